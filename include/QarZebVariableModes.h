@@ -3,6 +3,8 @@
 #include "QarZebFctExpr.h"
 #include "QarZebKeyIndex.h"
 
+#include <span>
+
 // How a tree uses its variables, settled for all of them in one walk. In a block, a variable that was written before it
 // is read counts as written. What one branch writes isn't written for the other one: only one of them runs.
 class QarZebVariableModes
@@ -21,10 +23,13 @@ class QarZebVariableModes
     const std::vector<Use>& Uses() const { return uses_; }
     QarIZebArg::Mode Of(const QarIZebFvar_var& variable) const;
 
-    // Whether the tree, each time that it runs, may compute the variable from what the last run has left in it. Who
-    // uses one of the readers, such as a list that has it as item, reads the variable, too.
-    static bool GoesOn(const QarZebFctExpr& root, const QarBaseUnknown& variable,
-                       const std::vector<const QarBaseUnknown*>& readers);
+    // Who uses one of the readers, such as a list that has the variable as item, reads the variable, too.
+    struct Followed {
+        const QarBaseUnknown* variable;
+        std::vector<const QarBaseUnknown*> readers;
+    };
+    // The places of those that the tree, each time that it runs, may compute from what the last run has left in them.
+    static std::vector<std::size_t> FindContinued(const QarZebFctExpr& root, std::span<const Followed> variables);
 
   private:
     class Walk;

@@ -4,6 +4,8 @@
 #include "QarZebSignature.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -17,12 +19,16 @@ class QarZebVariableModes::Walk
         modes_.uses_.reserve(8);
         values_.reserve(8);
     }
-    // Also finds out what the variable goes into.
-    Walk(QarZebVariableModes& modes, const QarBaseUnknown& followed, const std::vector<const QarBaseUnknown*>& readers)
-        : Walk(modes)
+    // Also finds out what some variables go into.
+    static constexpr std::size_t mostFollowed = 64;
+    Walk(QarZebVariableModes& modes, std::span<const Followed> followed) : Walk(modes)
     {
-        followed_ = PlaceOf(followed);
-        for (const QarBaseUnknown* reader : readers) readers_.push_back(PlaceOf(*reader));
+        for (const auto& [variable, readers] : followed) {
+            const int place = PlaceOf(*variable), number = static_cast<int>(followed_.size());
+            followed_.push_back(place);
+            readFrom_.emplace(place, number);
+            for (const QarBaseUnknown* reader : readers) readFrom_.emplace(PlaceOf(*reader), number);
+        }
     }
 
     void Through(const QarZebFctExpr& root)
@@ -37,14 +43,18 @@ class QarZebVariableModes::Walk
         }
         EndStatement();
     }
-    bool HasGoneOn() const { return values_[followed_].isFromFollowed; }
+    bool HasGoneOn(std::size_t number) const { return values_[followed_[number]].from & Only(number); }
 
   private:
+    // Followed variables, one a bit.
+    using Set = std::uint64_t;
+    static Set Only(std::size_t number) { return Set(1) << number; }
+
     // Whether a variable has a value of the tree: from no way to where the walk is, from some, from all.
     enum Written : char { Never, Perhaps, Surely };
     struct Value {
         Written written = Never;
-        bool isFromFollowed = false; // computed from what that one had before the tree ran
+        Set from = 0; // computed from what these had before the tree ran
         bool operator==(const Value&) const = default;
     };
     struct Change {
@@ -73,7 +83,7 @@ class QarZebVariableModes::Walk
         const int i = place.passed++;
         if (place.isBlock) EndStatement();
         const QarIZebTerm_var operand = (*node.SubExpressions())[i + 1];
-        if (followed_ >= 0 && i == 0 && node.Prototype()->ChangesObject() && !operand->SubExpressions())
+        if (!followed_.empty() && i == 0 && node.Prototype()->ChangesObject() && !operand->SubExpressions())
             return changedByStatement_.push_back(PlaceOf(*operand->Identity()));
         if (!operand->SubExpressions()) return Join(*operand->Identity(), node.OperandMode(i));
         const QarZebFctExpr* call = operand->Node().AsCall();
@@ -121,18 +131,24 @@ class QarZebVariableModes::Walk
         const Written written = blocks_ ? values_[place].written : Never;
         if (mode & QarIZebArg::In && written == Perhaps) use.mayKeepItsValue = true;
         if (written == Never) use.mode = static_cast<QarIZebArg::Mode>(use.mode | mode);
-        if (mode & QarIZebArg::In && followed_ >= 0) readsFollowed_ |= IsFromFollowed(place);
+        if (mode & QarIZebArg::In && !followed_.empty()) readByStatement_ |= WhatIsIn(place);
         if (mode & QarIZebArg::Out) ofStatement_.push_back(place);
     }
 
-    bool IsFromFollowed(int place) const
+    Set WhatIsIn(int place) const
     {
-        const auto [written, isFromFollowed] = values_[place];
-        if (isFromFollowed || written == Surely) return isFromFollowed;
-        return place == followed_ || (std::ranges::count(readers_, place) && IsFromFollowed(followed_));
+        const auto [written, from] = values_[place];
+        Set all = from;
+        if (written == Surely) return all;
+        for (auto [next, end] = readFrom_.equal_range(place); next != end; ++next) {
+            const int number = next->second;
+            const Value& followed = values_[followed_[number]];
+            if (followed.written != Surely || followed.from & Only(number)) all |= Only(number);
+        }
+        return all;
     }
 
-    void Set(int variable, Value value)
+    void Write(int variable, Value value)
     {
         if (values_[variable] == value) return;
         changes_.push_back({variable, std::exchange(values_[variable], value)});
@@ -141,12 +157,12 @@ class QarZebVariableModes::Walk
     // What a statement writes is only written for what comes after it.
     void EndStatement()
     {
-        for (const int variable : ofStatement_) Set(variable, {Surely, readsFollowed_});
+        for (const int variable : ofStatement_) Write(variable, {Surely, readByStatement_});
         for (const int list : changedByStatement_)
-            Set(list, {values_[list].written, values_[list].isFromFollowed || readsFollowed_});
+            Write(list, {values_[list].written, values_[list].from | readByStatement_});
         ofStatement_.clear();
         changedByStatement_.clear();
-        readsFollowed_ = false;
+        readByStatement_ = 0;
     }
 
     // Branches
@@ -181,8 +197,8 @@ class QarZebVariableModes::Walk
         writers_.resize(values_.size());
         for (const auto& [variable, value] : branches.written) {
             const bool byAll = runsOne && value.written == Surely && ++writers_[variable] == branches.count;
-            const auto [written, isFromFollowed] = values_[variable];
-            Set(variable, {byAll ? Surely : std::max(written, Perhaps), isFromFollowed || value.isFromFollowed});
+            const auto [written, from] = values_[variable];
+            Write(variable, {byAll ? Surely : std::max(written, Perhaps), from | value.from});
         }
         for (const Change& change : branches.written) writers_[change.variable] = 0;
     }
@@ -198,9 +214,9 @@ class QarZebVariableModes::Walk
     int ended_ = 0;              // branches
     std::vector<int> lastEnded_; // of those that write the variable
 
-    int followed_ = -1; // none
-    std::vector<int> readers_;
-    bool readsFollowed_ = false;          // in the present statement
+    std::vector<int> followed_;                  // mostly none
+    std::unordered_multimap<int, int> readFrom_; // the numbers of those that are read with a variable
+    Set readByStatement_ = 0;
     std::vector<int> changedByStatement_; // lists that keep their other items
 };
 
@@ -215,11 +231,17 @@ QarIZebArg::Mode QarZebVariableModes::Of(const QarIZebFvar_var& variable) const
     return place < 0 ? start_ : uses_[place].mode;
 }
 
-bool QarZebVariableModes::GoesOn(const QarZebFctExpr& root, const QarBaseUnknown& variable,
-                                 const std::vector<const QarBaseUnknown*>& readers)
+std::vector<std::size_t> QarZebVariableModes::FindContinued(const QarZebFctExpr& root,
+                                                            std::span<const Followed> variables)
 {
-    QarZebVariableModes modes(QarIZebArg::Undefined);
-    Walk walk(modes, variable, readers);
-    walk.Through(root);
-    return walk.HasGoneOn();
+    std::vector<std::size_t> continued;
+    for (std::size_t first = 0; first < variables.size(); first += Walk::mostFollowed) {
+        const auto followed = variables.subspan(first, std::min(Walk::mostFollowed, variables.size() - first));
+        QarZebVariableModes modes(QarIZebArg::Undefined);
+        Walk walk(modes, followed);
+        walk.Through(root);
+        for (std::size_t number = 0; number < followed.size(); ++number)
+            if (walk.HasGoneOn(number)) continued.push_back(first + number);
+    }
+    return continued;
 }

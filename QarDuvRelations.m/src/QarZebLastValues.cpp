@@ -8,6 +8,7 @@
 #include "QarZebVariableModes.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -52,17 +53,21 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
     const QarListValQarBaseUnknown_var &parameters = ArgumentParameters(), &variables = *root->FormalVars();
     // Variables whose use may read others.
     std::vector<std::pair<const QarBaseUnknown*, QarBaseUnknown_var>> objects;
-    for (int i = 1; i <= parameters.Size(); ++i)
+    std::unordered_map<const QarBaseUnknown*, int> places;
+    for (int i = 1; i <= parameters.Size(); ++i) {
+        places.emplace(variables[i]->Identity(), i);
         if (const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(parameters[i]))
             objects.emplace_back(variables[i]->Identity(), object);
+    }
 
-    QarListValQarBaseUnknown_var continued;
+    std::vector<QarZebVariableModes::Followed> followed;
+    QarListValQarBaseUnknown_var candidates, continued;
     const QarListValQarBaseUnknown_var changedLists = ChangedLists();
     const QarZebVariableModes modes(*program);
     for (const auto& [variable, mode, mayKeepItsValue] : modes.Uses()) {
-        const int place = variables.Locate(variable);
-        if (!place) continue; // a local variable
-        const QarBaseUnknown_var& parameter = parameters[place];
+        const auto place = places.find(variable);
+        if (place == places.end()) continue; // a local variable
+        const QarBaseUnknown_var& parameter = parameters[place->second];
         if (!(mode & QarIZebArg::Out) && !changedLists.Locate(parameter)) continue;
         std::vector<const QarBaseUnknown*> readers;
         for (const auto& [objectVariable, object] : objects) {
@@ -70,8 +75,12 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
             if (list ? HasItem(list, parameter) : ReadsWhenCalled(object, parameter)) readers.push_back(objectVariable);
         }
         const bool isRead = mayKeepItsValue || mode & QarIZebArg::In || !readers.empty();
-        if (isRead && QarZebVariableModes::GoesOn(*program, *variable, readers)) continued.Append(parameter);
+        if (!isRead) continue;
+        followed.push_back({variable, std::move(readers)});
+        candidates.Append(parameter);
     }
+    for (const std::size_t place : QarZebVariableModes::FindContinued(*program, followed))
+        continued.Append(candidates[static_cast<int>(place) + 1]);
     return continued;
 }
 

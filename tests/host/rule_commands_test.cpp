@@ -204,6 +204,27 @@ TEST(RuleCommands, OnlyWhatIsComputedFromItsOwnLastValueGoesOn)
     }
 }
 
+TEST(RuleCommands, OfManyVariablesThoseThatGoOnAreTold)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    session.Run("parameter a = 1");
+    std::string rule = "rule ";
+    for (int i = 1; i <= 130; ++i) {
+        const std::string name = "n" + std::to_string(i);
+        session.Run("parameter " + name + " = 1");
+        session.Run("parameter m" + name + " = 1");
+        rule += "if a > 5 { " + name + " = 0 } " + (i % 60 ? "m" : "") + name + " = " + name + " + a ";
+    }
+    session.Run(rule);
+    std::string expected;
+    for (const char* name : {"n60", "n120"})
+        expected += std::string(": In \"Rule.1\", where no branch sets \"") + name +
+                    "\" first, it goes on from its last value.\n";
+    EXPECT_EQ(session.Complaints(), expected);
+}
+
 // They would be refused now.
 TEST(RuleCommands, VariablesAndArgumentsOfAnOldDocumentGoOn)
 {
