@@ -28,6 +28,9 @@ const Work works[] = {
     {"list that grows under a reader",
      {"parameter L: List", "parameter P = 0", "parameter S = 0", "rule L.Append(P + 0)", "formula S = L.Size()",
       "set P = #"}},
+    {"rule of many steps that read a list",
+     {"parameter P# = #mm", "parameter L: List", "set L = List([P#, ]1mm)", "parameter Q# = 1mm",
+      "rule [Q# = 1mm*L.Size() ]"}},
     {"rule of many steps", {"parameter P# = #mm", "rule [if P1 > #mm { P# = 2*P1 } ]", "set P1 = 2mm"}},
 };
 

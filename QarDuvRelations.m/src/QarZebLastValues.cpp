@@ -9,40 +9,42 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
 // Rules may go on from their own result where they set it only sometimes. Then it depends on how often they ran.
 
-// Also in a list inside it.
-static bool HasItem(const QarIList_var& list, const QarBaseUnknown_var& sought)
+using Objects = std::unordered_set<const QarBaseUnknown*>; // as QarZebRelation::Meant gives them
+
+// Also those of a list inside it.
+static Objects ItemsOf(const QarIList_var& list)
 {
+    Objects items, opened{list->Identity()};
     std::vector<QarIList_var> lists{list};
-    for (std::size_t i = 0; i < lists.size(); ++i) {
-        for (int position = 1; position <= lists[i]->GetSize(); ++position) {
+    for (std::size_t i = 0; i < lists.size(); ++i)
+        for (int position = 1, size = lists[i]->GetSize(); position <= size; ++position) {
             const QarBaseUnknown_var item = QarTake(lists[i]->GetItem(position));
-            if (item == sought) return true;
+            items.insert(QarZebRelation::Meant(item));
             const QarIList_var inner = QarZebExprServices::ObjectIn(item);
-            if (inner && std::ranges::find(lists, inner) == lists.end()) lists.push_back(inner);
+            if (inner && opened.insert(inner->Identity()).second) lists.push_back(inner);
         }
-    }
-    return false;
+    return items;
 }
 
-// Or by what it calls.
-static bool ReadsWhenCalled(const QarZebRelation_var& called, const QarIZebParm_var& sought)
+// Also by what it calls.
+static Objects ReadWhenCalled(const QarZebRelation_var& called)
 {
+    Objects inputs;
     std::vector<QarZebRelation_var> reached;
     if (called && called->IsCalled()) reached.push_back(called);
     for (std::size_t i = 0; i < reached.size(); ++i)
         for (const QarIZebParm_var input : *reached[i]->InParameters()) {
-            if (!reached[i]->DoCallersRead(input)) continue;
-            if (QarZebRelation::AreSame(input, sought)) return true;
+            if (!reached[i]->DoCallersRead(input) || !inputs.insert(QarZebRelation::Meant(input)).second) continue;
             const QarZebRelation_var inner = QarZebExprServices::ObjectIn(input);
-            const bool isNew = inner && std::ranges::find(reached, inner) == reached.end();
-            if (isNew && inner->IsCalled()) reached.push_back(inner);
+            if (inner && inner->IsCalled()) reached.push_back(inner);
         }
-    return false;
+    return inputs;
 }
 
 QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
@@ -51,13 +53,15 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
     const QarZebFctExpr* program = body->Node().AsCall();
     if (!program) return {};
     const QarListValQarBaseUnknown_var &parameters = ArgumentParameters(), &variables = *root->FormalVars();
-    // Variables whose use may read others.
-    std::vector<std::pair<const QarBaseUnknown*, QarBaseUnknown_var>> objects;
+    std::vector<std::pair<const QarBaseUnknown*, Objects>> readings; // what the use of a variable reads besides
     std::unordered_map<const QarBaseUnknown*, int> places;
     for (int i = 1; i <= parameters.Size(); ++i) {
         places.emplace(variables[i]->Identity(), i);
-        if (const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(parameters[i]))
-            objects.emplace_back(variables[i]->Identity(), object);
+        const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(parameters[i]);
+        if (const QarIList_var list = object)
+            readings.emplace_back(variables[i]->Identity(), ItemsOf(list));
+        else if (object)
+            readings.emplace_back(variables[i]->Identity(), ReadWhenCalled(object));
     }
 
     std::vector<QarZebVariableModes::Followed> followed;
@@ -69,11 +73,10 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
         if (place == places.end()) continue; // a local variable
         const QarBaseUnknown_var& parameter = parameters[place->second];
         if (!(mode & QarIZebArg::Out) && !changedLists.Locate(parameter)) continue;
+        const QarBaseUnknown* meant = QarZebRelation::Meant(parameter);
         std::vector<const QarBaseUnknown*> readers;
-        for (const auto& [objectVariable, object] : objects) {
-            const QarIList_var list = object;
-            if (list ? HasItem(list, parameter) : ReadsWhenCalled(object, parameter)) readers.push_back(objectVariable);
-        }
+        for (const auto& [reader, read] : readings)
+            if (read.contains(meant)) readers.push_back(reader);
         const bool isRead = mayKeepItsValue || mode & QarIZebArg::In || !readers.empty();
         if (!isRead) continue;
         followed.push_back({variable, std::move(readers)});
