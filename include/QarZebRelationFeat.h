@@ -175,9 +175,7 @@ class QarZebRelationFeat : public QarZebRelation,
         QarIZebSignature_var signature;
         unsigned readings = 0;
         QarListValQarBaseUnknown_var parameters{};
-        QarIZebParm_var output{}; // the last one, or null
-        // Of the arguments, by their names, once somebody has asked.
-        mutable std::unique_ptr<std::unordered_map<QarUnicodeString, int>> places{};
+        QarIZebParm_var output{};                                   // the last one, or null
         std::optional<QarListValQarBaseUnknown_var> changedLists{}; // once somebody has asked
         std::optional<QarListValQarBaseUnknown_var> filledLists{};  // those of them that it doesn't read
         int inputs = 0, outputs = 0;                                // that the arguments take
@@ -186,6 +184,8 @@ class QarZebRelationFeat : public QarZebRelation,
         // Who else takes part in evaluations, which most of the time is nobody.
         QarIZebMorlanObjectFinder* blocker = nullptr; // of the container
         bool keepsConfiguration = false, isReported = false;
+        // Of the arguments, by their names, once somebody has asked.
+        mutable std::unique_ptr<std::unordered_map<QarUnicodeString, int>> places{};
     };
     Binding& Bind() const
     {

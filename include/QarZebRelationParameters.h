@@ -82,9 +82,9 @@ class QarZebRelationParameters
     QarIZebParm_var InputAt(int position) const { return At(In(), position); }
     QarIZebParm_var OutputAt(int position) const { return At(Out(), position); }
     // Grows whenever an entry may give something else, or a new one has come.
-    unsigned Readings() const { return Rereadings() + appended_; }
+    unsigned Readings() const { return ReadBoth().readings_; }
     // Grows only for entries that were there.
-    unsigned Rereadings() const { return ReadBoth().readings_; }
+    unsigned Rereadings() const { return Readings() - appended_; }
     // Whether each entry gives a parameter.
     bool AreComplete() const { return In().isComplete_ && Out().isComplete_; }
 
@@ -143,9 +143,9 @@ class QarZebRelationParameters
     mutable List in_, out_;
     QarSpecObject* feature_ = nullptr;
     mutable unsigned readings_ = 0;
-    unsigned appended_ = 0;
     mutable bool haveFeatures_ = false;
     bool areWatched_ = false, mayBeElsewhere_ = false;
+    unsigned appended_ = 0; // of the readings, those of new entries alone
 };
 
 // The parameter that a product publishes, for a link to it; any other itself.

@@ -240,6 +240,7 @@ void QarZebRelationParameters::Append(Mode mode, const QarBaseUnknown_var& store
     allAsStored_.RemoveAll();
     if (!isRead) return;
     ReadEntry(mode, ++list.entries_);
+    ++readings_;
     ++appended_;
 }
 
