@@ -112,4 +112,85 @@ void OpenAndClose(benchmark::State& state)
     ShowTimeOfEach(state);
 }
 BENCHMARK(OpenAndClose)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond);
+
+// What all formulas of a document read.
+struct SharedInput {
+    std::initializer_list<const char*> commands;
+    const char *reader, *formula;
+    const char* changes[2];
+
+    void AddReaders(DocumentCommands& document, benchmark::State& state) const
+    {
+        RunForEach(document, static_cast<int>(state.range(0)), {formula});
+    }
+    void MakeAllBut(DocumentCommands& document, benchmark::State& state) const
+    {
+        for (const char* command : commands) document.Run(command);
+        RunForEach(document, static_cast<int>(state.range(0)), {reader});
+    }
+};
+
+const SharedInput list{{"parameter A = 1mm", "parameter L: List", "rule L = List(A, 2mm)"},
+                       "parameter R#: Length",
+                       "formula R# = L.Sum()",
+                       {"set A = 3mm", "set A = 1mm"}};
+const SharedInput law{{"parameter A = 1mm", "parameter X = 1mm", "parameter Y: Length", "law X, Y = Y = 2*X + A"},
+                      "parameter R#: Length",
+                      "formula R# = Law.1.Evaluate(5mm)",
+                      {"set A = 3mm", "set A = 1mm"}};
+const SharedInput activity{{"parameter A = 1mm", "parameter B: Length", "formula B = 2*A"},
+                           "parameter R#: Boolean",
+                           "formula R# = Formula.1.Activity",
+                           {"set Formula.1\\Activity = false", "set Formula.1\\Activity = true"}};
+
+void MakeReaders(benchmark::State& state, const SharedInput& shared)
+{
+    const Quietly quietly;
+    for (auto _ : state) {
+        state.PauseTiming();
+        {
+            DocumentCommands document("");
+            shared.MakeAllBut(document, state);
+            state.ResumeTiming();
+            shared.AddReaders(document, state);
+            state.PauseTiming();
+        }
+        state.ResumeTiming();
+    }
+    ShowTimeOfEach(state);
+}
+
+void ChangeWhatAllRead(benchmark::State& state, const SharedInput& shared)
+{
+    const Quietly quietly;
+    DocumentCommands document("");
+    shared.MakeAllBut(document, state);
+    shared.AddReaders(document, state);
+    int change = 0;
+    for (auto _ : state) document.Run(shared.changes[change++ % 2]);
+    ShowTimeOfEach(state);
+}
+
+void OpenReaders(benchmark::State& state, const SharedInput& shared)
+{
+    constexpr const char* file = "/tmp/readers.qar";
+    const Quietly quietly;
+    {
+        DocumentCommands document("");
+        shared.MakeAllBut(document, state);
+        shared.AddReaders(document, state);
+        document.Run(QarUnicodeString("save ") + file);
+    }
+    for (auto _ : state) DocumentCommands(file).Run("print R5");
+    std::remove(file);
+    ShowTimeOfEach(state);
+}
+
+#define FOR_EACH_SHARED_INPUT(run)                                                                                     \
+    BENCHMARK_CAPTURE(run, list, list)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);                          \
+    BENCHMARK_CAPTURE(run, law, law)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);                            \
+    BENCHMARK_CAPTURE(run, activity, activity)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond)
+FOR_EACH_SHARED_INPUT(MakeReaders);
+FOR_EACH_SHARED_INPUT(ChangeWhatAllRead);
+FOR_EACH_SHARED_INPUT(OpenReaders);
 } // namespace

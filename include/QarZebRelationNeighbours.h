@@ -45,9 +45,6 @@ class QarZebRelationNeighbours::Drivers
 
     bool IsOnlyFilled(const QarBaseUnknown_var& input) const;
     void ReadInputsOf(const QarZebRelation& called);
-    void FindWriters(const QarSpecObject* object, bool areChangesWritten);
-    void FindOtherWriters(const QarSpecObject* parameter);
-    QarZebRelation* NextWriter();
     QarBaseUnknown_var NextRead();
 
     const QarZebRelation* reader_ = nullptr;
@@ -57,11 +54,8 @@ class QarZebRelationNeighbours::Drivers
     std::vector<QarBaseUnknown_var> called_; // what is read by calls
     std::vector<Place> lists_;               // each in the one before
     std::unordered_set<const QarBaseUnknown*> opened_;
-    const QarSpecObject* object_ = nullptr; // whose writers are next
-    bool areChangesWritten_ = false;        // by methods of the object
-    std::size_t reference_ = 0;
-    const std::vector<QarZebRelation*>* asleep_ = nullptr; // after them
-    std::size_t next_ = 0;
+    std::vector<QarZebRelation*> writers_; // of what was read last
+    std::size_t writer_ = 0;
 };
 
 // Those that read what a relation writes, one after the other; null at the end.

@@ -60,7 +60,6 @@ class QarZebRelationOrder
     // Those that lead to their switch, and so don't wait for it.
     static std::vector<QarZebRelation*>& Untied();
     static std::uint64_t NumberOf(const QarZebRelation* relation) { return relation ? relation->place_.number : 0; }
-    static void FallAsleep(QarZebRelation& relation);
     static bool FindPlaces(QarZebRelation& relation);
     static bool FindPlace(QarZebRelation& relation, std::vector<QarZebRelation*>& switchedOff);
     static bool LetSwitchGiveWay(QarZebRelation& relation);

@@ -23,6 +23,13 @@ Pairs& ByRelation()
     return pairs;
 }
 
+// Those by parameter that aren't known to be readers only.
+Pairs& Writers()
+{
+    static auto& pairs = *new Pairs;
+    return pairs;
+}
+
 std::set<QarZebRelation*>& Waiting()
 {
     static auto& waiting = *new std::set<QarZebRelation*>;
@@ -68,6 +75,7 @@ void QarZebLinkedRelations::Add(const QarSpecObject* parameter, QarZebRelation& 
     if (!parameter) return;
     ByParameter().emplace(parameter, &relation);
     ByRelation().emplace(&relation, parameter);
+    Writers().emplace(parameter, &relation);
 }
 
 void QarZebLinkedRelations::AddWaiting(QarZebRelation& relation) { Waiting().insert(&relation); }
@@ -79,8 +87,14 @@ void QarZebLinkedRelations::Remove(QarZebRelation& relation)
     auto pair = pairs.lower_bound({&relation, nullptr});
     while (pair != pairs.end() && pair->first == &relation) {
         ByParameter().erase({pair->second, pair->first});
+        Writers().erase({pair->second, pair->first});
         pair = pairs.erase(pair);
     }
+}
+
+static QarZebRelation* RelationIn(const Pairs::value_type& pair)
+{
+    return static_cast<QarZebRelation*>(const_cast<void*>(pair.second));
 }
 
 std::vector<QarZebRelation*> QarZebLinkedRelations::UsersOf(const QarSpecObject* parameter)
@@ -88,7 +102,7 @@ std::vector<QarZebRelation*> QarZebLinkedRelations::UsersOf(const QarSpecObject*
     std::vector<QarZebRelation*> users;
     const Pairs& pairs = ByParameter();
     for (auto pair = pairs.lower_bound({parameter, nullptr}); pair != pairs.end() && pair->first == parameter; ++pair)
-        users.push_back(static_cast<QarZebRelation*>(const_cast<void*>(pair->second)));
+        users.push_back(RelationIn(*pair));
     return users;
 }
 
@@ -98,4 +112,13 @@ std::vector<QarZebRelation*> QarZebLinkedRelations::ReadersOf(const QarSpecObjec
     const auto isIt = [&](const QarBaseUnknown_var& input) { return input->Identity() == parameter->Identity(); };
     std::erase_if(readers, [&](const auto* user) { return std::ranges::none_of(*user->InParameters(), isIt); });
     return readers;
+}
+
+void QarZebLinkedRelations::ForEachWriter(const QarSpecObject* parameter,
+                                          const std::function<bool(QarZebRelation&)>& mayWrite)
+{
+    Pairs& pairs = Writers();
+    auto pair = pairs.lower_bound({parameter, nullptr});
+    while (pair != pairs.end() && pair->first == parameter)
+        pair = mayWrite(*RelationIn(*pair)) ? ++pair : pairs.erase(pair);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 class QarSpecObject;
@@ -17,4 +18,6 @@ class QarZebLinkedRelations
     static std::vector<QarZebRelation*> UsersOf(const QarSpecObject* parameter);
     // Among their inputs.
     static std::vector<QarZebRelation*> ReadersOf(const QarSpecObject* parameter);
+    // Those that may write it. The visitor tells whether that is so: who only reads it isn't visited again.
+    static void ForEachWriter(const QarSpecObject* parameter, const std::function<bool(QarZebRelation&)>& mayWrite);
 };

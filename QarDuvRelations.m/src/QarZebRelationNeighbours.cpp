@@ -2,13 +2,13 @@
 
 #include "QarDuvList.h"
 #include "QarIJuxAction.h"
+#include "QarParmDictionary.h"
 #include "QarSpecObject.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
 #include "QarZebLinkedRelations.h"
 #include "QarZebProxy.h"
 #include "QarZebRelation.h"
-#include "QarZebSleepingWriters.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -45,26 +45,53 @@ bool ChangesList(const QarZebRelation& relation, const QarSpecObject* list)
     return std::ranges::any_of(changed, [&](const QarIZebParm_var& each) { return FeatureBehind(each) == list; });
 }
 
-// The relation that refers to the object in order to write it; null for any other reference.
-QarZebRelation* WriterBy(const QarIncomingReferences::Reference& reference, const QarSpecObject* object,
-                         bool areChangesWritten)
+bool Computes(const QarZebRelation& relation, const QarSpecObject* feature)
 {
-    const bool isOutput = reference.key == QARZEB_SPECKEY_relparamout;
-    const bool mayWrite = isOutput || (areChangesWritten && reference.key == QARZEB_SPECKEY_relparamin);
-    QarZebRelation* relation = mayWrite ? RelationOf(reference.owner) : nullptr;
-    return relation && (isOutput || ChangesList(*relation, object)) ? relation : nullptr;
+    const auto isIt = [&](const QarIZebParm_var& output) { return FeatureBehind(output) == feature; };
+    return std::ranges::any_of(*relation.OutParameters(), isIt);
+}
+
+// Also of one that isn't there now.
+bool IsList(const QarSpecObject& feature)
+{
+    const QarIZebParm_var parameter = const_cast<QarSpecObject*>(&feature);
+    return parameter && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
+}
+
+// Those that write the feature, also in other documents, which refer to a proxy of it, and through its publication. One
+// may come twice.
+void FindWriters(const QarSpecObject* feature, std::vector<QarZebRelation*>& writers)
+{
+    writers.clear();
+    std::vector<const QarSpecObject*> same;
+    if (feature) same.push_back(feature);
+    const auto mayWrite = [&](QarZebRelation& relation, bool isOutput) {
+        const bool isWriter = isOutput || ChangesList(relation, feature);
+        if (isWriter) writers.push_back(&relation);
+        return isWriter || !relation.CanBeEvaluated(); // it may change the list once its text can be read
+    };
+    for (std::size_t i = 0; i < same.size(); ++i)
+        same[i]->References().ForEachWriter([&](const QarIncomingReferences::Reference& reference) {
+            const bool isOutput = reference.key == QARZEB_SPECKEY_relparamout;
+            if (isOutput || (reference.key == QARZEB_SPECKEY_relparamin && IsList(*same[i]))) {
+                QarZebRelation* relation = RelationOf(reference.owner);
+                return !relation || mayWrite(*relation, isOutput);
+            }
+            const bool isProxy = QarZebProxy::TargetKey() == reference.key;
+            if (isProxy && std::ranges::find(same, reference.owner) == same.end()) same.push_back(reference.owner);
+            return isProxy;
+        });
+    QarZebLinkedRelations::ForEachWriter(feature,
+                                         [&](QarZebRelation& user) { return mayWrite(user, Computes(user, feature)); });
 }
 } // namespace
 
 std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter)
 {
     std::vector<QarZebRelation*> writers;
-    const QarSpecObject* feature = parameter ? FeatureBehind(parameter) : nullptr;
-    if (!feature) return writers;
-    feature->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-        QarZebRelation* writer = WriterBy(reference, feature, true);
-        if (writer && std::ranges::find(writers, writer) == writers.end()) writers.push_back(writer);
-    });
+    if (parameter) FindWriters(FeatureBehind(parameter), writers);
+    std::unordered_set<const QarZebRelation*> known;
+    std::erase_if(writers, [&](const QarZebRelation* writer) { return !known.insert(writer).second; });
     return writers;
 }
 
@@ -77,24 +104,20 @@ QarZebRelationNeighbours::Drivers::Drivers(const QarZebRelation& relation, bool 
     if (ofActivity) last_ = OwnParameter(relation, QARZEB_SPECKEY_relactive);
 }
 
+// A parameter knows who drives it now. Others that write it are asleep, or about to drive it, or only change a list.
 QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
 {
     for (;;) {
-        if (QarZebRelation* writer = NextWriter()) return writer;
+        if (writer_ < writers_.size()) return writers_[writer_++];
         const QarBaseUnknown_var read = NextRead();
         if (!read) return nullptr;
         const QarIZebParm_var parameter = read;
-        const bool isList = parameter && QarIList_var(QarZebExprServices::ObjectIn(parameter));
-        if (isList) // besides what drives it
-            FindWriters(FeatureBehind(parameter), true);
-        else if (parameter && QarZebSleepingWriters::AreAny())
-            FindOtherWriters(FeatureBehind(parameter));
+        FindWriters(parameter ? FeatureBehind(parameter) : QarSpecObject::Of(read), writers_);
+        writer_ = 0;
         const QarIParmValuator_var driver = parameter ? QarZebDriverOf(*parameter) : QarIParmValuator_var();
         if (QarZebRelation* relation = RelationOf(driver)) return relation;
-        if (isList) continue;
         QarBaseUnknown_var object = read;
         if (parameter && QarZebRelation::UnderlyingSpec(parameter, object)) continue;
-        FindWriters(QarSpecObject::Of(object), true);
         if (QarZebRelation* relation = RelationOf(object)) {
             ReadInputsOf(*relation);
             if (TellsOfResult(*relation)) return relation;
@@ -114,34 +137,6 @@ void QarZebRelationNeighbours::Drivers::ReadInputsOf(const QarZebRelation& calle
     if (!called.IsCalled() || !opened_.insert(called.Identity()).second) return;
     for (const QarBaseUnknown_var& input : *called.InParameters())
         if (called.DoCallersRead(input)) called_.push_back(input);
-}
-
-void QarZebRelationNeighbours::Drivers::FindWriters(const QarSpecObject* object, bool areChangesWritten)
-{
-    object_ = object;
-    areChangesWritten_ = areChangesWritten;
-    reference_ = 0;
-}
-
-// A parameter knows only who drives it now. Others are asleep, or about to drive it.
-void QarZebRelationNeighbours::Drivers::FindOtherWriters(const QarSpecObject* parameter)
-{
-    constexpr std::size_t few = 32;
-
-    if (!parameter) return;
-    if (parameter->References().Size() <= few) return FindWriters(parameter, false);
-    asleep_ = &QarZebSleepingWriters::Of(parameter);
-    next_ = 0;
-}
-
-// Lists, and objects that are no parameters, don't know their relations themselves.
-QarZebRelation* QarZebRelationNeighbours::Drivers::NextWriter()
-{
-    while (object_ && reference_ < object_->References().Size())
-        if (QarZebRelation* writer = WriterBy(object_->References()[reference_++], object_, areChangesWritten_))
-            return writer;
-    object_ = nullptr;
-    return asleep_ && next_ < asleep_->size() ? (*asleep_)[next_++] : nullptr;
 }
 
 QarBaseUnknown_var QarZebRelationNeighbours::Drivers::NextRead()
@@ -198,9 +193,9 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::Next()
 {
     for (;;) {
         while (present_.feature && reference_ < present_.feature->References().Size()) {
-            const auto& [owner, key, since, count, quality] = present_.feature->References()[reference_++];
-            if (!owner) continue;
-            if (QarZebRelation* reader = ReaderBy(owner, key)) return reader;
+            const QarIncomingReferences::Reference& reference = present_.feature->References()[reference_++];
+            if (!reference.owner) continue;
+            if (QarZebRelation* reader = ReaderBy(reference.owner, reference.key)) return reader;
         }
         tie_ = present_.tie;
         if (link_ < links_.size()) return links_[link_++];

@@ -1,7 +1,5 @@
 #include "QarZebRelationOrder.h"
 
-#include "QarZebSleepingWriters.h"
-
 #include <algorithm>
 #include <unordered_set>
 
@@ -111,13 +109,8 @@ void QarZebRelationOrder::Sleep(QarZebRelation& relation)
         return false;
     };
     if (!relation.IsSubscribed() || !mayBeSwitched()) return;
-    FallAsleep(relation);
+    relation.place_.isAsleep = true;
     FindPlaces(relation);
-}
-
-void QarZebRelationOrder::FallAsleep(QarZebRelation& relation)
-{
-    if (!std::exchange(relation.place_.isAsleep, true)) QarZebSleepingWriters::Add(relation);
 }
 
 // Also for those that it may switch on from now on, and that may switch on others.
@@ -129,7 +122,7 @@ bool QarZebRelationOrder::FindPlaces(QarZebRelation& relation)
         QarZebRelation& next = *switchedOff.back();
         switchedOff.pop_back();
         if (next.place_.number || !next.IsSubscribed()) continue;
-        FallAsleep(next);
+        next.place_.isAsleep = true;
         FindPlace(next, switchedOff);
     }
     return fits;
@@ -263,7 +256,7 @@ bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& las
 
 void QarZebRelationOrder::Leave(QarZebRelation& relation)
 {
-    if (std::exchange(relation.place_.isAsleep, false)) QarZebSleepingWriters::Remove(relation);
+    relation.place_.isAsleep = false;
     TakeAway(relation);
 }
 

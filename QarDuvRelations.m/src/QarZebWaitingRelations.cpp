@@ -10,7 +10,6 @@
 #include "QarZebRelationOrder.h"
 #include "QarZebReportFailure.h"
 #include "QarZebSetting.h"
-#include "QarZebSleepingWriters.h"
 
 #include <algorithm>
 
@@ -155,9 +154,8 @@ bool QarZebWaitingRelations::MayChange(const QarIZebParm_var& parameter)
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty()) return;
-    const bool mayBeLedTo =
-        QarZebExprServices::ObjectIn(parameter) || QarZebDriverOf(*parameter) || QarZebSleepingWriters::AreAny();
     const QarISpecObject_var stored = parameter;
+    const bool mayBeLedTo = stored || QarZebExprServices::ObjectIn(parameter);
     if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
     // Each may make others wait, which stand behind it, or switch them on: these may wait for further ones.
     bool areAllKnown = false;

@@ -2,6 +2,7 @@
 
 #include "QarISpecAttrKey.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <unordered_map>
@@ -17,18 +18,19 @@ class QarIncomingReferences
     struct Reference {
         QarSpecObject* owner; // null once the reference is gone
         QarISpecAttrKey* key;
-        std::uint64_t since; // grows with each that begins, to whatever feature
-        int count;           // entries of the attribute
-        int quality;         // of the attribute
+        std::uint64_t since;  // grows with each that begins, to whatever feature
+        int count;            // entries of the attribute
+        std::uint8_t quality; // of the attribute
+        mutable bool mayWrite = true;
     };
 
-    void Add(QarSpecObject* owner, QarISpecAttrKey* key, int quality) { Add(owner, key, quality, ++last_); }
+    void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality) { Add(owner, key, quality, ++last_); }
     // Answers since when it was there. There may be none.
     std::uint64_t Remove(const QarSpecObject* owner, const QarISpecAttrKey* key);
     // One that was there before. After the last one the order has to be restored.
-    void PutBack(QarSpecObject* owner, QarISpecAttrKey* key, int quality, std::uint64_t since);
+    void PutBack(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality, std::uint64_t since);
     void RestoreOrder();
-    void SetQuality(const QarSpecObject* owner, const QarISpecAttrKey* key, int quality);
+    void SetQuality(const QarSpecObject* owner, const QarISpecAttrKey* key, std::uint8_t quality);
     // Those by owners that pass the test.
     template <class Test>
     void RemoveIf(Test test)
@@ -49,6 +51,20 @@ class QarIncomingReferences
         for (const Reference& reference : references_)
             if (reference.owner) visit(reference);
     }
+    // The same for those that may write the feature. The visitor tells whether that is so: who only reads it isn't
+    // visited again as long as the reference lasts, so it doesn't matter how many they are.
+    template <class Visitor>
+    void ForEachWriter(Visitor mayWrite) const
+    {
+        const auto isReader = [&](const Reference& reference) {
+            if (reference.owner && reference.mayWrite) reference.mayWrite = mayWrite(reference);
+            return !reference.mayWrite;
+        };
+        if (index_)
+            std::erase_if(index_->writers, [&](std::uint32_t place) { return isReader(references_[place]); });
+        else
+            std::ranges::for_each(references_, isReader);
+    }
 
   private:
     struct Hash {
@@ -57,10 +73,13 @@ class QarIncomingReferences
             return std::hash<const void*>()(end.first) * 31 + std::hash<const void*>()(end.second);
         }
     };
-    // Places of many references.
-    using Index = std::unordered_map<std::pair<const QarSpecObject*, const QarISpecAttrKey*>, std::size_t, Hash>;
+    // Of many references.
+    struct Index {
+        std::unordered_map<std::pair<const QarSpecObject*, const QarISpecAttrKey*>, std::size_t, Hash> places;
+        std::vector<std::uint32_t> writers; // places, in order, of those that may write; some may be gone
+    };
 
-    void Add(QarSpecObject* owner, QarISpecAttrKey* key, int quality, std::uint64_t since);
+    void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality, std::uint64_t since);
     std::size_t Find(const QarSpecObject* owner, const QarISpecAttrKey* key) const;
     void Compact();
 

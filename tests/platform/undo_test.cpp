@@ -5,6 +5,7 @@
 #include "QarStartUps.h"
 #include "RandomSeries.h"
 
+#include <functional>
 #include <memory>
 #include <numeric>
 #include <random>
@@ -262,6 +263,25 @@ class Input
         return readers;
     }
 
+    // Those of them that write the input, too: every third one. Notes how many it takes to ask.
+    std::vector<QarISpecObject_var> Writers()
+    {
+        std::vector<QarISpecObject_var> writers;
+        asked = 0;
+        QarSpecObject::Of(input_)->References().ForEachWriter([&](const QarIncomingReferences::Reference& reference) {
+            ++asked;
+            const bool writes = IsWriter(reference.owner);
+            if (writes) writers.emplace_back(reference.owner);
+            return writes;
+        });
+        return writers;
+    }
+    static bool IsWriter(const QarISpecObject_var& reader)
+    {
+        return QarSpecObject::Of(reader)->PlaceInContainer() % 3 == 0;
+    }
+    int asked = 0;
+
     // That have to be looked at to find the readers.
     std::size_t Places() const { return QarSpecObject::Of(input_)->References().Size(); }
 
@@ -302,6 +322,31 @@ TEST(Undo, DeletedReadersGetTheirPlacesBack)
             undone.clear();
         }
         ASSERT_EQ(input.Readers(), states.back()) << "step " << i;
+        if (random() % 2) continue;
+        std::vector<QarISpecObject_var> writers = states.back();
+        std::erase_if(writers, std::not_fn(&Input::IsWriter));
+        ASSERT_EQ(input.Writers(), writers) << "step " << i;
+    }
+}
+
+TEST(Undo, ReadersAreAskedOnceWhetherTheyWrite)
+{
+    for (const int readers : {9, 900}) {
+        Input input;
+        std::vector<QarISpecObject_var> made;
+        for (int i = 0; i < readers; ++i) made.push_back(input.AddReader());
+        input.Document().CloseUndoStep();
+        EXPECT_EQ(input.Writers().size(), readers / 3);
+        EXPECT_EQ(input.asked, readers);
+        input.Writers();
+        EXPECT_EQ(input.asked, readers / 3);
+
+        for (const QarISpecObject_var& reader : made) reader->Remove(reader);
+        EXPECT_TRUE(input.Writers().empty());
+        input.Document().CloseUndoStep();
+        input.Document().Undo();
+        EXPECT_EQ(input.Writers().size(), readers / 3) << "they may come back as others";
+        EXPECT_EQ(input.asked, readers);
     }
 }
 
