@@ -34,7 +34,7 @@ QarListValQarISpecObject_var NowAndThenSetBy(const QarISpecObject_var& parameter
 {
     QarListValQarISpecObject_var found;
     for (QarZebRelation* writer : QarZebWritersOf(parameter)) {
-        const bool isAction = !!QarIJuxAction_var(writer), computes = writer->OutParameters()->Locate(parameter) != 0;
+        const bool isAction = !!QarIJuxAction_var(writer), computes = QarZebRelation::IsOutput(*writer, parameter);
         if (computes && !isAction) continue;
         const QarISpecObject_var reaction = QarReactionOf(writer);
         if (reaction ? IsActive(reaction) : isAction || writer->IsActivated())

@@ -85,6 +85,7 @@ class QarZebRelation : public QarZebDescendants,
     static bool AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b) { return a == b || Meant(a) == Meant(b); }
     // Which object that is, for a search among many. Null for none.
     static const QarBaseUnknown* Meant(const QarIZebParm_var& parameter);
+    static bool IsOutput(const QarIZebRelation& relation, const QarIZebParm_var& parameter);
     // The feature behind a parameter, also in another document while that is open, and behind a link to what a product
     // publishes. Null for a mere value.
     static QarISpecObject_var FeatureBehind(const QarIZebParm_var& parameter);

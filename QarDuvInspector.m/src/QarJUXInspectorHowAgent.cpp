@@ -61,7 +61,7 @@ Objects InputsBehind(const QarIZebParm_var& parameter)
         const bool runsByItself = writer->IsActivated() && !QarIJuxAction_var(writer);
         if (!runsByItself) continue;
         for (const QarBaseUnknown_var& input : *writer->InParameters())
-            if (input != parameter) items.Append(input);
+            if (!QarZebRelation::AreSame(input, parameter)) items.Append(input);
     }
     return items;
 }

@@ -81,6 +81,12 @@ const QarBaseUnknown* QarZebRelation::Meant(const QarIZebParm_var& parameter)
     return parameter ? parameter->Identity() : nullptr;
 }
 
+bool QarZebRelation::IsOutput(const QarIZebRelation& relation, const QarIZebParm_var& parameter)
+{
+    const auto isIt = [&](const QarBaseUnknown_var& output) { return AreSame(output, parameter); };
+    return std::ranges::any_of(*relation.OutParameters(), isIt);
+}
+
 QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& parameter)
 {
     if (const QarISpecObject_var target = QarTargetOf<QarISpecObject>(parameter)) return target;

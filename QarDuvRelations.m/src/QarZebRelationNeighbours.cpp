@@ -45,12 +45,6 @@ bool ChangesList(const QarZebRelation& relation, const QarSpecObject* list)
     return std::ranges::any_of(changed, [&](const QarIZebParm_var& each) { return FeatureBehind(each) == list; });
 }
 
-bool Computes(const QarZebRelation& relation, const QarSpecObject* feature)
-{
-    const auto isIt = [&](const QarIZebParm_var& output) { return FeatureBehind(output) == feature; };
-    return std::ranges::any_of(*relation.OutParameters(), isIt);
-}
-
 // Also of one that isn't there now.
 bool IsList(const QarSpecObject& feature)
 {
@@ -81,8 +75,9 @@ void FindWriters(const QarSpecObject* feature, std::vector<QarZebRelation*>& wri
             if (isProxy && std::ranges::find(same, reference.owner) == same.end()) same.push_back(reference.owner);
             return isProxy;
         });
-    QarZebLinkedRelations::ForEachWriter(feature,
-                                         [&](QarZebRelation& user) { return mayWrite(user, Computes(user, feature)); });
+    QarZebLinkedRelations::ForEachWriter(feature, [&](QarZebRelation& user) {
+        return mayWrite(user, QarZebRelation::IsOutput(user, const_cast<QarSpecObject*>(feature)));
+    });
 }
 } // namespace
 

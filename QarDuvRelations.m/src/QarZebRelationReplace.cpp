@@ -74,12 +74,6 @@ bool ArePartsApart(const QarILinkableObject_var& a, const QarILinkableObject_var
     };
     return first != second && isPart(first) && isPart(second);
 }
-
-bool IsOutput(const QarIZebRelation_var& relation, const QarIZebParm_var& parameter)
-{
-    const auto isIt = [&](const QarBaseUnknown_var& output) { return QarZebRelation::AreSame(output, parameter); };
-    return std::ranges::any_of(*relation->OutParameters(), isIt);
-}
 } // namespace
 
 // Whether it may come
@@ -140,14 +134,15 @@ HRESULT QarZebRelationReplace::Replace(const QarUnicodeString&, QarBaseUnknown_v
 
     QarZebRelation::ParameterFromSpec(replacement, newParameter);
     const bool isDriven = newParameter->UserAccess() == QarIZebParm::ParmRead || QarZebDriverOf(*newParameter);
-    if (isDriven && relation->IsActivated() && IsOutput(relation, oldParameter)) return S_OK;
+    if (isDriven && relation->IsActivated() && QarZebRelation::IsOutput(*relation, oldParameter)) return S_OK;
     QarZebReplaceEverywhere(relation, oldParameter, newParameter);
     return S_OK;
 }
 
 HRESULT QarZebRelationReplace::ReplaceDeleted(const QarIZebRelation_var& relation, const QarIZebParm_var& old) const
 {
-    if (QarZebExprServices::IsKind(relation->Type(), QarZebContext::RelationExpFctType) && IsOutput(relation, old))
+    if (QarZebExprServices::IsKind(relation->Type(), QarZebContext::RelationExpFctType) &&
+        QarZebRelation::IsOutput(*relation, old))
         return E_FAIL;
     QarBaseUnknown_var object;
     const bool isValue =

@@ -174,4 +174,4 @@ class RandomWriters
 };
 } // namespace
 
-TEST(RandomWriters, AreKnownToTheListWhateverHappens) { RunRandomSeries<RandomWriters>({5, 100}, {200, 300}); }
+TEST(RandomWriters, AreKnownToTheListWhateverHappens) { RunRandomSeries<RandomWriters>({3, 100}, {50, 300}); }
