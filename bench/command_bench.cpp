@@ -1,30 +1,14 @@
 #include "DocumentCommands.h"
-#include "QarZebEngine.h"
+#include "Quietly.h"
 #include "TimeOfEach.h"
 
 #include <cstdio>
-#include <iostream>
 #include <string>
 
 // What a user's commands cost in a document of 1,000 to 100,000 parameters and formulas. The time of a command stays
 // the same.
 namespace
 {
-class Quietly
-{
-  public:
-    Quietly()
-    {
-        static const bool started = (QarZebEngine::Init(NULL_var), true);
-        benchmark::DoNotOptimize(started);
-    }
-    Quietly(const Quietly&) = delete;
-    ~Quietly() { std::cout.rdbuf(screen_); }
-
-  private:
-    std::streambuf* const screen_ = std::cout.rdbuf(nullptr);
-};
-
 // Carries out the commands once for each, with its number instead of `#` and that of the one before instead of `@`.
 int RunForEach(DocumentCommands& document, int count, std::initializer_list<const char*> commands)
 {

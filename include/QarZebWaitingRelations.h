@@ -47,7 +47,9 @@ class QarZebWaitingRelations
     // When relations have changed places, or are to.
     static void SortAnew();
     static void FindPlaces();
-    // Null when none is left.
+    // Null when none is left. Drops those before it that have had their turn out of the row.
+    static const Entry* First();
+    static QarVar<QarZebRelation> DropFirst();
     static QarVar<QarZebRelation> TakeFirst();
     static void HaveTurn(QarZebRelation& relation);
     static bool HasHadTooMany(QarZebRelation& relation);

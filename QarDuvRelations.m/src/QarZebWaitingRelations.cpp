@@ -82,18 +82,26 @@ void QarZebWaitingRelations::SortAnew()
     std::ranges::make_heap(Waiting(), std::greater(), &Entry::number);
 }
 
+const QarZebWaitingRelations::Entry* QarZebWaitingRelations::First()
+{
+    SortAnew();
+    std::vector<Entry>& waiting = Waiting();
+    while (!waiting.empty() && !waiting.front().relation->evaluation_.isWaiting) DropFirst();
+    return waiting.empty() ? nullptr : &waiting.front();
+}
+
+QarVar<QarZebRelation> QarZebWaitingRelations::DropFirst()
+{
+    std::ranges::pop_heap(Waiting(), std::greater(), &Entry::number);
+    QarVar<QarZebRelation> first = std::move(Waiting().back().relation);
+    Waiting().pop_back();
+    return first;
+}
+
 QarVar<QarZebRelation> QarZebWaitingRelations::TakeFirst()
 {
     const QarMemoryReserve forTheOrder;
-    SortAnew();
-    std::vector<Entry>& waiting = Waiting();
-    while (!waiting.empty()) {
-        std::ranges::pop_heap(waiting, std::greater(), &Entry::number);
-        const QarVar<QarZebRelation> first = std::move(waiting.back().relation);
-        waiting.pop_back();
-        if (first->evaluation_.isWaiting) return first;
-    }
-    return NULL_var;
+    return First() ? DropFirst() : NULL_var;
 }
 
 void QarZebWaitingRelations::Run()
@@ -159,11 +167,12 @@ void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
     if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
     // Each may make others wait, which stand behind it, or switch them on: these may wait for further ones.
     bool areAllKnown = false;
-    for (unsigned turn = 0; turn < mostTurns && !areAllKnown && !Waiting().empty(); ++turn) {
-        SortAnew();
+    for (unsigned turn = 0; turn < mostTurns && !areAllKnown; ++turn) {
+        const Entry* first = First();
+        if (!first) break;
         const unsigned entries = QarZebRelationOrder::Entries();
         const QarZebRelationNeighbours::Drivers drivers(parameter);
-        for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(drivers, Waiting().front().number))
+        for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(drivers, first->number))
             if (relation->evaluation_.isWaiting && entries == QarZebRelationOrder::Entries()) HaveTurn(*relation);
         areAllKnown = entries == QarZebRelationOrder::Entries();
     }
