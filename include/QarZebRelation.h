@@ -446,5 +446,6 @@ class QarZebRelation : public QarZebDescendants,
     mutable Settings settings_;
     QarSpecObject* feature_ = nullptr;
     Place place_;
-    unsigned turns_ = 0, run_ = 0; // how often it had its turn, and in which run
+    unsigned turns_ = 0, run_ = 0;   // how often it had its turn, and in which run
+    mutable unsigned doubtedIn_ = 0; // the last search that found one that waits before it
 };

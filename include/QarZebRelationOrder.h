@@ -3,6 +3,8 @@
 #include "QarZebRelation.h"
 #include "QarZebRelationNeighbours.h"
 
+#include <functional>
+
 // All active relations, in an order in which each stands after those that drive its inputs. So the first of several
 // that are to be evaluated is one to which none of the others leads. Each activation keeps the order; where the
 // relation fits between its neighbours that costs nothing, else a search between them.
@@ -25,17 +27,20 @@ class QarZebRelationOrder
 
     // Grows with each that enters.
     static unsigned Entries() { return entries_; }
-    // Grows when relations that stay active change places.
-    static unsigned Changes() { return changes_; }
     // Before the next one has its turn: since others have changed, there may be a better order.
     static void Improve()
     {
         if (isDoubtful_ || mayBeTied_) [[unlikely]]
             SortDoubtful();
     }
-    // These and all that lead to them, in their order, back to that number.
-    static std::vector<QarVar<QarZebRelation>> LeadingTo(QarZebRelationNeighbours::Drivers drivers,
-                                                         std::uint64_t first = 1);
+    using Test = std::function<bool(const QarZebRelation&)>;
+    // These and all that lead to them, in their order. One that fails the test is left out, with what leads only there.
+    static std::vector<QarVar<QarZebRelation>> LeadingTo(
+        QarZebRelationNeighbours::Drivers drivers, const Test& counts = [](const QarZebRelation&) { return true; });
+    // Goes from the relation to those that it leads to, and on from each that passes the test.
+    static void FollowThoseBehind(const QarZebRelation& relation, const Test& goesOn);
+    // Whether one of them has that number or a higher one.
+    static bool IsAnyBehind(std::uint64_t number, QarZebRelationNeighbours::Drivers drivers);
 
   private:
     // Between which a relation belongs.
@@ -74,11 +79,12 @@ class QarZebRelationOrder
     static void PutBefore(QarZebRelation& relation, QarZebRelation& after);
     static void PutBetween(QarZebRelation& relation, QarZebRelation* before, QarZebRelation* after);
     static void TakeOut(QarZebRelation& relation);
+    static void SetNumber(QarZebRelation& relation, std::uint64_t number);
     static void SpreadAround(QarZebRelation& relation);
     static void SortAll();
 
     static inline QarZebRelation *first_ = nullptr, *last_ = nullptr;
-    static inline unsigned changes_ = 0, entries_ = 0;
+    static inline unsigned entries_ = 0;
     static inline int loops_ = 0; // relations that close one
     static inline bool isDoubtful_ = false;
     static inline bool mayBeTied_ = false;

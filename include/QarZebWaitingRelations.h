@@ -3,7 +3,6 @@
 #include "QarIZebParm.h"
 
 #include <cstdint>
-#include <unordered_set>
 #include <vector>
 
 class QarZebRelation;
@@ -36,16 +35,19 @@ class QarZebWaitingRelations
     // Whether one that waits, or has its turn right now, leads to the parameter.
     static bool MayChange(const QarIZebParm_var& parameter);
 
+    // Called by the order when a relation stands elsewhere, and when it may have other neighbours.
+    static void NotePlace(QarZebRelation& relation);
+    static void NoteNeighbours(const QarZebRelation& relation);
+
   private:
     struct Entry {
         std::uint64_t number; // of its place in the order
         QarVar<QarZebRelation> relation;
+        bool IsValid() const;
     };
 
     static void RunAll();
     static void Enter(QarZebRelation& relation);
-    // When relations have changed places, or are to.
-    static void SortAnew();
     static void FindPlaces();
     // Null when none is left. Drops those before it that have had their turn out of the row.
     static const Entry* First();
@@ -53,13 +55,18 @@ class QarZebWaitingRelations
     static QarVar<QarZebRelation> TakeFirst();
     static void HaveTurn(QarZebRelation& relation);
     static bool HasHadTooMany(QarZebRelation& relation);
+    static bool Settle(const QarIZebParm_var& parameter);
+    static void FindDoubts();
+    static void Doubt(const QarZebRelation& relation);
 
     static std::vector<Entry>& Waiting(); // a heap, the first one on top
     static std::vector<QarVar<QarZebRelation>>& Misplaced();
-    // Stored parameters to which none of those that wait leads.
-    static std::unordered_set<const QarBaseUnknown*>& Settled();
-    static inline unsigned sortedFor_ = 0;
     static inline unsigned run_ = 0;
     static inline bool isRunning_ = false;
     static inline bool areAnyNew_ = false; // since the last turn began
+    // A relation is in doubt when one that waits may lead to it. That is only found out when somebody asks, and
+    // followed until all have had their turn.
+    static inline bool areDoubtsKnown_ = false;
+    static inline unsigned search_ = 0; // its number, which those in doubt have
+    static inline unsigned doubts_ = 0; // grows with each relation that comes into doubt
 };

@@ -1,5 +1,7 @@
 #include "QarZebRelationOrder.h"
 
+#include "QarZebWaitingRelations.h"
+
 #include <algorithm>
 #include <unordered_set>
 
@@ -143,7 +145,7 @@ bool QarZebRelationOrder::FindPlace(QarZebRelation& relation, std::vector<QarZeb
         bounds = Bounds(relation);
         fits = Put(relation, bounds);
     }
-    if (relation.evaluation_.isWaiting) ++changes_;
+    QarZebWaitingRelations::NoteNeighbours(relation);
     switchedOff.insert(switchedOff.end(), bounds.switchedOff.begin(), bounds.switchedOff.end());
     return fits && !bounds.isOwnDependent;
 }
@@ -207,7 +209,6 @@ void QarZebRelationOrder::SortDoubtful()
         FindPlaces(*relation);
     }
     mayBeTied_ = false;
-    ++changes_;
 }
 
 bool QarZebRelationOrder::Put(QarZebRelation& relation, const Bounds& bounds)
@@ -250,7 +251,6 @@ bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& las
             PutBefore(*other, relation);
         }
     }
-    ++changes_;
     return true;
 }
 
@@ -279,12 +279,12 @@ bool QarZebRelationOrder::HasLoops()
 }
 
 std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(QarZebRelationNeighbours::Drivers drivers,
-                                                                   std::uint64_t first)
+                                                                   const Test& counts)
 {
     std::vector<QarVar<QarZebRelation>> leading;
     std::unordered_set<const QarZebRelation*> known;
     const auto isNew = [&](const QarZebRelation& relation) {
-        return relation.place_.number >= first && known.insert(&relation).second;
+        return relation.place_.number && counts(relation) && known.insert(&relation).second;
     };
     while (QarZebRelation* driver = drivers.Next()) {
         if (!isNew(*driver)) continue;
@@ -296,6 +296,20 @@ std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(QarZebRelatio
     }
     std::ranges::sort(leading, {}, [](const auto& relation) { return relation->place_.number; });
     return leading;
+}
+
+void QarZebRelationOrder::FollowThoseBehind(const QarZebRelation& relation, const Test& goesOn)
+{
+    Search<Behind> down(relation);
+    while (down.Step([&](const QarZebRelation& next) { return next.place_.number && goesOn(next); })) {
+    }
+}
+
+bool QarZebRelationOrder::IsAnyBehind(std::uint64_t number, QarZebRelationNeighbours::Drivers drivers)
+{
+    while (const QarZebRelation* driver = drivers.Next())
+        if (driver->place_.number >= number) return true;
+    return false;
 }
 
 // Places and their numbers
@@ -320,7 +334,7 @@ void QarZebRelationOrder::PutBetween(QarZebRelation& relation, QarZebRelation* b
     const std::uint64_t number = !before && !after ? half : after ? to - step : from + step;
     relation.place_.before = before;
     relation.place_.after = after;
-    relation.place_.number = number;
+    SetNumber(relation, number);
     (before ? before->place_.after : first_) = &relation;
     (after ? after->place_.before : last_) = &relation;
     if (number == from || number == to) SpreadAround(relation);
@@ -333,6 +347,12 @@ void QarZebRelationOrder::TakeOut(QarZebRelation& relation)
     (place.after ? place.after->place_.before : last_) = place.before;
     place.before = place.after = nullptr;
     place.number = 0;
+}
+
+void QarZebRelationOrder::SetNumber(QarZebRelation& relation, std::uint64_t number)
+{
+    relation.place_.number = number;
+    QarZebWaitingRelations::NotePlace(relation);
 }
 
 // Gives new numbers to as many neighbours as it takes until there is room between them: the more, the less densely they
@@ -356,10 +376,9 @@ void QarZebRelationOrder::SpreadAround(QarZebRelation& relation)
     std::uint64_t number = relation.place_.number & ~(range - 1);
     const std::uint64_t step = range / (count + 1);
     for (QarZebRelation* next = first;; next = next->place_.after) {
-        next->place_.number = number += step;
+        SetNumber(*next, number += step);
         if (next == last) break;
     }
-    ++changes_;
 }
 
 void QarZebRelationOrder::SortAll()
@@ -371,5 +390,4 @@ void QarZebRelationOrder::SortAll()
     isDoubtful_ = false;
     for (QarZebRelation* relation : all)
         if (!relation->place_.number) FindPlaces(*relation);
-    ++changes_;
 }

@@ -37,12 +37,6 @@ std::vector<QarVar<QarZebRelation>>& QarZebWaitingRelations::Misplaced()
     return misplaced;
 }
 
-std::unordered_set<const QarBaseUnknown*>& QarZebWaitingRelations::Settled()
-{
-    static auto& settled = *new std::unordered_set<const QarBaseUnknown*>;
-    return settled;
-}
-
 void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
 {
     if (!std::exchange(relation.place_.hasOtherItems, true)) Misplaced().emplace_back(&relation);
@@ -53,7 +47,8 @@ void QarZebWaitingRelations::Add(QarZebRelation& relation)
     areAnyNew_ = true;
     QarZebReactionRow::NoteWaiting(relation);
     if (std::exchange(relation.evaluation_.isWaiting, true)) return;
-    if (!Settled().empty()) Settled().clear();
+    if (areDoubtsKnown_) [[unlikely]]
+        Doubt(relation);
     Enter(relation);
 }
 
@@ -61,6 +56,18 @@ void QarZebWaitingRelations::Enter(QarZebRelation& relation)
 {
     Waiting().push_back({relation.place_.number, &relation});
     std::ranges::push_heap(Waiting(), std::greater(), &Entry::number);
+}
+
+void QarZebWaitingRelations::NotePlace(QarZebRelation& relation)
+{
+    if (!relation.evaluation_.isWaiting) return;
+    const QarMemoryReserve forTheRow(std::nothrow); // the order is being changed
+    Enter(relation);
+}
+
+void QarZebWaitingRelations::NoteNeighbours(const QarZebRelation& relation)
+{
+    if (areDoubtsKnown_) Doubt(relation);
 }
 
 void QarZebWaitingRelations::FindPlaces()
@@ -71,23 +78,20 @@ void QarZebWaitingRelations::FindPlaces()
     }
 }
 
-void QarZebWaitingRelations::SortAnew()
-{
-    const bool isAnyMisplaced = !Misplaced().empty();
-    if (isAnyMisplaced) FindPlaces();
-    QarZebRelationOrder::Improve();
-    const bool areSorted = std::exchange(sortedFor_, QarZebRelationOrder::Changes()) == QarZebRelationOrder::Changes();
-    if (areSorted && !isAnyMisplaced) return;
-    for (Entry& entry : Waiting()) entry.number = entry.relation->place_.number;
-    std::ranges::make_heap(Waiting(), std::greater(), &Entry::number);
-}
-
 const QarZebWaitingRelations::Entry* QarZebWaitingRelations::First()
 {
-    SortAnew();
+    if (!Misplaced().empty()) FindPlaces();
+    QarZebRelationOrder::Improve();
     std::vector<Entry>& waiting = Waiting();
-    while (!waiting.empty() && !waiting.front().relation->evaluation_.isWaiting) DropFirst();
+    while (!waiting.empty() && !waiting.front().IsValid()) DropFirst();
     return waiting.empty() ? nullptr : &waiting.front();
+}
+
+// It has had its turn meanwhile, or stands elsewhere, where another entry has it.
+bool QarZebWaitingRelations::Entry::IsValid() const
+{
+    const std::uint64_t present = relation->place_.number;
+    return relation->evaluation_.isWaiting && (!present || present == number);
 }
 
 QarVar<QarZebRelation> QarZebWaitingRelations::DropFirst()
@@ -122,7 +126,7 @@ void QarZebWaitingRelations::RunAll()
     ++run_;
     while (const QarVar<QarZebRelation> next = TakeFirst())
         if (!HasHadTooMany(*next)) HaveTurn(*next);
-    areAnyNew_ = false;
+    areAnyNew_ = areDoubtsKnown_ = false;
 }
 
 void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)
@@ -159,22 +163,51 @@ bool QarZebWaitingRelations::MayChange(const QarIZebParm_var& parameter)
     });
 }
 
+// Those that it leads to are in doubt, too.
+void QarZebWaitingRelations::Doubt(const QarZebRelation& relation)
+{
+    const auto isNew = [](const QarZebRelation& next) {
+        if (std::exchange(next.doubtedIn_, search_) == search_) return false;
+        ++doubts_;
+        return true;
+    };
+    isNew(relation);
+    QarZebRelationOrder::FollowThoseBehind(relation, isNew);
+}
+
+void QarZebWaitingRelations::FindDoubts()
+{
+    if (std::exchange(areDoubtsKnown_, true)) return;
+    ++search_;
+    for (const Entry& entry : Waiting())
+        if (entry.relation->evaluation_.isWaiting) Doubt(*entry.relation);
+}
+
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty()) return;
-    const QarISpecObject_var stored = parameter;
-    const bool mayBeLedTo = stored || QarZebExprServices::ObjectIn(parameter);
-    if (!mayBeLedTo || (stored && Settled().contains(stored->Identity()))) return;
-    // Each may make others wait, which stand behind it, or switch them on: these may wait for further ones.
-    bool areAllKnown = false;
-    for (unsigned turn = 0; turn < mostTurns && !areAllKnown; ++turn) {
-        const Entry* first = First();
-        if (!first) break;
-        const unsigned entries = QarZebRelationOrder::Entries();
-        const QarZebRelationNeighbours::Drivers drivers(parameter);
-        for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(drivers, first->number))
-            if (relation->evaluation_.isWaiting && entries == QarZebRelationOrder::Entries()) HaveTurn(*relation);
-        areAllKnown = entries == QarZebRelationOrder::Entries();
+    const bool mayBeLedTo = QarISpecObject_var(parameter) || QarZebExprServices::ObjectIn(parameter);
+    if (!mayBeLedTo) return;
+    for (unsigned turn = 0; turn < mostTurns && !Settle(parameter); ++turn) {
     }
-    if (stored) Settled().insert(stored->Identity());
+}
+
+// False when those that had their turn have switched on others, which may wait for further ones.
+bool QarZebWaitingRelations::Settle(const QarIZebParm_var& parameter)
+{
+    const Entry* first = First();
+    const QarZebRelationNeighbours::Drivers drivers(parameter);
+    if (!first || !QarZebRelationOrder::IsAnyBehind(first->number, drivers)) return true;
+    FindDoubts();
+    const auto isInDoubt = [](const QarZebRelation& relation) {
+        return relation.evaluation_.isWaiting || relation.doubtedIn_ == search_;
+    };
+    const std::vector<QarVar<QarZebRelation>> leading = QarZebRelationOrder::LeadingTo(drivers, isInDoubt);
+    const unsigned entries = QarZebRelationOrder::Entries(), doubts = doubts_;
+    for (const QarVar<QarZebRelation>& relation : leading)
+        if (relation->evaluation_.isWaiting && entries == QarZebRelationOrder::Entries()) HaveTurn(*relation);
+    if (entries != QarZebRelationOrder::Entries()) return false;
+    if (doubts == doubts_)
+        for (const QarVar<QarZebRelation>& relation : leading) relation->doubtedIn_ = 0;
+    return true;
 }
