@@ -16,6 +16,7 @@
 #include "QarZebRunningText.h"
 
 #include <algorithm>
+#include <deque>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -43,6 +44,13 @@ bool IsOfItems(const QarISpecAttrKey* key)
     static const QarISpecAttrKey_var items = QarSpecAttrKey::Get("Values", TCList, TCReference);
     return key == items;
 }
+
+bool IsReadOrHeld(const QarSpecObject::Attribute& attribute)
+{
+    return attribute.quality == QarSpecUpdate::Input || IsOfItems(attribute.key);
+}
+
+bool IsWritten(const QarSpecObject::Attribute& attribute) { return attribute.quality == QarSpecUpdate::Output; }
 } // namespace
 
 // Marks
@@ -63,7 +71,7 @@ template <class Visitor>
 void QarSpecUpdate::ForEachInputOrItem(const QarSpecObject& feature, Visitor visit)
 {
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
-        if (attribute.quality == Input || IsOfItems(attribute.key)) attribute.value.ForEachFeature(visit);
+        if (IsReadOrHeld(attribute)) attribute.value.ForEachFeature(visit);
 }
 
 template <class Visitor>
@@ -174,50 +182,86 @@ void QarSpecUpdate::TakeAsFailed(QarSpecObject& feature)
     SetState(feature, QarSpecState::Failed);
 }
 
-void QarSpecUpdate::TakenBack(QarSpecObject& feature)
+// What doesn't fit any more because features of one document were taken back, but those of others weren't. A relation
+// is looked through once, however many of its inputs and outputs are among them.
+class QarSpecUpdate::Misfits
 {
-    if (!feature.container_) return;
-    const auto isElsewhere = [&](const QarSpecObject& other) {
+  public:
+    explicit Misfits(const QarAbsentFeatures& home) : home_(home) {}
+
+    bool AreOf(const QarAbsentFeatures& home) const { return &home == &home_; }
+    void AddThoseAround(QarSpecObject& feature)
+    {
+        if (WritesElsewhere(feature) || ReadsElsewhere(feature)) found_.push_back(&feature);
+        ForEachDependent(feature, [&](QarSpecObject& other) {
+            if (WritesElsewhere(other)) found_.push_back(&other);
+            if (IsElsewhere(other) && known_.insert(&other).second) elsewhere_.push_back(&other);
+        });
+        ForEachDriver(feature, [&](QarSpecObject& driver) {
+            if (!IsElsewhere(driver) && !ReadsElsewhere(driver)) return;
+            found_.push_back(&driver);
+            found_.push_back(&feature); // whose mark was taken back, and for which the driver has its turn
+        });
+        if (publicationHook_) publicationHook_(feature, found_);
+    }
+    std::vector<QarSpecObject*> Take()
+    {
+        found_.insert(found_.end(), elsewhere_.begin(), elsewhere_.end());
+        AddNeighbours(elsewhere_, found_); // they may be proxies
+        return std::move(found_);
+    }
+
+  private:
+    static constexpr int longestWay = 3; // to what is read: by a list and a proxy
+    using Answers = std::unordered_map<const QarSpecObject*, bool>;
+
+    bool IsElsewhere(const QarSpecObject& other) const
+    {
         const QarAbsentFeatures* place = other.container_ ? &other.container_->Absent() : other.AbsentFrom();
-        return place && place != &feature.container_->Absent();
-    };
-    const auto writesElsewhere = [&](const QarSpecObject& driver) {
-        bool writes = false;
-        const auto look = [&](const QarSpecObject& output) { writes |= isElsewhere(output); };
-        for (const QarSpecObject::Attribute& attribute : driver.attributes_)
-            if (attribute.quality == Output)
-                ForEachFeature(attribute.value, [&](const QarSpecObject& output) { ForEachInput(output, look); });
+        return place && place != &home_;
+    }
+    bool WritesElsewhere(const QarSpecObject& driver)
+    {
+        if (std::ranges::none_of(driver.attributes_, IsWritten)) return false;
+        const auto [known, isNew] = writes_.try_emplace(&driver, false);
+        bool& writes = known->second;
+        const auto look = [&](const QarSpecObject& input) { writes |= IsElsewhere(input); };
+        if (isNew)
+            for (const QarSpecObject::Attribute& attribute : driver.attributes_)
+                if (IsWritten(attribute))
+                    ForEachFeature(attribute.value, [&](const QarSpecObject& output) { ForEachInput(output, look); });
         return writes;
-    };
-    std::vector<QarSpecObject*> outdated;
-    if (writesElsewhere(feature)) outdated.push_back(&feature);
-    ForEachDependent(feature, [&](QarSpecObject& other) {
-        if (writesElsewhere(other)) outdated.push_back(&other);
-        if (!isElsewhere(other)) return;
-        outdated.push_back(&other);
-        AddNeighbours(other, outdated); // it may be a proxy
-    });
+    }
     // Also in a closed document, which may have changed before it closed.
-    const auto readsElsewhere = [&](const QarSpecObject& reader) {
-        constexpr int longestWay = 3; // by a list and a proxy
-        std::vector<const QarSpecObject*> read{&reader};
-        for (int way = 0; way < longestWay; ++way) {
-            std::vector<const QarSpecObject*> behind;
-            for (const QarSpecObject* feature : read)
-                ForEachInputOrItem(*feature, [&](const QarSpecObject& input) { behind.push_back(&input); });
-            if (std::ranges::any_of(behind, [&](const auto* input) { return isElsewhere(*input); })) return true;
-            read.swap(behind);
-        }
-        return false;
-    };
-    if (readsElsewhere(feature)) outdated.push_back(&feature);
-    ForEachDriver(feature, [&](QarSpecObject& driver) {
-        if (!isElsewhere(driver) && !readsElsewhere(driver)) return;
-        outdated.push_back(&driver);
-        outdated.push_back(&feature); // whose mark was taken back, and for which the driver has its turn
-    });
-    if (publicationHook_) publicationHook_(feature, outdated);
-    Mark(outdated);
+    bool ReadsElsewhere(const QarSpecObject& reader, int way = longestWay)
+    {
+        if (!way || std::ranges::none_of(reader.attributes_, IsReadOrHeld)) return false;
+        const auto [known, isNew] = reads_[way - 1].try_emplace(&reader, false);
+        bool& reads = known->second;
+        if (isNew)
+            ForEachInputOrItem(reader, [&](const QarSpecObject& input) {
+                reads = reads || IsElsewhere(input) || ReadsElsewhere(input, way - 1);
+            });
+        return reads;
+    }
+
+    const QarAbsentFeatures& home_;
+    std::vector<QarSpecObject*> found_;
+    std::vector<QarSpecObject*> elsewhere_;
+    std::unordered_set<const QarSpecObject*> known_; // of these
+    Answers writes_, reads_[longestWay];
+};
+
+void QarSpecUpdate::TakenBack(const std::vector<QarSpecObject*>& features)
+{
+    std::deque<Misfits> documents;
+    for (QarSpecObject* feature : features) {
+        if (!feature->container_) continue;
+        const QarAbsentFeatures& home = feature->container_->Absent();
+        const auto known = std::ranges::find_if(documents, [&](const Misfits& misfits) { return misfits.AreOf(home); });
+        (known == documents.end() ? documents.emplace_back(home) : *known).AddThoseAround(*feature);
+    }
+    for (Misfits& misfits : documents) Mark(misfits.Take());
 }
 
 std::vector<QarSpecObject*> QarSpecUpdate::WithFollowers(const std::vector<Feature>& changed)
@@ -243,20 +287,24 @@ std::vector<QarSpecObject*> QarSpecUpdate::WithFollowers(const std::vector<Featu
     return all;
 }
 
-void QarSpecUpdate::AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObject*>& neighbours)
+void QarSpecUpdate::AddNeighbours(const std::vector<QarSpecObject*>& features, std::vector<QarSpecObject*>& neighbours)
 {
     const auto add = [&](QarSpecObject& neighbour) { neighbours.push_back(&neighbour); };
-    ForEachDependent(feature, add);
-    ForEachDriver(feature, add);
-    feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (IsOfItems(reference.key)) ForEachDependent(*reference.owner, add);
-    });
+    std::unordered_set<const QarSpecObject*> lists; // each once, however many items are among the features
+    for (QarSpecObject* feature : features) {
+        ForEachDependent(*feature, add);
+        ForEachDriver(*feature, add);
+        feature->references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
+            if (IsOfItems(reference.key) && lists.insert(reference.owner).second)
+                ForEachDependent(*reference.owner, add);
+        });
+    }
 }
 
 void QarSpecUpdate::FoundChanged(QarSpecObject& parameter)
 {
     std::vector<QarSpecObject*> outdated{&parameter};
-    AddNeighbours(parameter, outdated);
+    AddNeighbours({&parameter}, outdated);
     Mark(outdated);
 }
 

@@ -40,9 +40,9 @@ class QarSpecUpdate
     static void TakeAsFollowed(QarSpecObject& feature);
     // An outdated feature can't be brought up to date before something changes, though each update tries.
     static void TakeAsFailed(QarSpecObject& feature);
-    // An undo has changed the feature, but nothing in other documents: what depends on each other there may not fit any
-    // more.
-    static void TakenBack(QarSpecObject& feature);
+    // An undo has changed the features, but nothing in other documents: what depends on each other there may not fit
+    // any more.
+    static void TakenBack(const std::vector<QarSpecObject*>& features);
     // With those that have followed a change of them at once, of which no mark tells. Each once.
     static std::vector<QarSpecObject*> WithFollowers(const std::vector<QarVar<QarSpecObject>>& changed);
     // The parameter has a value of which nobody has heard: what reads it doesn't fit any more, nor what drives it.
@@ -98,6 +98,7 @@ class QarSpecUpdate
     static void NoteMarkChange() { ++markChanges_; }
 
   private:
+    class Misfits;
     class Run;
 
     using Features = std::vector<QarVar<QarSpecObject>>;
@@ -140,8 +141,8 @@ class QarSpecUpdate
     static void MarkReaders(QarSpecObject& parameter, Test concerns);
     static void TellUpdated(QarSpecObject& feature);
     static void SetState(QarSpecObject& feature, QarSpecState state);
-    // Those that it reads are none.
-    static void AddNeighbours(QarSpecObject& feature, std::vector<QarSpecObject*>& neighbours);
+    // Those that they read are none.
+    static void AddNeighbours(const std::vector<QarSpecObject*>& features, std::vector<QarSpecObject*>& neighbours);
     static bool IsBusy(const QarSpecObject& feature);
     static bool HasTurn(const QarSpecObject& feature);
     // Others than parameters. What is published counts as one.

@@ -349,7 +349,7 @@ void QarUndoHistory::TakeUp(const Features& concerned, Step& step)
     keeps_ = Keeps::Marks;
     std::vector<QarSpecObject*> takenBack = QarSpecUpdate::WithFollowers(concerned);
     for (const auto& [feature, state] : step.marks) takenBack.push_back(feature);
-    for (QarSpecObject* feature : takenBack) QarSpecUpdate::TakenBack(*feature);
+    QarSpecUpdate::TakenBack(takenBack);
     for (const QarVar<QarSpecObject>& feature : concerned) {
         ++feature->stamp_;
         QarKnownNames::Change(*feature);
