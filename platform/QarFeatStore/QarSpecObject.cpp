@@ -187,7 +187,7 @@ void QarSpecObject::LeaveFather()
     const QarVar<QarSpecObject> father = father_;
     if (father->willBeRemoved_ && !isBeingRemoved_) AnnounceRemoval(false); // it doesn't go with its father
     QarISpecAttrKey* key = fatherKey_;
-    const int index = father->LocateChild(*this, key);
+    const int index = isTakenOut_ ? -1 : father->LocateChild(*this, key);
     Change(QarSpecChange::Father{{}, nullptr});
     if (index < 0) return;
     if (father->Find(key)->isList)
@@ -207,14 +207,18 @@ int QarSpecObject::LocateChild(const QarSpecObject& child, const QarISpecAttrKey
     if (!attribute) return -1;
     const QarSpecList* list = attribute->value.GetList();
     if (!list) return attribute->value.Size() && isChild(*attribute->value.Find(0)) ? 0 : -1;
-    const int index = list->Locate(isChild, child.placeInFather_);
+    const int expected = child.placeInFather_ + list->shift;
+    const int index = list->Locate(isChild, expected);
+    if (index < 0) return index;
+    list->shift = index - child.placeInFather_;
     constexpr int far = 2000;
-    if (index >= 0 && std::abs(index - child.placeInFather_) > far) {
+    if (std::abs(index - expected) > far) {
         int place = 0; // many have come or gone since
         list->ForEach([&](const QarSpecEntry& entry) {
             if (const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry)) (*feature)->placeInFather_ = place;
             ++place;
         });
+        list->shift = 0;
     }
     return index;
 }

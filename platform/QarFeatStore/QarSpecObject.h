@@ -281,4 +281,5 @@ class QarSpecObject : public virtual QarISpecObject,
     bool willBeRemoved_ = false;
     bool isBeingRemoved_ = false;
     bool goesWithContainer_ = false;
+    bool isTakenOut_ = false; // of its father's attribute, before it is deleted
 };

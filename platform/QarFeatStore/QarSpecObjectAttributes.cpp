@@ -333,9 +333,18 @@ HRESULT QarSpecObject::StoreComponent(const QarISpecAttrKey_var& key, const QarB
     return status;
 }
 
+// The attribute no longer has it.
 void QarSpecObject::DeleteIfChild(QarSpecObject* feature, const QarISpecAttrKey* key)
 {
-    if (IsChild(feature, key)) feature->Delete();
+    if (!IsChild(feature, key)) return;
+    struct TakenOut {
+        explicit TakenOut(bool& flag) : isTakenOut(flag) { isTakenOut = true; }
+        TakenOut(const TakenOut&) = delete;
+        ~TakenOut() { isTakenOut = false; }
+        bool& isTakenOut;
+    };
+    const TakenOut takenOut(feature->isTakenOut_);
+    feature->Delete();
 }
 
 HRESULT QarSpecObject::SetStrings(const QarISpecAttrKey_var& key, const QarListValQarUnicodeString& values)

@@ -57,6 +57,8 @@ class QarSpecList
             }
         return -1;
     }
+    // For who remembers indices: how far the entry that was located last had moved. The next one mostly has, too.
+    mutable int shift = 0;
 
   private:
     using Block = std::vector<QarSpecEntry>;
