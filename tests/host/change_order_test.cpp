@@ -295,3 +295,24 @@ print Optimisation constraint.1
   Optimisation constraint.1 = false
 )~");
 }
+
+TEST(ChangeOrder, AProgramThatReadsAResultAgainGetsWhatFollowsFromAllItsChanges)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b = 1.0
+parameter c = 1.0
+parameter L: List
+set L = List(c)
+parameter Sum: Real
+parameter Twice: Real
+parameter Total: Real
+formula Twice = 2*Sum
+formula Sum = a + b
+formula Total = L.Sum() + Twice
+parameter Seen: List
+action Try() = a = 2 Seen.Append(1*Twice) b = 5 Seen.Append(1*Total) a = 3 Seen.Append(1*Sum) Seen.Append(1*Twice) L.Append(b) Seen.Append(1*Total) b = 6 Seen.Append(1*Total)
+run Try()
+print Seen
+  Seen = List(6, 15, 8, 16, 22, 25)
+)~");
+}
