@@ -100,6 +100,12 @@ void TellOfBareNumbers(const QarIDesignTable_var& table, int column, const QarIZ
 // Those that aren't bound yet; tells why one can't be that means a parameter. Gives the names that mean none.
 QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const QarISpecObject_var& root)
 {
+    QarListValQarISpecObject_var features;
+    QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
+    QarListValQarBaseUnknown_var parameters;
+    for (const QarIZebParm_var parameter : features) // also one that its driver leaves to the user now is no candidate
+        if (!QarZebDriverOf(*parameter)) parameters.Append(parameter);
+    table->AutomaticAssociations(root, NULL_var, &parameters); // all at once: one by one takes long
     QarListValQarUnicodeString strangers;
     for (const QarUnicodeString& column : *table->ColumnNames()) {
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);
@@ -176,12 +182,6 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
     const QarIZebRelation_var present = FindTableOn(file, root);
     const QarIDesignTable_var table = Create(file, root);
     if (!table) throw Refused(InQuotes(file) + " can't be used as a sheet");
-    QarListValQarISpecObject_var features;
-    QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
-    QarListValQarBaseUnknown_var parameters;
-    for (const QarIZebParm_var parameter : features) // also one that its driver leaves to the user now is no candidate
-        if (!QarZebDriverOf(*parameter)) parameters.Append(parameter);
-    table->AutomaticAssociations(root, NULL_var, &parameters);
     TellOfSheet(table, BindColumns(table, root), root);
     RecordBindings(table);
     if (!present) return;

@@ -2,6 +2,7 @@
 
 #include "QarIList.h"
 #include "QarIZebParm.h"
+#include "QarIncomingReferences.h"
 
 #include <unordered_set>
 #include <vector>
@@ -91,7 +92,7 @@ class QarZebRelationNeighbours::Dependents
 
     void Add(const QarIZebParm_var& output);
     void AddStandIn(const QarSpecObject* feature, Tie tie);
-    QarZebRelation* ReaderBy(const QarSpecObject* owner, const QarISpecAttrKey* key);
+    QarZebRelation* ReaderBy(const QarIncomingReferences::Reference& reference);
 
     const Switches switches_;
     std::vector<Written> written_;

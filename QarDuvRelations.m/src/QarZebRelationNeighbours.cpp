@@ -189,8 +189,8 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::Next()
     for (;;) {
         while (present_.feature && reference_ < present_.feature->References().Size()) {
             const QarIncomingReferences::Reference& reference = present_.feature->References()[reference_++];
-            if (!reference.owner) continue;
-            if (QarZebRelation* reader = ReaderBy(reference.owner, reference.key)) return reader;
+            if (!reference.owner || !reference.mayRead) continue;
+            if (QarZebRelation* reader = ReaderBy(reference)) return reader;
         }
         tie_ = present_.tie;
         if (link_ < links_.size()) return links_[link_++];
@@ -210,13 +210,18 @@ bool QarZebRelationNeighbours::Dependents::IsThroughOwnList() const
 bool QarZebRelationNeighbours::Dependents::IsThroughCall() const { return RelationOf(present_.feature) != nullptr; }
 
 // Null when the attribute isn't one of a relation. The owner may stand for what was written.
-QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarSpecObject* owner, const QarISpecAttrKey* key)
+QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarIncomingReferences::Reference& reference)
 {
+    const QarSpecObject* owner = reference.owner;
+    const QarISpecAttrKey* key = reference.key;
     const bool isSwitch = key == QARZEB_SPECKEY_relactive;
     tie_ = isSwitch ? Tie::Activity : present_.tie;
     if (key == QARZEB_SPECKEY_relparamin || (isSwitch && switches_ == Switches::Count)) {
         QarZebRelation* reader = RelationOf(owner);
-        if (!isSwitch && reader && reader->OnlyFills(*present_.feature)) return nullptr;
+        if (!isSwitch && reader && reader->OnlyFills(*present_.feature)) {
+            reference.mayRead = false; // as long as it lasts, which many others may look at
+            return nullptr;
+        }
         if (!isSwitch && reader && reader->DoCallersRead(const_cast<QarSpecObject*>(present_.feature)))
             AddStandIn(owner, QarIJuxAction_var(reader) ? Tie::Object : present_.tie);
         return reader;
