@@ -5,6 +5,7 @@
 #include "DocumentInspection.h"
 #include "DocumentTables.h"
 #include "ListText.h"
+#include "MemoryLimit.h"
 #include "ParameterText.h"
 #include "Print.h"
 #include "PrintedFeature.h"
@@ -188,6 +189,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
       outOfDate_(*document_)
 {
     editor_.SetDocument(document_);
+    document_->SetUndoSize(std::min(QarDocument::usualUndoSize, AllowedMemory() / 4));
     document_->EnableUndo(1);
     TellOfMissingFiles(root_);
     permission_.TellAtOpening();

@@ -18,7 +18,7 @@ rlim_t Memory()
 }
 
 rlimit limit;
-rlim_t highest;
+rlim_t highest = RLIM_INFINITY;
 
 // Whoever handles the failure needs some memory, too, and even more who then takes back what fills the document.
 void Fail()
@@ -36,3 +36,5 @@ void LimitMemory()
     limit.rlim_cur = highest / 3 * 2;
     if (setrlimit(RLIMIT_DATA, &limit) == 0) std::set_new_handler(&Fail);
 }
+
+std::size_t AllowedMemory() { return highest; }

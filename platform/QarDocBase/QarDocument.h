@@ -53,7 +53,8 @@ class QarDocument : public virtual QarIDocRoots,
     // Nothing is recorded while it is off, as at first. Off forgets all steps: what changes meanwhile wouldn't fit
     // them.
     void EnableUndo(int on);
-    // How much memory the steps may take, 256 MB at first. The oldest ones go first; the last one always stays.
+    // How much memory the steps may take. The oldest ones go first; the last one always stays.
+    static constexpr std::size_t usualUndoSize = 256 << 20;
     void SetUndoSize(std::size_t bytes);
     // How many Undo can take back.
     std::size_t UndoSteps() const;
@@ -124,7 +125,7 @@ class QarDocument : public virtual QarIDocRoots,
     std::string knownContent_;
     StoredPlaces missingFiles_;
     std::unique_ptr<QarUndoHistory> history_; // null while nothing is recorded
-    std::size_t undoSize_ = std::size_t{256} << 20;
+    std::size_t undoSize_ = usualUndoSize;
     QarListPtrQarDocument linked_; // to which it refers; found again when a link between documents has changed
     unsigned linksWhenFound_ = 0;
     int scriptMode_ = 0, modeUntilTrusted_ = 0;

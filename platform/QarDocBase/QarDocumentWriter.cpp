@@ -40,7 +40,7 @@ QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnico
     QarSpecUpdate::SetWaitingMarks();
     int next = 0;
     for (const QarVar<QarContainer>& container : document.Containers()) {
-        std::vector<int>& numbers = features_.emplace_back(container, std::vector<int>()).second;
+        std::deque<int>& numbers = features_.emplace_back(container, std::deque<int>()).second;
         const bool hasProxies = container->IsA() == std::string_view("QarJuxProxyCont");
         const auto isStored = [&](const QarISpecProxy_var& proxy) { return !proxy || proxy->IsUsed(); };
         for (const QarVar<QarSpecObject>& feature : container->Members())
@@ -72,7 +72,7 @@ int QarDocumentWriter::NumberOf(const QarSpecObject& feature) const
     return found == features_.end() ? -1 : found->second[feature.PlaceInContainer()];
 }
 
-void QarDocumentWriter::WriteContainer(const QarContainer& container, const std::vector<int>& numbers)
+void QarDocumentWriter::WriteContainer(const QarContainer& container, const std::deque<int>& numbers)
 {
     Write("container ");
     Write(static_cast<int>(std::ranges::count_if(numbers, [](int number) { return number >= 0; })));

@@ -2,6 +2,7 @@
 
 #include "QarDocument.h"
 
+#include <deque>
 #include <string>
 #include <unordered_map>
 
@@ -44,7 +45,7 @@ class QarDocumentWriter
     // -1 for a feature that is not in the document.
     int NumberOf(const QarSpecObject& feature) const;
 
-    void WriteContainer(const QarContainer& container, const std::vector<int>& numbers);
+    void WriteContainer(const QarContainer& container, const std::deque<int>& numbers);
     void WriteFeature(const QarSpecObject& feature);
     int WriteStartUp(const QarSpecObject& startUp);
     void WriteDeclarations();
@@ -67,7 +68,7 @@ class QarDocumentWriter
     const QarDocument& document_;
     const QarUnicodeString path_;
     std::string text_;
-    std::vector<std::pair<const QarContainer*, std::vector<int>>> features_; // their numbers, by place
+    std::vector<std::pair<const QarContainer*, std::deque<int>>> features_; // their numbers, by place
     std::unordered_map<const QarSpecObject*, int> startUps_;
     std::unordered_map<Declaration, int, Hash> declarations_;
     std::vector<Value> values_;                       // of the feature that is being written

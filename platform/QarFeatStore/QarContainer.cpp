@@ -7,7 +7,7 @@
 #include "QarTypeRegistry.h"
 
 #include <algorithm>
-#include <span>
+#include <ranges>
 
 namespace
 {
@@ -118,7 +118,7 @@ void QarContainer::Discard()
     for (const QarVar<QarSpecObject>& feature : members_) feature->EmptyWithContainer();
     // They refer to nothing any more, so who is held by more than this list is held by others.
     const auto going = std::ranges::partition(members_, [](const auto& feature) { return feature->IsShared(); });
-    const std::span held(members_.begin(), going.begin());
+    const std::ranges::subrange held(members_.begin(), going.begin());
     for (const QarVar<QarSpecObject>& feature : held) feature->ForgetContainer();
     for (const QarVar<QarSpecObject>& feature : held) {
         feature->goesWithContainer_ = false;

@@ -5,6 +5,8 @@
 #include "QarILinkableObject.h"
 #include "QarSpecObject.h"
 
+#include <deque>
+
 class QarFeatureNames;
 class QarUndoHistory;
 
@@ -38,7 +40,7 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
             if (const QarVar<QarSpecObject> feature = members_[i]) visit(*feature);
     }
     // Null where one left: it may come back.
-    const std::vector<QarVar<QarSpecObject>>& Members() const { return members_; }
+    const std::deque<QarVar<QarSpecObject>>& Members() const { return members_; }
     // A new feature comes last, one that left comes back to its place. Nobody is told.
     void Enter(QarSpecObject& feature);
     void Leave(QarSpecObject& feature);
@@ -62,6 +64,6 @@ class QarContainer : public virtual QarIContainer, public virtual QarILinkableOb
     QarFeatureNames& names_;
     QarAbsentFeatures& absent_;
     QarUndoHistory* history_ = nullptr;
-    std::vector<QarVar<QarSpecObject>> members_;
+    std::deque<QarVar<QarSpecObject>> members_; // grows all day, without ever needing a large piece of memory
     std::vector<QarVar<QarSpecObject>> marked_, leftBehind_;
 };

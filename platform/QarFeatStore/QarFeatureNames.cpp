@@ -80,7 +80,7 @@ void QarFeatureNames::Make()
     byName_.clear(); // there is something when the last attempt had too little memory
     numbers_.clear();
     std::size_t count = 0;
-    for (const QarVar<QarContainer>& container : containers_) count += container->Members().size();
+    for (const QarVar<QarContainer>& container : containers_) container->ForEach([&](const auto&) { ++count; });
     byName_.reserve(count);
     for (const QarVar<QarContainer>& container : containers_)
         container->ForEach([&](QarSpecObject& feature) { Enter(feature); });

@@ -154,15 +154,22 @@ bool QarSpecObject::IsChild(const QarSpecObject* feature, const QarISpecAttrKey*
     return feature && feature->father_ == this && feature->fatherKey_ == key;
 }
 
-std::vector<QarVar<QarSpecObject>> QarSpecObject::Children() const
+// None may come or go meanwhile.
+template <class Visitor>
+void QarSpecObject::ForEachChild(Visitor visit) const
 {
-    std::vector<QarVar<QarSpecObject>> children;
     for (const Attribute& attribute : attributes_) {
         if (attribute.kind != TCComponent) continue;
         attribute.value.ForEachFeature([&](QarSpecObject& feature) {
-            if (IsChild(&feature, attribute.key)) children.emplace_back(&feature);
+            if (IsChild(&feature, attribute.key)) visit(feature);
         });
     }
+}
+
+std::vector<QarVar<QarSpecObject>> QarSpecObject::Children() const
+{
+    std::vector<QarVar<QarSpecObject>> children;
+    ForEachChild([&](QarSpecObject& child) { children.emplace_back(&child); });
     return children;
 }
 
@@ -315,15 +322,11 @@ void QarSpecObject::Delete()
     QarDelete(this);
 }
 
+// Needs no memory, since it also takes back what fails for lack of it. How deep it gets, CanHold limits.
 void QarSpecObject::AnnounceRemoval(bool isComing)
 {
-    std::vector<QarVar<QarSpecObject>> waiting{this};
-    while (!waiting.empty()) {
-        const QarVar<QarSpecObject> feature = waiting.back();
-        waiting.pop_back();
-        if (std::exchange(feature->willBeRemoved_, isComing) == isComing) continue;
-        std::ranges::move(feature->Children(), std::back_inserter(waiting));
-    }
+    if (std::exchange(willBeRemoved_, isComing) == isComing) return;
+    ForEachChild([&](QarSpecObject& child) { child.AnnounceRemoval(isComing); });
 }
 
 HRESULT QarSpecObject::remove(int closing)

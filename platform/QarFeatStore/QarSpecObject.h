@@ -213,6 +213,8 @@ class QarSpecObject : public virtual QarISpecObject,
     bool IsChild(const QarSpecObject* feature, const QarISpecAttrKey* key) const;
     // From 0, -1 when absent.
     int LocateChild(const QarSpecObject& child, const QarISpecAttrKey* key) const;
+    template <class Visitor>
+    void ForEachChild(Visitor visit) const;
     std::vector<QarVar<QarSpecObject>> Children() const;
     void LeaveFather();
     void DeleteIfChild(QarSpecObject* feature, const QarISpecAttrKey* key);

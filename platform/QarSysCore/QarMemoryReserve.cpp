@@ -42,12 +42,16 @@ bool QarMemoryReserve::Fill()
 
 bool QarMemoryReserve::Fill(std::atomic<void*>& reserve)
 {
-    constexpr std::size_t size = 1 << 20; // the system gives it no pages before it is used
+    // The system gives it no pages before it is used. Free memory may lie in smaller pieces, which serve, too.
+    constexpr std::size_t usual = 1 << 20, enough = usual / 8, least = usual / 32;
 
-    while (!reserve) {
-        reserve = ::operator new(size, std::nothrow);
-        if (!reserve && !Relieve()) return false;
-    }
+    const auto find = [&](std::size_t most, std::size_t least) {
+        for (std::size_t size = most; !reserve && size >= least; size /= 2)
+            reserve = ::operator new(size, std::nothrow);
+        return reserve != nullptr;
+    };
+    while (!find(usual, enough))
+        if (!Relieve()) return find(enough, least);
     return true;
 }
 

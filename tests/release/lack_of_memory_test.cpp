@@ -240,7 +240,7 @@ TEST(LackOfMemoryInTheProgram, EndsOnlyTheTextThatFillsIt)
     const Outcome outcome =
         RunCommand("ulimit -d 150000; qareval --document box.qar 'parameter x = 5' 'parameter L: List' "
                    "'parameter y: Real' 'formula y = x + 1' 'action Fill() = let i = 1 for i while i < 1000000000 { "
-                   "L.Append(i) L.RemoveItem(1) }' 'run Fill()' 'set x = 7' 'print y' undo undo print save; "
+                   "L.Append(i) L.RemoveItem(1) }' 'run Fill()' undo 'set x = 7' 'print y' undo print save; "
                    "qareval --document box.qar 'print x'");
     EXPECT_EQ(outcome.output, "y = 8\nx = 5\nL = List()\ny = 6\nx = 5\n");
     EXPECT_EQ(outcome.error, "6: Line 1: The evaluation failed. Fill: There isn't enough memory.\n");

@@ -4,8 +4,11 @@
 #include "QarSpecObject.h"
 #include "QarStartUps.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 #include <malloc.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 namespace
 {
@@ -92,3 +95,42 @@ TEST(UndoMemory, IsAsMuchAsItMayBe)
         QarDocumentServices::Remove(document);
     }
 }
+
+namespace
+{
+// From now on this process gets only so much more memory.
+void LimitMemoryTo(std::size_t more)
+{
+    std::size_t pages = 0, ignored = 0;
+    std::ifstream sizes("/proc/self/statm");
+    sizes >> ignored >> ignored >> ignored >> ignored >> ignored >> pages; // of data
+    const rlim_t most = pages * sysconf(_SC_PAGESIZE) + more;
+    const rlimit limit{most, most};
+    setrlimit(RLIMIT_DATA, &limit);
+}
+
+// Ends the process: 0 when the oldest steps have made room for all others.
+void FillMemoryWithSteps()
+{
+    constexpr int steps = 100'000; // take 80 MB
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    document->EnableUndo(1);
+    Features features;
+    for (int i = 0; i < 100; ++i) {
+        features.push_back(MakeTable(document->Root()));
+        features.back()->AddAttribute("own size", TCReal);
+    }
+    LimitMemoryTo(20 << 20);
+    for (int number = 1; number <= steps; ++number) {
+        works[0].run(features, number);
+        document->CloseUndoStep();
+    }
+    const bool areFirstGone = document->UndoSteps() < steps;
+    document->Undo();
+    document->Undo();
+    const QarISpecAttrAccess_var last = features.back();
+    _exit(areFirstGone && last->GetReal(last->GetKey("own size")) == steps - 2 ? 0 : 1);
+}
+} // namespace
+
+TEST(UndoMemory, GivesWayToNewChanges) { EXPECT_EXIT(FillMemoryWithSteps(), testing::ExitedWithCode(0), ""); }
