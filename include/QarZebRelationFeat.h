@@ -187,13 +187,12 @@ class QarZebRelationFeat : public QarZebRelation,
         // Of the arguments, by their names, once somebody has asked.
         mutable std::unique_ptr<std::unordered_map<QarUnicodeString, int>> places{};
     };
-    Binding& Bind() const
+    bool IsBound() const
     {
         const QarZebExpressionFeat* text = Text();
-        const bool isBound =
-            text && text->HasSignature(bound_.signature) && bound_.readings == UsedParameters().Readings();
-        return isBound ? bound_ : BindAnew();
+        return text && text->HasSignature(bound_.signature) && bound_.readings == UsedParameters().Readings();
     }
+    Binding& Bind() const { return IsBound() ? bound_ : BindAnew(); }
     Binding& BindAnew() const;
     // Null for a text that can't be evaluated, and for the comparison of a constraint, which has no tree.
     QarIZebTerm_var Body() const;

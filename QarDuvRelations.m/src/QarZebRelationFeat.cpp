@@ -137,17 +137,15 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding&
 bool QarZebRelationFeat::OnlyFills(const QarSpecObject& list) const
 {
     if (!list.FindInterface(IID_QarIList)) return false;
+    if (IsBound() && bound_.filledLists) return bound_.filledLists->Locate(&list) != 0;
     const QarListValQarBaseUnknown_var changed = ChangedLists();
     if (!changed.Size()) return false;
-    Binding& bound = Bind();
-    if (!bound.filledLists) {
-        bound.filledLists.emplace();
-        for (const QarIZebParm_var each : changed)
-            if (const QarISpecObject_var feature = FeatureBehind(each);
-                feature && !UseOf(*QarSpecObject::Of(feature)).isRead)
-                bound.filledLists->Append(feature);
-    }
-    return bound.filledLists->Locate(&list) != 0;
+    QarListValQarBaseUnknown_var& filled = Bind().filledLists.emplace();
+    for (const QarIZebParm_var each : changed)
+        if (const QarISpecObject_var feature = FeatureBehind(each);
+            feature && !UseOf(*QarSpecObject::Of(feature)).isRead)
+            filled.Append(feature);
+    return filled.Locate(&list) != 0;
 }
 
 // Laws are called by Evaluate, actions and scripts by Run.
