@@ -2,8 +2,8 @@
 #include "Quietly.h"
 #include "TimeOfEach.h"
 
-// A rule of 1,000 and 10,000 statements, each with an input and an output of its own. Changes of the rule and of what it
-// uses are undone and made again. The time of a statement stays the same.
+// A rule of 1,000 and 10,000 statements, each with an input and an output of its own. Changes of the rule and of what
+// it uses are undone and made again. The time of a statement stays the same.
 namespace
 {
 void UndoAndRedo(benchmark::State& state, const char* change)

@@ -25,8 +25,8 @@ class QarZebRelationNeighbours
     enum class Switches { Count, GiveWay };
 };
 
-// Those whose text gives the parameter a value, or changes it as a list by its methods: also inactive ones, actions, and
-// those of other documents.
+// Those whose text gives the parameter a value, or changes it as a list by its methods: also inactive ones, actions,
+// and those of other documents.
 std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter);
 
 // Those that write what a relation reads, one after the other; null at the end.

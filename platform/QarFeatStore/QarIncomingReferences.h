@@ -21,7 +21,8 @@ class QarIncomingReferences
         std::uint64_t since;  // grows with each that begins, to whatever feature
         int count;            // entries of the attribute
         std::uint8_t quality; // of the attribute
-        mutable bool mayWrite = true, mayRead = true; // false once it is known that the owner doesn't
+        // False once it is known that the owner doesn't.
+        mutable bool mayWrite = true, mayRead = true;
     };
 
     void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality) { Add(owner, key, quality, ++last_); }
