@@ -1,6 +1,5 @@
 #include "DocumentCommands.h"
-#include "QarZebEngine.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "Quietly.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>
@@ -60,7 +59,7 @@ void WorkOnMany(benchmark::State& state)
 {
     using Clock = std::chrono::steady_clock;
 
-    if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+    const Quietly quietly;
     const Work& work = works[state.range(1)];
     state.SetLabel(work.name);
     for (auto _ : state) {

@@ -7,9 +7,9 @@
 #include "QarErrorScope.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarISpecObject.h"
-#include "QarMemoryReserve.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
+#include "QarTellOfFailure.h"
 #include "QarUserHandler.h"
 #include "QarUserStop.h"
 #include "QarZebParseException.h"
@@ -99,17 +99,6 @@ void TellMistakes()
         QarShowError(mistake->ToString(), "", "");
 }
 
-void TellWhatIsCaught()
-{
-    const QarMemoryReserve toTellOfIt(std::nothrow);
-    try {
-        const QarVar<QarError> error = QarError::Caught();
-        if (!error->IsReported()) QarShowError(error->GetNLSMessage(), "", "");
-    } catch (const std::bad_alloc&) {
-        QarZebValueServices::NoteLackOfMemory();
-    }
-}
-
 // What is thrown becomes a message.
 template <class Action>
 void TellWhatIsThrown(Action action)
@@ -119,7 +108,10 @@ void TellWhatIsThrown(Action action)
     } catch (const std::runtime_error& error) {
         QarShowError(error.what(), "", "");
     } catch (...) {
-        TellWhatIsCaught();
+        QarTellOfFailure([] {
+            const QarVar<QarError> error = QarError::Caught();
+            if (!error->IsReported()) QarShowError(error->GetNLSMessage(), "", "");
+        });
     }
 }
 

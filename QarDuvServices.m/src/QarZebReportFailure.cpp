@@ -2,21 +2,18 @@
 
 #include "QarDuvEvaluationError.h"
 #include "QarIAlias.h"
-#include "QarMemoryReserve.h"
 #include "QarMsgCatalog.h"
+#include "QarTellOfFailure.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebValueServices.h"
 
 void QarZebReportFailure(const QarBaseUnknown_var& object)
 {
-    const QarMemoryReserve toTellOfIt(std::nothrow);
-    try {
+    QarTellOfFailure([&] {
         const QarVar<QarError> error = QarError::Caught();
         if (error->IsReported()) return;
         QarDuvError(error->GetNLSMessage(), object, QarJUXErrorSeverity::Error, "", " ").Throw();
-    } catch (const std::bad_alloc&) {
-        QarZebValueServices::NoteLackOfMemory();
-    }
+    });
 }
 
 void QarZebReportCycle(const QarBaseUnknown_var& object)

@@ -116,7 +116,7 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     if (label.GetLengthInChar()) open_.label = label;
     Step step = TakeOpenStep();
     ForgetPassing(step, passing);
-    if (step.changes.empty() && !step.numbers.Size()) {
+    if (step.IsEmpty()) {
         AddMarks(step.marks);
         return false;
     }
@@ -228,7 +228,7 @@ bool QarUndoHistory::ForgetOlderHalf()
 
 QarUnicodeString QarUndoHistory::UndoLabel() const
 {
-    if (!open_.changes.empty()) return open_.label;
+    if (!open_.IsEmpty()) return open_.label;
     return done_.empty() ? QarUnicodeString() : done_.back().label;
 }
 

@@ -72,6 +72,8 @@ class QarUndoHistory
         QarSpecState state;
     };
     struct Step {
+        bool IsEmpty() const { return changes.empty() && !numbers.Size(); } // but for marks
+
         unsigned number = 0;
         QarUnicodeString label;
         std::vector<Change> changes;

@@ -1,5 +1,5 @@
-#include "QarMemoryReserve.h"
 #include "QarMsgCatalog.h"
+#include "QarTellOfFailure.h"
 #include "QarUserHandler.h"
 #include "QarZebValueServices.h"
 
@@ -58,12 +58,9 @@ void QarZebValueServices::AddDelayedMessage(const QarIContainer_var& container, 
                                             std::int64_t identity, int result)
 {
     if (!messagesEnabled_) return;
-    const QarMemoryReserve toTellOfIt(std::nothrow);
-    try {
+    QarTellOfFailure([&] {
         Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result});
-    } catch (const std::bad_alloc&) {
-        NoteLackOfMemory();
-    }
+    });
 }
 
 std::vector<QarDelayedMessage> QarZebValueServices::DelayedMessages()

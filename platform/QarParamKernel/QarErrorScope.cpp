@@ -2,7 +2,7 @@
 
 #include "QarIAlias.h"
 #include "QarIZebRelation.h"
-#include "QarMemoryReserve.h"
+#include "QarTellOfFailure.h"
 #include "QarZebEvalContext.h"
 #include "QarZebParseException.h"
 #include "QarZebValueServices.h"
@@ -59,15 +59,11 @@ void QarErrorScope::Record(const QarJUXError& error)
 void QarErrorScope::Settle(const QarRecordedErrors::List& errors, int code) const
 {
     if (code == Forget) return;
-    const QarMemoryReserve toTellOfThem(std::nothrow); // most scopes close in their destructor
-    for (const QarVar<QarJUXError>& error : errors) {
-        try {
+    for (const QarVar<QarJUXError>& error : errors)
+        QarTellOfFailure([&] {
             if (code == HandOn && outer_)
                 outer_->Record(*error);
             else
                 ShowLater(*error);
-        } catch (const std::bad_alloc&) {
-            QarZebValueServices::NoteLackOfMemory();
-        }
-    }
+        });
 }

@@ -236,6 +236,24 @@ TEST(Undo, ValuesThatAreOnlyTriedLeaveWhatCanBeDoneAgain)
     QarDocumentServices::Remove(&document);
 }
 
+TEST(Undo, AStepThatOnlyOverwritesANumberHasItsOwnLabel)
+{
+    QarDocument& document = *QarDocumentServices::New("QarPart");
+    const QarISpecObject_var feature = QarStartUps::Find("DesignTable")->Instanciate("", document.Containers().front());
+    const QarISpecAttrKey_var size = feature->AddAttribute("own size", TCReal)->GetKey();
+    const QarISpecAttrAccess_var table = feature;
+    document.EnableUndo(1);
+    table->SetReal(size, 1);
+    document.CloseUndoStep("set 1");
+    ASSERT_TRUE(QarSpecObject::Of(table)->OverwriteReal(size, 2));
+    EXPECT_EQ(document.UndoLabel(), "");
+    document.CloseUndoStep("set 2");
+    EXPECT_EQ(document.UndoLabel(), "set 2");
+    document.Undo();
+    EXPECT_EQ(table->GetReal(size), 1);
+    QarDocumentServices::Remove(&document);
+}
+
 namespace
 {
 // A feature to which others refer.
