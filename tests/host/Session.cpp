@@ -9,7 +9,7 @@ void CheckSession(const char* text)
 {
     constexpr const char* start = "qareval --document box.qar 2>&1 <<'END'\n";
 
-    std::string script = start, answers;
+    std::string script = std::string("saved='" SAVED "'\n") + start, answers;
     std::istringstream lines(text);
     int number = 0;
     for (std::string line; std::getline(lines, line);) {
