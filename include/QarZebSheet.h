@@ -51,6 +51,10 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarUnicodeString Cell(int row, int column) override;
     int WhichColumn(int row, const QarUnicodeString& text) override;
     int WhichRow(int column, const QarUnicodeString& text) override;
+    // The cell as a parameter of that type takes it. A spreadsheet program can show a number with a unit or with zeros
+    // in front, which the cell's text doesn't have: only quantities take the one, only texts the other. Null for a type
+    // that isn't known: with a unit, as it is shown.
+    QarUnicodeString CellAs(const QarIZebType_var& type, int row, int column);
     int GetOrientation() override;
     void SetOrientation(int verticalColumns) override;
     // A truth value in any case, also between spaces, becomes "true" or "false". False for other texts, which stay.

@@ -108,6 +108,8 @@ QarUnicodeString QarZebSheet::Cell(int row, int column)
     return {};
 }
 
+QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var&, int row, int column) { return Cell(row, column); }
+
 QarListValQarUnicodeString* QarZebSheet::Row(int row)
 {
     if (row < 1 || row > Rows()) return SendErrorMsg("Sheet_Error 1"), nullptr;
