@@ -70,8 +70,12 @@ class QarZebDesignTable : public QarZebRelation,
     double CellAsDouble(int row, int column) const override;
     QarZeb::Boolean IsANumericalColumn(int column) const override;
     QarIZebType_var ColumnSupposedType(int column) override;
-    // The cells of a column as values, read once; null for no column.
+    // The cells of a column as a parameter of that type takes them, read once; null for no column.
+    const QarZebSheetValues* ValuesOf(int column, const QarIZebType_var& type) const;
+    // For who knows no type: numbers without unit stay plain, unless the column's name or other cells have one.
     const QarZebSheetValues* ValuesOf(int column) const;
+    // To be compared with the value. A quantity needs numbers without unit read as the table reads them.
+    const QarZebSheetValues* ValuesLike(const QarIZebParm_var& value, int column) const;
     // As the editor shows it: in the unit of the parameter.
     QarUnicodeString GetCellToShow(int row, int column);
     const QarListValQarUnicodeString* ColumnNames() const override;
@@ -174,6 +178,8 @@ class QarZebDesignTable : public QarZebRelation,
     // Drops those whose column doesn't fit any more, if types are checked, and gives their number.
     int CheckAssociations(bool checkTypes);
     DTError CheckType(const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
+    // Of the parameter that the column drives, unless that is a quantity; null without one.
+    QarIZebType_var PlainTypeOf(int column) const;
     // The first row of the sheet whose cell the parameter doesn't take; 0 for none.
     int FindMisfit(int column, const QarIZebParm_var& parameter) const;
     QarUnicodeString WhyNotTaken(int row, int column, const QarIZebParm_var& parameter) const;

@@ -5,10 +5,13 @@
 #include "QarIParmRestore.h"
 #include "QarISpecObject.h"
 #include "QarIZebNaming.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationSet.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebExprServices.h"
+#include "QarZebOperatorUnits.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebSheetCall.h"
 
@@ -41,6 +44,13 @@ QarUnicodeString QarZebSheetCall::RelationName() const
 {
     const QarIZebNaming_var relation = context->Relation();
     return relation ? relation->Name() : QarUnicodeString();
+}
+
+QarIZebParm_var QarZebSheetCall::WithUnit(int position) const
+{
+    const QarIZebParm_var value = QarZebArguments(arguments).Parameter(position);
+    QarZebFindUnit(value, context);
+    return QarZebExprServices::CopyOf(value, QarParmDictionary::GetVolatileFactory());
 }
 
 namespace

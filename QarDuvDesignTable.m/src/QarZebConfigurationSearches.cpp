@@ -1,6 +1,7 @@
 #include "QarDTEvaluators.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
@@ -47,10 +48,8 @@ struct Condition {
     QarIZebParm_var bound;
 
     bool HasNumber() const { return bound->Type()->IsaReal(); }
-    bool ComparesNumbers(const QarZebDesignTable& table) const
-    {
-        return HasNumber() && table.IsANumericalColumn(column);
-    }
+    const QarZebSheetValues& CellsIn(const QarZebDesignTable& table) const { return *table.ValuesLike(bound, column); }
+    bool ComparesNumbers(const QarZebDesignTable& table) const { return HasNumber() && CellsIn(table).areNumbers; }
 };
 
 using Numbers = std::vector<int>; // of configurations, from 1, in their order
@@ -59,16 +58,17 @@ void Filter(Numbers& candidates, const Condition& condition, const QarZebDesignT
 {
     const QarIZebInst_var bound = condition.bound->Value();
     if (condition.ComparesNumbers(table)) {
-        const std::vector<double>& cells = table.ValuesOf(condition.column)->numbers;
+        const std::vector<double>& cells = condition.CellsIn(table).numbers;
         const double number = bound->AsReal();
         std::erase_if(candidates, [&](int i) { return !Holds(cells[i - 1], condition.comparison, number); });
         return;
     }
     // Texts have no order.
-    const QarIZebSheet_var sheet = table.Sheet();
+    QarZebSheet& sheet = *QarCast<QarZebSheet>(table.Sheet()->GetImpl());
+    const QarIZebType_var type = condition.bound->Type();
     const QarUnicodeString text = bound->AsString();
     std::erase_if(candidates, [&](int i) {
-        return (sheet->Cell(i + 1, condition.column) == text) != (condition.comparison == Equal);
+        return (sheet.CellAs(type, i + 1, condition.column) == text) != (condition.comparison == Equal);
     });
 }
 
@@ -78,8 +78,8 @@ void KeepNearest(Numbers& candidates, const Condition& condition, const QarZebDe
     if (!condition.HasNumber() || condition.comparison == Equal || condition.comparison == Different) return;
     const bool isUpperBound = condition.comparison == Less || condition.comparison == NotGreater;
     const bool keepsAll = condition.comparison == NotGreater || condition.comparison == NotLess;
-    const std::vector<double>& cells = table.ValuesOf(condition.column)->numbers;
-    const auto cell = [&](int i) { return cells[i - 1]; };
+    const QarZebSheetValues& cells = condition.CellsIn(table);
+    const auto cell = [&](int i) { return cells.NumberOf(i); };
     const int nearest = isUpperBound ? *std::ranges::max_element(candidates, {}, cell)
                                      : *std::ranges::min_element(candidates, {}, cell);
     std::erase_if(candidates, [&](int i) { return keepsAll ? cell(i) != cell(nearest) : i != nearest; });
@@ -136,14 +136,14 @@ void FindConfiguration(const QarZebSheetCall& call, std::optional<Comparison> ow
 {
     const int groupSize = own ? 2 : 3, size = call.arguments ? call.arguments->Size() : 0;
     if (size <= groupSize || (size - 1) % groupSize) return RaiseBadNumberOfArguments(call);
-    call.Answer(size, [&](const QarZebDesignTable& table, const QarZebArguments& given) -> std::optional<int> {
+    call.Answer(size, [&](const QarZebDesignTable& table, const QarZebArguments&) -> std::optional<int> {
         if (!table.Sheet()) return std::nullopt;
         std::vector<Condition> conditions;
         for (int i = 2; i <= size; i += groupSize) {
             const int column = ReadColumn(call, i, table);
             const auto comparison = own || !column ? own : ReadComparison(call, i + 1);
             if (!column || !comparison) return 0;
-            Condition condition{column, *comparison, given.Parameter(i + groupSize - 1)};
+            Condition condition{column, *comparison, call.WithUnit(i + groupSize - 1)};
             if (own && !condition.ComparesNumbers(table)) condition.comparison = Equal;
             conditions.push_back(condition);
         }

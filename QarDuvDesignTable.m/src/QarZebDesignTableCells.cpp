@@ -2,16 +2,12 @@
 
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
-#include "QarIZebUnit.h"
 #include "QarJuxRecServices.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarZebDictionary.h"
-#include "QarZebEquationContext.h"
+#include "QarZebColumnBindings.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
-
-#include <algorithm>
 
 // Cells as values of their columns, and the type that these suggest.
 
@@ -34,25 +30,40 @@ QarUnicodeString QarZebDesignTable::CellWithColumnType(int row, int column) cons
     const QarZebSheetColumns& columns = Columns();
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet || !IsInside(*sheet, row, column) || column > columns.Size()) return {};
-    const QarZebCellText cell(sheet->Cell(row, column));
+    const QarZebCellText cell(SheetObject()->CellAs(PlainTypeOf(column), row, column));
     return cell.HasLimits() ? "" : QarJuxServices::AddUnitExtension(cell.value, columns[column].symbol);
 }
 
-const QarZebSheetValues* QarZebDesignTable::ValuesOf(int column) const
+QarIZebType_var QarZebDesignTable::PlainTypeOf(int column) const
+{
+    const QarZebSheetColumns& columns = Columns();
+    const bool hasName = column >= 1 && column <= columns.Size();
+    const QarZebColumnBinding* binding = hasName ? Bindings().OfColumn(columns.Names()[column]) : nullptr;
+    const QarIZebType_var type = binding ? binding->parameter->Type() : QarIZebType_var();
+    return QarIZebMagnitude_var(type) ? QarIZebType_var() : type;
+}
+
+const QarZebSheetValues* QarZebDesignTable::ValuesOf(int column, const QarIZebType_var& type) const
 {
     const QarZebSheetColumns& columns = Columns();
     QarZebSheet* sheet = SheetObject();
     if (!sheet || column < 1 || column > sheet->Columns()) return nullptr;
-    return &columns.ValuesOf(column, *sheet, sheet->Revision());
+    return &columns.ValuesOf(column, type, *sheet);
+}
+
+const QarZebSheetValues* QarZebDesignTable::ValuesOf(int column) const { return ValuesOf(column, PlainTypeOf(column)); }
+
+const QarZebSheetValues* QarZebDesignTable::ValuesLike(const QarIZebParm_var& value, int column) const
+{
+    const QarIZebType_var type = value->Type();
+    return QarIZebMagnitude_var(type) ? ValuesOf(column, type) : ValuesOf(column);
 }
 
 double QarZebDesignTable::CellAsDouble(int row, int column) const
 {
     if (row == 1) return Number(CellWithColumnType(row, column));
     const auto* values = ValuesOf(column);
-    const int configuration = row - 1;
-    const bool isThere = values && configuration >= 1 && configuration <= std::ssize(values->numbers);
-    return isThere ? values->numbers[configuration - 1] : 0;
+    return values ? values->NumberOf(row - 1) : 0;
 }
 
 QarZeb::Boolean QarZebDesignTable::IsANumericalColumn(int column) const
@@ -64,26 +75,14 @@ QarZeb::Boolean QarZebDesignTable::IsANumericalColumn(int column) const
 QarIZebType_var QarZebDesignTable::ColumnSupposedType(int column)
 {
     const auto* values = ValuesOf(column);
-    const QarZebDictionary& dictionary = *QarZebEquationContext::GetDictionary();
-    const QarListValQarBaseUnknown_var* magnitudes = dictionary.Magnitudes();
-    if (!values || !magnitudes) return NULL_var;
+    if (!values) return NULL_var;
+    if (values->areNumbers && values->quantity) return values->quantity;
     const bool hasUnit = column <= columns_->Size() && (*columns_)[column].unit.GetLengthInChar();
-    const QarIZebType_var text = QarParmDictionary::StringType;
-    if (!values->areNumbers) {
-        const bool areBooleans = !hasUnit && values->Fit(QarParmDictionary::BooleanType);
-        return areBooleans ? QarParmDictionary::BooleanType : text;
-    }
-    if (hasUnit && values->areEmpty) {
-        QarIZebType_var type;
-        QarIZebUnit_var unit;
-        return dictionary.FindUnit((*columns_)[column].symbol, type, unit) ? type : text;
-    }
-    if (!hasUnit)
-        for (const QarIZebType_var& plain : {QarParmDictionary::IntegerType, QarParmDictionary::RealType})
-            if (values->Fit(plain)) return plain;
-    const auto fitting =
-        std::ranges::find_if(*magnitudes, [&](const QarIZebType_var& type) { return values->Fit(type); });
-    return fitting == magnitudes->end() ? QarIZebType_var() : QarIZebType_var(*fitting);
+    if (hasUnit) return QarParmDictionary::StringType;
+    for (const QarIZebType_var& plain :
+         {QarParmDictionary::IntegerType, QarParmDictionary::RealType, QarParmDictionary::BooleanType})
+        if (values->Fit(plain)) return plain;
+    return values->areNumbers ? QarIZebType_var() : QarParmDictionary::StringType; // null: of several quantities
 }
 
 // As the user sees it

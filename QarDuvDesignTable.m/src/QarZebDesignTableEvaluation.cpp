@@ -251,7 +251,7 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
     const int place = Columns().Find(binding.column);
     if (!place || (!row.isActive && parameter->IsReadOnly())) return;
     const QarZebSheetColumns::Column& column = Columns()[place];
-    const QarUnicodeString content = row.sheet->Cell(row.configuration + 1, place);
+    const QarUnicodeString content = SheetObject()->CellAs(parameter->Type(), row.configuration + 1, place);
     const QarZebCellText cell(content);
     const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);
     // The name of a column is no value, but may have a default.
@@ -261,7 +261,7 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
         hasValue && (isTryingConfigurations_ || cell.IsPlainValue() || !row.HasGiven(column.name, content));
 
     const bool hasOwnRange = row.configuration && cell.HasBounds(), hasColumnRange = column.limits.HasLimits();
-    const auto hadRange = [&] { return row.ranged.Has(column.name) || ValuesOf(place)->haveRanges; };
+    const auto hadRange = [&] { return row.ranged.Has(column.name) || ValuesOf(place, parameter->Type())->haveRanges; };
     if (!hasOwnRange && hasColumnRange)
         Range(parameter, column.limits, column.symbol).Set();
     else if (hasOwnRange ? isDue : parameter->Manipulator() && hadRange())

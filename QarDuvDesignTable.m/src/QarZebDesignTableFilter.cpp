@@ -75,7 +75,7 @@ std::optional<QarUnicodeString> QarZebDesignTable::FilterBasis()
 {
     const auto isSetByRows = [&](const QarIZebParm_var& parameter) {
         if (parameter == ConfigurationParameter()) return true;
-        const QarZebSheetValues* values = ValuesOf(ParameterColumn(parameter));
+        const QarZebSheetValues* values = ValuesOf(ParameterColumn(parameter), parameter->Type());
         return values && !values->isFirstOpen;
     };
     QarUnicodeString basis;

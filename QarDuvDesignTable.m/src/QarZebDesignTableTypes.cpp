@@ -9,10 +9,12 @@
 #include "QarZebDecodeValue.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebFindSlip.h"
+#include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <cmath>
 
 // Whether a column can drive a parameter.
 
@@ -31,19 +33,19 @@ Error CheckUnit(const QarZebSheetColumns::Column& column, const QarIZebMagnitude
 
 // The first row whose value isn't among those that the parameter may take; 0 for none. Texts are compared as they stand
 // in the cells, numbers in the type's own unit.
-int FindForbidden(const QarIZebParm_var& parameter, QarIZebSheet& sheet, int column, const std::vector<double>& numbers)
+int FindForbidden(const QarIZebParm_var& parameter, QarZebSheet& sheet, int column, const std::vector<double>& numbers)
 {
     constexpr double tolerance = 1e-8;
 
     const QarIZebType_var type = parameter->Type();
     const QarIParmManipulator_var limits = parameter->Manipulator();
     if (!limits || !limits->HasAuthorizedValues() || type->IsaKindOf(QarZebContext::EnumType)) return 0;
-    const QarListValQarUnicodeString& cells = *sheet.Column(column);
+    const int rows = sheet.Rows();
     if (type->IsaKindOf(QarParmDictionary::StringType)) {
         QarListValQarUnicodeString allowed;
         limits->GetAuthorizedValues(allowed);
-        for (int row = 2; allowed.Size() && row <= cells.Size(); ++row)
-            if (!allowed.Locate(cells[row])) return row;
+        for (int row = 2; allowed.Size() && row <= rows; ++row)
+            if (!allowed.Locate(sheet.CellAs(type, row, column))) return row;
         return 0;
     }
     QarRawColldouble allowed;
@@ -53,8 +55,8 @@ int FindForbidden(const QarIZebParm_var& parameter, QarIZebSheet& sheet, int col
         return std::ranges::any_of(
             allowed, [&](double each) { return QarZebValueServices::RelativeCompare(each, value, tolerance); });
     };
-    for (int row = 2; allowed.Size() && row <= cells.Size(); ++row)
-        if (QarZebCellText(cells[row]).IsPlainValue() && !isAllowed(numbers[row - 2])) return row;
+    for (int row = 2; allowed.Size() && row <= rows; ++row)
+        if (!std::isnan(numbers[row - 2]) && !isAllowed(numbers[row - 2])) return row;
     return 0;
 }
 } // namespace
@@ -73,16 +75,16 @@ QarIDesignTable::DTError QarZebDesignTable::CheckType(const QarUnicodeString& na
     if (!column) return DTNoColumn;
     if (const DTError error = CheckUnit(columns[column], type)) return error;
     if (type == QarParmDictionary::StringType) return DTNoError;
-    if (!ValuesOf(column)) return DTNoColumn; // the sheet was read again, and the columns weren't yet
+    if (!ValuesOf(column, type)) return DTNoColumn; // the sheet was read again, and the columns weren't yet
     return FindMisfit(column, parameter) ? DTBadType : DTNoError;
 }
 
 int QarZebDesignTable::FindMisfit(int column, const QarIZebParm_var& parameter) const
 {
-    const QarZebSheetValues* values = ValuesOf(column);
+    const QarZebSheetValues* values = ValuesOf(column, parameter->Type());
     if (!values) return 0;
-    const int row = values->FindMisfit(parameter->Type());
-    return row ? row : FindForbidden(parameter, *Sheet(), column, values->numbers);
+    const int row = values->FindMisfit();
+    return row ? row : FindForbidden(parameter, *SheetObject(), column, values->numbers);
 }
 
 // Why not
@@ -120,7 +122,7 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
 
 QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column, const QarIZebParm_var& parameter) const
 {
-    const QarUnicodeString cell = Sheet()->Cell(row, column);
+    const QarUnicodeString cell = SheetObject()->CellAs(parameter->Type(), row, column);
     double number = 0;
     QarIZebMagnitude_var quantity;
     const bool hasUnits =

@@ -20,6 +20,8 @@ struct QarZebSheetCall {
     // To which the first argument leads.
     QarIDesignTable_var Table(int warn) const;
     QarUnicodeString RelationName() const;
+    // An argument with its unit, also when it is computed.
+    QarIZebParm_var WithUnit(int position) const;
 
     // The result becomes what `find` gives for the table, whose sheet is read; an empty value without table. Nothing
     // happens with another number of arguments, or when `find` gives nothing.

@@ -1,13 +1,13 @@
 #include "QarZebSheetColumns.h"
 
-#include "QarIZebSheet.h"
 #include "QarIZebUnit.h"
 #include "QarJuxServices.h"
-#include "QarZebDictionary.h"
-#include "QarZebEquationContext.h"
+#include "QarTypeRegistry.h"
 #include "QarZebMeasure.h"
+#include "QarZebSheet.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <unordered_set>
 
@@ -40,39 +40,64 @@ int QarZebSheetColumns::Find(const QarUnicodeString& name) const
 
 namespace
 {
+constexpr double none = std::numeric_limits<double>::quiet_NaN();
+
 // Numbers with the same unit are read alike: one of them tells of all whether a type takes them, and the unit is looked
 // up once.
 class CellReader
 {
   public:
-    CellReader(const QarUnicodeString& columnUnit, QarZebSheetValues& values) : columnUnit_(columnUnit), values_(values)
+    CellReader(const QarUnicodeString& columnUnit, QarZebSheetValues& values)
+        : columnUnit_(columnUnit), values_(values), units_(values.numbers.size())
     {
     }
 
-    // The number, in storage units; 0 for what is none.
-    double Read(const QarUnicodeString& text, int row)
+    // Also a number with a decimal comma, which no parameter takes.
+    void Read(const QarUnicodeString& text, int row)
     {
-        const auto measure = QarZebMeasure::Read(text);
-        if (!measure) return ReadOther(text, row);
-        Kind& kind = kinds_[measure->symbol];
-        const bool isWhole = IsWhole(text, measure->number);
-        if (!std::exchange(isWhole ? kind.hasWhole : kind.hasReal, true)) {
-            const QarUnicodeString whole = text + columnUnit_;
-            values_.samples.push_back({whole, row});
-            double number = 0;
-            kind.isNumber = QarJuxServices::IsNumerical(whole, number);
-            QarIZebType_var type;
-            const QarUnicodeString symbol = measure->symbol + columnUnit_;
-            if (symbol.GetLengthInChar()) QarZebEquationContext::GetDictionary()->FindUnit(symbol, type, kind.unit);
+        const bool hasComma = text.Units().find(u',') != text.Units().npos;
+        QarUnicodeString withPoint = text;
+        if (hasComma) QarJuxServices::ConvertFrenchDoubleToEnglish(withPoint);
+        const auto measure = QarZebMeasure::Read(withPoint);
+        Unit* unit = measure ? &Find(measure->symbol) : nullptr;
+        const bool isNumber = unit && unit->IsKnown();
+        const bool isNew =
+            isNumber && !hasComma ? unit->IsFirst(IsWhole(text, measure->number)) : others_.insert(text).second;
+        if (isNew) values_.samples.push_back({text + columnUnit_, row});
+        values_.areNumbers &= isNumber;
+        if (!isNumber) return;
+        values_.numbers[row - 2] = measure->number;
+        units_[row - 2] = unit;
+    }
+
+    // Only now it is known what numbers without unit count.
+    void Convert()
+    {
+        const QarIZebMagnitude_var wanted = values_.type;
+        values_.quantity = FindQuantity();
+        const QarIZebMagnitude_var& quantity = values_.quantity ? values_.quantity : wanted;
+        for (std::size_t i = 0; i < units_.size(); ++i) {
+            if (!units_[i]) continue;
+            if (!units_[i]->unit && quantity) units_[i]->unit = quantity->Unit();
+            const QarIZebUnit_var& unit = units_[i]->unit;
+            if (!unit) continue;
+            double& number = values_.numbers[i];
+            number = wanted && unit->Magnitude() != wanted ? none : unit->ConvertToMKS(number);
         }
-        values_.areNumbers &= kind.isNumber;
-        if (!kind.isNumber) return 0;
-        return kind.unit ? kind.unit->ConvertToMKS(measure->number) : measure->number;
     }
 
   private:
-    struct Kind {
-        bool hasWhole = false, hasReal = false, isNumber = false;
+    // That of the cell with that of the column.
+    struct Unit {
+        explicit Unit(const QarUnicodeString& symbol) : hasSymbol(symbol.GetLengthInChar())
+        {
+            if (hasSymbol) unit = QarTypeRegistry::Get().FindUnit(symbol);
+        }
+        bool IsKnown() const { return unit || !hasSymbol; }
+        // Of the whole numbers in this unit, or of the others.
+        bool IsFirst(bool isWhole) { return !std::exchange(isWhole ? hasWhole : hasReal, true); }
+
+        bool hasSymbol, hasWhole = false, hasReal = false;
         QarIZebUnit_var unit;
     };
 
@@ -84,19 +109,29 @@ class CellReader
                text.Units().find_first_of(u".eE") == text.Units().npos;
     }
 
-    // Other texts, and numbers with a decimal comma.
-    double ReadOther(const QarUnicodeString& text, int row)
+    Unit& Find(const QarUnicodeString& symbol)
     {
-        const QarUnicodeString whole = text + columnUnit_;
-        double number = 0;
-        values_.areNumbers &= QarJuxServices::IsNumerical(whole, number) != QarZeb::False;
-        if (others_.insert(whole).second) values_.samples.push_back({whole, row});
-        return number;
+        const auto known = byCell_.find(symbol);
+        return known == byCell_.end() ? byCell_.emplace(symbol, symbol + columnUnit_).first->second : known->second;
+    }
+
+    // What all units measure. Null for none, and for several.
+    QarIZebMagnitude_var FindQuantity() const
+    {
+        if (const Unit column(columnUnit_); column.unit) return column.unit->Magnitude();
+        QarIZebMagnitude_var quantity;
+        for (const auto& [symbol, each] : byCell_) {
+            if (!each.unit) continue;
+            if (quantity && each.unit->Magnitude() != quantity) return NULL_var;
+            quantity = each.unit->Magnitude();
+        }
+        return quantity;
     }
 
     const QarUnicodeString& columnUnit_;
     QarZebSheetValues& values_;
-    std::unordered_map<QarUnicodeString, Kind> kinds_; // by the unit in the cell
+    std::vector<Unit*> units_;                          // of each number; null where there is none
+    std::unordered_map<QarUnicodeString, Unit> byCell_; // by the symbol in the cell
     std::unordered_set<QarUnicodeString> others_;
 };
 
@@ -109,33 +144,45 @@ int FindOther(const std::vector<QarZebSheetValues::Sample>& samples, const QarIZ
 }
 } // namespace
 
+double QarZebSheetValues::NumberOf(int configuration) const
+{
+    const bool isThere = configuration >= 1 && configuration <= std::ssize(numbers);
+    return isThere && !std::isnan(numbers[configuration - 1]) ? numbers[configuration - 1] : 0;
+}
+
 bool QarZebSheetValues::Fit(const QarIZebType_var& type) const { return !FindOther(samples, type); }
 
-int QarZebSheetValues::FindMisfit(const QarIZebType_var& type) const
+int QarZebSheetValues::FindMisfit() const
 {
     const int value = FindOther(samples, type), byDefault = FindOther(defaults, type);
     return value && byDefault ? std::min(value, byDefault) : value + byDefault;
 }
 
-const QarZebSheetValues& QarZebSheetColumns::ValuesOf(int column, QarIZebSheet& sheet, unsigned revision) const
+const QarZebSheetValues& QarZebSheetColumns::ValuesOf(int column, const QarIZebType_var& type, QarZebSheet& sheet) const
 {
-    if (revision_ != revision) values_.clear();
-    revision_ = revision;
-    const auto [place, isNew] = values_.try_emplace(column);
-    QarZebSheetValues& values = place->second;
-    if (isNew && column > Size()) values.numbers.resize(std::max(sheet.Rows() - 1, 0)); // without name, without values
-    const QarListValQarUnicodeString* cells = isNew && column <= Size() ? sheet.Column(column) : nullptr;
-    if (!cells) return values;
+    if (std::exchange(revision_, sheet.Revision()) != sheet.Revision()) values_.clear();
+    const std::pair key(column, type ? type->Identity() : nullptr);
+    const auto known = values_.find(key);
+    return known == values_.end() ? values_.emplace(key, Read(column, type, sheet)).first->second : known->second;
+}
+
+QarZebSheetValues QarZebSheetColumns::Read(int column, const QarIZebType_var& type, QarZebSheet& sheet) const
+{
+    QarZebSheetValues values;
+    values.type = type;
+    const int rows = sheet.Rows();
+    values.numbers.assign(std::max(rows - 1, 0), none);
+    if (column > Size()) return values; // without name, without values
     const QarUnicodeString& symbol = (*this)[column].symbol;
     CellReader reader(symbol, values);
-    for (int row = 2; row <= cells->Size(); ++row) {
-        const QarZebCellText cell(std::as_const(*cells)[row]);
-        const bool isValue = cell.IsPlainValue();
-        values.numbers.push_back(isValue ? reader.Read(cell.value, row) : 0);
-        values.areEmpty &= !isValue;
+    for (int row = 2; row <= rows; ++row) {
+        const QarZebCellText cell(sheet.CellAs(type, row, column));
+        if (cell.IsPlainValue()) reader.Read(cell.value, row);
+        values.areEmpty &= !cell.IsPlainValue();
         values.haveRanges |= cell.HasBounds();
         if (row == 2) values.isFirstOpen = !cell.value.GetLengthInChar();
         if (cell.HasLimits()) values.defaults.push_back({QarJuxServices::AddUnitExtension(cell.value, symbol), row});
     }
+    reader.Convert();
     return values;
 }

@@ -1,28 +1,34 @@
 #pragma once
 
+#include "QarIZebMagnitude.h"
 #include "QarIZebType.h"
 #include "QarListVal.h"
 #include "QarZebCellText.h"
 
+#include <map>
 #include <optional>
 #include <unordered_map>
 #include <vector>
 
-class QarIZebSheet;
+class QarZebSheet;
 
-// The cells below the name of one column. Each has the column's unit; one with a range or a default counts as
-// empty.
+// The cells below the name of one column, as a parameter of that type takes them. Each has the column's unit; one with
+// a range or a default counts as empty.
 struct QarZebSheetValues {
-    std::vector<double> numbers; // 0 for what is none
-    bool areNumbers = true;
+    QarIZebType_var type;          // null: not known
+    QarIZebMagnitude_var quantity; // that the units in the column tell; null for none, and for several
+    std::vector<double> numbers;   // in storage units; NaN for an empty cell, another quantity, and what is no number
+    bool areNumbers = true;        // of any quantity
     bool areEmpty = true;
     bool haveRanges = false;
     bool isFirstOpen = false; // the first cell sets no value
 
+    // 0 for none.
+    double NumberOf(int configuration) const;
     // Whether a parameter of that type takes each of them.
     bool Fit(const QarIZebType_var& type) const;
-    // The first row whose value or default value it doesn't take; 0 for none.
-    int FindMisfit(const QarIZebType_var& type) const;
+    // The first row whose value or default value the own type doesn't take; 0 for none.
+    int FindMisfit() const;
 
     // A text that stands for all that are read alike, in the first row that has one.
     struct Sample {
@@ -58,14 +64,16 @@ class QarZebSheetColumns
     int Find(const QarUnicodeString& name) const;
     const Column& operator[](int column) const { return columns_[column - 1]; }
 
-    // Read once. `revision`: of the sheet; with another one the cells are read again.
-    const QarZebSheetValues& ValuesOf(int column, QarIZebSheet& sheet, unsigned revision) const;
+    // Read once, and again when the sheet has changed.
+    const QarZebSheetValues& ValuesOf(int column, const QarIZebType_var& type, QarZebSheet& sheet) const;
 
   private:
+    QarZebSheetValues Read(int column, const QarIZebType_var& type, QarZebSheet& sheet) const;
+
     QarListValQarUnicodeString names_;
     std::vector<Column> columns_;
     std::unordered_map<QarUnicodeString, int> places_;
-    mutable std::unordered_map<int, QarZebSheetValues> values_;
-    mutable unsigned revision_ = 0;
+    mutable std::map<std::pair<int, const QarBaseUnknown*>, QarZebSheetValues> values_; // by column and type
+    mutable unsigned revision_ = 0;                                                     // of the sheet
     std::optional<QarUnicodeString> refused_;
 };

@@ -2,17 +2,17 @@
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
-#include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarZebExprServices.h"
 #include "QarZebOperatorUnits.h"
+#include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 
 // Searches through the values of a column or row.
@@ -25,19 +25,23 @@ constexpr double farthest = 1e12; // what lies beyond isn't found
 
 constexpr auto AreEqual = QarZebValueServices::AreEqual;
 
-// Null, with a warning, for a column that holds anything else. Messages know the search by `label`.
+// Null, with a warning, for a column without numbers and one that holds anything else, too. Messages know the search by
+// `label`.
 const std::vector<double>* NumbersIn(const QarZebDesignTable& table, int column, const char* label)
 {
-    if (table.IsANumericalColumn(column)) return &table.ValuesOf(column)->numbers;
+    const QarZebSheetValues* values = table.ValuesOf(column);
+    if (values && values->areNumbers && !values->areEmpty) return &values->numbers;
     QarZebSheetCallWarning("NumericalColumn", label, QarZebSheetCallText("NumericalColumnHd"));
     return nullptr;
 }
 
-void FindExtreme(const QarZebSheetCall& call, const char* label, double start, double (*choose)(double, double))
+// `choose` prefers any number to NaN.
+void FindExtreme(const QarZebSheetCall& call, const char* label, double (*choose)(double, double))
 {
+    constexpr double none = std::numeric_limits<double>::quiet_NaN();
     call.Answer(2, [&](const QarZebDesignTable& table, const QarZebArguments& given) {
         const auto* numbers = NumbersIn(table, given.Integer(2), label);
-        return numbers ? std::accumulate(numbers->begin(), numbers->end(), start, choose) : 0;
+        return numbers ? std::accumulate(numbers->begin(), numbers->end(), none, choose) : 0;
     });
 }
 
@@ -49,7 +53,7 @@ void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide
         double nearest = 0, distance = farthest;
         const auto* numbers = NumbersIn(table, given.Integer(2), label);
         for (const double number : numbers ? *numbers : std::vector<double>()) {
-            if (std::abs(number - wanted) >= distance) continue;
+            if (!(std::abs(number - wanted) < distance)) continue; // nor an empty cell
             if (!isOnSide(number, wanted) && !AreEqual(number, wanted)) continue;
             nearest = number;
             distance = std::abs(number - wanted);
@@ -60,45 +64,38 @@ void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide
 
 // Positions
 
-// With its unit, also when it is computed.
-QarIZebParm_var Sought(const QarZebSheetCall& call)
+// The first configuration whose cell reads as the value; 0 for none.
+int LocateInColumn(const QarZebDesignTable& table, QarZebSheet& sheet, int column, const QarIZebParm_var& value)
 {
-    const QarIZebParm_var value = QarZebArguments(call.arguments).Parameter(3);
-    QarZebFindUnit(value, call.context);
-    return QarZebExprServices::CopyOf(value, QarParmDictionary::GetVolatileFactory());
+    const QarIZebType_var type = value->Type();
+    if (type->IsaReal()) {
+        const std::vector<double>& numbers = table.ValuesLike(value, column)->numbers;
+        const double wanted = value->Value()->AsReal();
+        const auto found = std::ranges::find_if(numbers, [&](double number) { return AreEqual(number, wanted); });
+        return found == numbers.end() ? 0 : static_cast<int>(found - numbers.begin()) + 1;
+    }
+    QarListValQarUnicodeString cells;
+    for (int row = 2, last = sheet.Rows(); row <= last; ++row) cells.Append(sheet.CellAs(type, row, column));
+    return QarJuxServices::LocateByValue(&cells, value, QarZebSheetColumns::Column(sheet.Cell(1, column)).symbol);
 }
 
-// The first configuration whose cell reads as the value; 0 for none.
-int LocateIn(const QarZebDesignTable& table, QarIZebSheet& sheet, int column, const QarIZebParm_var& value)
+int LocateInRow(QarZebSheet& sheet, int row, const QarIZebParm_var& value)
 {
-    const QarUnicodeString unit = QarZebSheetColumns::Column(sheet.Cell(1, column)).symbol;
-    const QarIZebType_var type = value->Type();
-    const bool mayLackUnits = QarIZebMagnitude_var(type) && !unit.GetLengthInChar();
-    if (!type->IsaReal() || mayLackUnits || !table.IsANumericalColumn(column)) {
-        QarListValQarUnicodeString cells = *sheet.Column(column);
-        cells.RemovePosition(1);
-        return QarJuxServices::LocateByValue(&cells, value, unit);
-    }
-    // Numbers were read before, so that only cells with the same one are left to read.
-    const std::vector<double>& numbers = table.ValuesOf(column)->numbers;
-    const double wanted = value->Value()->AsReal();
-    for (int i = 1; i <= std::ssize(numbers); ++i) {
-        if (!AreEqual(numbers[i - 1], wanted)) continue;
-        const QarListValQarUnicodeString cell = {sheet.Cell(i + 1, column)};
-        if (QarJuxServices::LocateByValue(&cell, value, unit)) return i;
-    }
-    return 0;
+    QarListValQarUnicodeString cells;
+    for (int column = 1, last = sheet.Columns(); column <= last; ++column)
+        cells.Append(sheet.CellAs(value->Type(), row, column));
+    return QarJuxServices::LocateByValue(&cells, value, "");
 }
 } // namespace
 
 void ColumnMaxEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    FindExtreme({"MaxInColumn", arguments, result, context}, "ColumnMax", -farthest, &std::fmax);
+    FindExtreme({"MaxInColumn", arguments, result, context}, "ColumnMax", &std::fmax);
 }
 
 void ColumnMinEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    FindExtreme({"MinInColumn", arguments, result, context}, "ColumnMin", farthest, &std::fmin);
+    FindExtreme({"MinInColumn", arguments, result, context}, "ColumnMin", &std::fmin);
 }
 
 void ColumnCloserSupEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
@@ -120,7 +117,8 @@ void LocateValueInColumnEv(Arguments* arguments, const QarIZebParm_var& result, 
         const QarIZebSheet_var sheet = table.Sheet();
         if (!sheet) return std::nullopt;
         const int column = given.Integer(2);
-        if (column >= 1 && column <= sheet->Columns()) return LocateIn(table, *sheet, column, Sought(call));
+        if (column >= 1 && column <= sheet->Columns())
+            return LocateInColumn(table, *QarCast<QarZebSheet>(sheet->GetImpl()), column, call.WithUnit(3));
         QarZebSheetCallWarning("ColumnDontExist", QarNumberText(column), call.RelationName());
         return 0;
     });
@@ -133,7 +131,8 @@ void LocateValueInRowEv(Arguments* arguments, const QarIZebParm_var& result, con
         const QarIZebSheet_var sheet = table.Sheet();
         if (!sheet) return std::nullopt;
         const int row = given.Integer(2);
-        if (row >= 1 && row <= sheet->Rows()) return QarJuxServices::LocateByValue(sheet->Row(row), Sought(call), "");
+        if (row >= 1 && row <= sheet->Rows())
+            return LocateInRow(*QarCast<QarZebSheet>(sheet->GetImpl()), row, call.WithUnit(3));
         QarZebSheetCallWarning("RowDontExist", QarNumberText(row), call.RelationName());
         return 0;
     });

@@ -35,6 +35,31 @@ print Width
 )~");
 }
 
+TEST(TableCommands, ATextThatChoosesARowReadsTheCellsAsTheTableDoes)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Step = 1mm
+parameter Fitting: Integer
+parameter Longest: Length
+$ printf 'Width\tStep\n7\t12mm\n9\t7\n20\t\n' >sizes.txt; printf 'Other\n' >none.txt
+table sizes.txt
+formula Fitting = `Design table.1`.Sheet.CloserSupConfig("Width", 8mm)
+formula Longest = `Design table.1`.Sheet.MaxInColumn(2)
+set Design table.1\Configuration = 2
+print
+  Width = 9mm
+  Step = 7mm
+  Fitting = 2
+  Longest = 12mm
+table none.txt
+  ! columns without a parameter of their name: "Other"; the first row of the sheet has to name parameters
+modify Formula.2 = `Design table.2`.Sheet.MaxInColumn(1)
+  ! No column of numbers: ColumnMax needs a column that holds nothing but numbers.
+print Longest
+  Longest = 0mm
+)~");
+}
+
 TEST(TableCommands, PresentValuesBecomeARowOfATextOrAWorkbook)
 {
     for (const char* file : {"sizes.txt", "sizes.xlsx"}) {

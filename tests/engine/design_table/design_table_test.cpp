@@ -284,7 +284,8 @@ TEST_F(DesignTable, AuthorizedValuesHoldForTheCellsThatHaveOne)
     for (const double value : {10, 20}) allowed.Append(value);
     width->CreateManipulator()->SetAuthorizedValues(allowed);
     EXPECT_EQ(KnownTable(document, {{"Width"}, {"1cm"}, {"15mm"}}).Bind(), 0);
-    const KnownTable table(document, {{"Width"}, {"2cm"}, {""}, {"10mm"}});
+    EXPECT_EQ(KnownTable(document, {{"Width"}, {"10"}, {"15"}}).Bind(), 0);
+    const KnownTable table(document, {{"Width"}, {"2cm"}, {""}, {"10"}});
     ASSERT_EQ(table.Bind(), 1);
     table->SetCurrentConfiguration(1);
     table->SetCurrentConfiguration(2);
