@@ -24,7 +24,7 @@ QAR_EXTENSION(QarZebTextSheet, "DTTextSheet");
 
 namespace
 {
-constexpr char tab = '\t', lineEnd = '\n';
+constexpr char tab = '\t', lineEnd = '\n', quote = '"';
 constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; // with which some editors begin a file
 
 // Why a file has no lines of cells: the key of a message, or null.
@@ -55,6 +55,32 @@ std::string_view TakeLine(std::string_view& rest)
     return line;
 }
 
+// Spreadsheet programs put a cell with quotes, commas or spaces in quotes, and double those in it: "1/2"" NPT". What
+// they wouldn't have written stays as it is.
+QarUnicodeString ReadCell(std::string_view cell)
+{
+    if (cell.size() < 2 || !cell.starts_with(quote) || !cell.ends_with(quote)) return QarUnicodeString(cell);
+    const std::string_view inside = cell.substr(1, cell.size() - 2);
+    if (inside.find_first_of("\", ") == inside.npos) return QarUnicodeString(cell);
+    std::string text;
+    for (std::size_t i = 0; i < inside.size(); ++i) {
+        if (inside[i] == quote && !inside.substr(++i).starts_with(quote)) return QarUnicodeString(cell);
+        text += inside[i];
+    }
+    return QarUnicodeString(text);
+}
+
+// In quotes only where these programs, or ReadCell, would else take the text's own ones for such.
+std::string WriteCell(const QarUnicodeString& cell)
+{
+    const std::string_view text = QarBytesOf(cell);
+    const std::size_t first = text.find_first_not_of(' ');
+    if (first == text.npos || text[first] != quote) return std::string(text);
+    std::string written(1, quote);
+    for (const char each : text) written.append(each == quote ? 2 : 1, each);
+    return written + quote;
+}
+
 // Most cells of a table are like others: these share their text, which saves time and memory.
 class CellTexts
 {
@@ -67,7 +93,7 @@ class CellTexts
         auto& [known, cell] = last_[std::hash<std::string_view>()(text) % last_.size()];
         if (known != text) {
             known = text;
-            cell = QarUnicodeString(text);
+            cell = ReadCell(text);
             QarZebSheet::ReadTruthValue(cell);
         }
         return cell;
@@ -193,7 +219,7 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
     if (row < 1 || column < 1 || row > mostCells || column > mostCells || !CanHold(value)) return QarZeb::False;
     if (!ReadFile(text)) return QarZeb::False;
     const auto [line, cell] = LineAndCell(row, column);
-    ReplaceCell(text, line, cell, QarBytesOf(value));
+    ReplaceCell(text, line, cell, WriteCell(value));
     return WriteFile(text) ? QarZeb::True : QarZeb::False;
 }
 
@@ -214,7 +240,7 @@ QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString& cells, QarZe
 bool QarZebTextSheet::AppendLine(const QarListValQarUnicodeString& cells, std::string& content)
 {
     if (!cells.Size() || !std::ranges::all_of(cells, CanHold)) return false;
-    for (const QarUnicodeString& cell : cells) content.append(QarBytesOf(cell)) += tab;
+    for (const QarUnicodeString& cell : cells) content.append(WriteCell(cell)) += tab;
     content.back() = lineEnd;
     return true;
 }

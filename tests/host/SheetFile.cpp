@@ -54,6 +54,24 @@ static SheetFile::Cells Transposed(const SheetFile::Cells& lines)
     return transposed;
 }
 
+// In text files, cells with quotes or commas stand in quotes.
+
+static std::string Quoted(const std::string& text)
+{
+    if (text.find_first_of("\",") == text.npos) return text;
+    std::string cell = "\"";
+    for (const char sign : text) cell.append(sign == '"' ? 2 : 1, sign);
+    return cell + "\"";
+}
+
+static std::string Unquoted(const std::string& cell)
+{
+    if (!cell.starts_with('"')) return cell;
+    std::string text;
+    for (std::size_t i = 1; i + 1 < cell.size(); ++i) text += cell[cell[i] == '"' ? ++i : i];
+    return Quoted(text) == cell ? text : cell + " (wrong quotes)";
+}
+
 void SheetFile::Write(const Cells& rows)
 {
     Cells lines(1);
@@ -67,7 +85,7 @@ void SheetFile::Write(const Cells& rows)
     std::ofstream file(folder_ / Name());
     for (const std::vector<std::string>& line : lines)
         for (std::size_t i = 0; i < line.size(); ++i)
-            file << line[i].substr(line[i].starts_with('"')) << (i + 1 < line.size() ? '\t' : '\n');
+            file << Quoted(line[i].substr(line[i].starts_with('"'))) << (i + 1 < line.size() ? '\t' : '\n');
 }
 
 void SheetFile::RemoveRow(int row, const Cells& rest)
@@ -89,7 +107,7 @@ SheetFile::Cells SheetFile::Read()
     for (std::string line; std::getline(file, line);) {
         cells.emplace_back();
         std::istringstream rest(line);
-        for (std::string cell; std::getline(rest, cell, '\t');) cells.back().push_back(cell);
+        for (std::string cell; std::getline(rest, cell, '\t');) cells.back().push_back(Unquoted(cell));
     }
     return cells;
 }

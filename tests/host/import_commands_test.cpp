@@ -40,6 +40,17 @@ print
 )~");
 }
 
+TEST(ImportCommands, TextsThatSpreadsheetProgramsPutInQuotesAreReadAsMeant)
+{
+    CheckSession(R"~($ printf 'Thread\t"1/2"" NPT"\n"Finish, colour"\tred\nLabel\ta\t"Thread + "", zinc"""\n' >new.txt
+import new.txt
+print
+  Thread = 1/2" NPT
+  Finish, colour = red
+  Label = 1/2" NPT, zinc
+)~");
+}
+
 TEST(ImportCommands, TellWhichRowsDontFitAndKeepTheOthers)
 {
     CheckSession(R"~(parameter Width = 1mm

@@ -20,9 +20,10 @@ using Cells = SheetFile::Cells;
 
 // Many look like something else to a spreadsheet program.
 constexpr const char* awkwardTexts[] = {
-    "",     "007",   "12E4", "1.50", "=1+1", "'x",  "\"",   "TRUE", " a ",   "größe", "400638133393100000123",
-    "a\"b", "\"q\"", "a;b",  "1,5",  "3mm",  "+1",  "1/2",  "-",    "12:30", "50%",   "2024-01-31",
-    "<",    "[",     "x`y",  "#N/A", "a\tb", "inf", "0x1F", "\\n"};
+    "",       "007",   "12E4", "1.50", "=1+1", "'x",  "\"",   "TRUE", " a ",       "größe",    "400638133393100000123",
+    "a\"b",   "\"q\"", "a;b",  "1,5",  "3mm",  "+1",  "1/2",  "-",    "12:30",     "50%",      "2024-01-31",
+    "<",      "[",     "x`y",  "#N/A", "a\tb", "inf", "0x1F", "\\n",  "1/2\" NPT", "M6, zinc", "\"a, b\"",
+    " \"x\"", ",\"",   "\"\""};
 
 std::vector<SheetColumn> MakeColumns()
 {

@@ -90,6 +90,44 @@ print Width
     }
 }
 
+TEST(TableCommands, TextsThatSpreadsheetProgramsPutInQuotesAreReadAndWrittenAsMeant)
+{
+    for (const std::string file : {"quotes-calc.txt", "quotes-gnumeric.txt"}) {
+        const std::string session = "$ cp $saved/" + file + R"~( sizes.txt
+parameter Thread = ""
+parameter Material, finish = ""
+parameter Label = ""
+parameter Length = 1mm
+table sizes.txt
+set Design table.1\Configuration = 1
+print
+  Thread = 1/2" NPT
+  Material, finish = steel, zinc
+  Label = "A"
+  Length = 20mm
+set Design table.1\Activity = false
+set Thread = 3/4" NPT
+set Label = ""B", "C""
+append Design table.1
+action Write() = `Design table.1`.Sheet.SetCell(3, 3, Label)
+allow
+run Write()
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+set Design table.1\Activity = true
+set Design table.1\Configuration = 3
+print Label
+  Label = "B", "C"
+$ /usr/bin/python3 -c 'import csv; [print("|".join(row)) for row in csv.reader(open("sizes.txt"), delimiter="\t")]'
+  Thread|Material, finish|Label|Length (mm)
+  1/2" NPT|steel, zinc|"A"|20
+  M6|brass|"B", "C"|12.5
+  3/4" NPT|steel, zinc|"B", "C"|20
+$ head -n 2 sizes.txt >first; head -n 2 $saved/)~" +
+                                    file + " | cmp - first\n";
+        CheckSession(session.c_str());
+    }
+}
+
 TEST(TableCommands, ARowThatReadersOfTheFileWouldMissIsNotAppended)
 {
     CheckSession(R"~(parameter Load: Mass

@@ -74,6 +74,12 @@ TEST_F(TextSheet, FilesAreReadAsRowsAndColumns)
         {"\xEF\xBB\xBF"
          "a\tb\n1\t2\n",
          "a;b/1;2"},
+        // As spreadsheet programs save texts with quotes, commas and spaces.
+        {"\"Size, main\"\tb\n\"1/2\"\" NPT\"\t\"M6, zinc\"\r\n\"\"\"q\"\"\"\t\"a b\"\n\"\"\"\"\t\"\"\"\"\"\"\n",
+         "Size, main;b/1/2\" NPT;M6, zinc/\"q\";a b/\";\"\""},
+        // As they wouldn't.
+        {"a\tb\n\"q\"\t\"\"\n\"\t,\"\n\"a\"b\"\t\"a\",\"b\"\n\"a, b\tc\"\n\"a\"\"\t a, \"\n",
+         "a;b/\"q\";\"\"/\";,\"/\"a\"b\";\"a\",\"b\"/\"a, b;c\"/\"a\"\"; a, \""},
     };
     for (const auto& [file, cells, minColumns, minRows] : cases) {
         Write(file);
@@ -123,6 +129,30 @@ TEST_F(TextSheet, AWrittenCellChangesNoOtherInAnyFile)
         expected[{row, column}] = "new";
         EXPECT_TRUE(sheet->SetCell(row, column, "new", QarZeb::True, QarZeb::True));
         EXPECT_EQ(CellsIn(Content()), expected) << testing::PrintToString(content) << row << column;
+    }
+}
+
+TEST_F(TextSheet, AnyTextIsReadAsItWasWritten)
+{
+    std::mt19937 random(1);
+    const auto anyText = [&] {
+        std::string text = "x";
+        for (int length = random() % 6; length; --length) text += "\"\", a"[random() % 5];
+        return QarUnicodeString(text.substr(random() % 2));
+    };
+    for (int i = 0; i < 20; ++i) {
+        QarListValQarUnicodeString names, added;
+        for (int column = 0; column < 30; ++column) {
+            names.Append("x");
+            added.Append(anyText());
+        }
+        Write("");
+        EXPECT_TRUE(sheet->AddRow(names, QarZeb::True, QarZeb::False));
+        EXPECT_TRUE(sheet->AddRow(added, QarZeb::False, QarZeb::True));
+        added[2] = anyText();
+        EXPECT_TRUE(sheet->SetCell(2, 2, added[2], QarZeb::True, QarZeb::True));
+        EXPECT_TRUE(sheet->UpdateLocalCopy(0, 0));
+        EXPECT_EQ(*sheet->Row(2), added) << Content();
     }
 }
 
@@ -184,6 +214,16 @@ TEST_F(TextSheet, OwnWritesAreNoChangesOfTheFile)
     EXPECT_TRUE(sheet->AddRow(cells, QarZeb::False, QarZeb::True));
     EXPECT_FALSE(isModified());
     EXPECT_EQ(Read(), "b/1/1");
+}
+
+TEST_F(TextSheet, ARowThatSomebodyElseTakesAwayAgainIsNotCounted)
+{
+    Write("a\n1\n");
+    Read();
+    QarListValQarUnicodeString cells{"2"};
+    EXPECT_TRUE(sheet->AddRow(cells, QarZeb::True, QarZeb::True));
+    Write("a\n1\n");
+    EXPECT_EQ(Read(), "a/1");
 }
 
 TEST_F(TextSheet, ALineMayBeLong)
