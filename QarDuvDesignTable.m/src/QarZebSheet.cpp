@@ -361,7 +361,7 @@ void QarZebSheet::TellTable()
 void QarZebSheet::ForceRowsNb(int lines)
 {
     TableInUse().lines = lines;
-    Changed();
+    ForgetReading();
 }
 
 // The link to the source
