@@ -190,7 +190,7 @@ class QarZebDesignTable : public QarZebRelation,
     const QarZebSheetColumns& Columns() const;
     static bool WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     bool AppendsRows(QarIZebSheet& sheet);
-    QarUnicodeString WhyRowCantStand(const QarListValQarUnicodeString& cells) const;
+    QarUnicodeString WhyRowCantStand(int row, const QarListValQarUnicodeString& cells) const;
     bool WriteCells(int row, const QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     QarZeb::Boolean RefuseRow(const QarUnicodeString& reason, bool isLast);
     void ReplaceConfigurationParameter();

@@ -45,6 +45,7 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
     const char* GetOleModifyAndCloseNotification() override { return EvtModifyAndCloseNotification(); }
 
   protected:
+    bool IsSourceOpen() const override { return isOpen_; }
     static const char* EvtModifyAndCloseNotification();
     void DeactivateCallback();
     void OnOleSourceModification(const char*, void*, QarNotification*, void*, int);

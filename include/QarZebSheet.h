@@ -73,6 +73,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool LacksColumns() { return GetOrientation() && copy_.isCut; }
     // Whether rows are left out behind an empty one. Looks into the source.
     bool LacksRows();
+    // Whether the table can get such a new one without taking in, or overwriting, what stands behind it in the source.
+    bool HasRoomForRow(int row);
+    bool HasRoomForColumn(int column);
+    // Whether the table would go on with what stands behind that row, once a cell in it is filled.
+    bool LeadsToOthers(int row);
 
     // The copy
 
@@ -178,7 +183,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Mode 0 opens the source for reading, 1 for writing. Whoever opened it closes it, also after a failure.
     virtual QarZeb::Boolean InitSource(unsigned char mode) = 0;
     virtual void UnInitSource() = 0;
-    // A cell of the open source, in the source's own layout. Not asked for where the source is read as a whole.
+    virtual bool IsSourceOpen() const { return false; }
+    // A cell of the open source, in the source's own layout.
     virtual QarUnicodeString SourceCell(int, int) { return {}; }
     // A cell beyond has a mistaken number, and would fill the memory with empty ones.
     static constexpr std::int64_t mostCells = 1 << 26;
@@ -257,6 +263,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The copy in use with its cells, wherever they lie.
     Table WholeCopy();
     QarUnicodeString At(int row, int column);
+    template <class Question>
+    bool AskSource(const Question& question);
+    // Of the open source. `isLine`: the place is that of a line, else that of a cell in each line.
+    bool IsFilled(int line, int cell);
+    bool GoesOnAt(int place, bool isLine);
+    bool HasCellsBeside(int place);
+    bool HasRoom(int place, bool isLine);
     bool TakeFromOtherSheet(const Reading& reading);
     void Keep(Table table, const Reading& reading);
     // In the document.

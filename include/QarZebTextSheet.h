@@ -50,6 +50,7 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
   protected:
     QarZeb::Boolean InitSource(unsigned char mode) override;
     void UnInitSource() override;
+    QarUnicodeString SourceCell(int line, int cell) override;
     Table ReadSource(int minWidth, int minLines) override;
     int LastSourceLine() override;
     bool KeepsTextsAsRead() const override { return true; }
@@ -68,6 +69,8 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     bool Store(const QarUnicodeString& attribute, int value);
     int Stored(const QarUnicodeString& attribute) const;
 
-    std::string source_; // while it is read
+    std::string source_;    // while it is read
+    std::string_view rest_; // of it, from the last line that SourceCell was asked for
+    int line_ = 0;
     double tolerance_ = 0;
 };

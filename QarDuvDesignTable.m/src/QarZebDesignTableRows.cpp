@@ -92,7 +92,7 @@ bool QarZebDesignTable::WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString
 
 // What keeps the cells from being a row of the sheet; empty when nothing does. An empty row ends the table: readers
 // would miss it, and all that come after it.
-QarUnicodeString QarZebDesignTable::WhyRowCantStand(const QarListValQarUnicodeString& cells) const
+QarUnicodeString QarZebDesignTable::WhyRowCantStand(int row, const QarListValQarUnicodeString& cells) const
 {
     const QarIZebSheet_var sheet = Sheet();
     const QarIZebSheet::SourceFormat format = sheet->GetSourceFormat();
@@ -102,6 +102,7 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(const QarListValQarUnicodeSt
         const bool isCountedByFirstColumn = !sheet->GetOrientation();
         if (isCountedByFirstColumn && isEmpty(cells[1]))
             return QarDesignTableText("EmptyFirstCell", {columns_->Names()[1]});
+        if (!SheetObject()->HasRoomForRow(row)) return QarDesignTableText("NoRoom");
     }
     for (int column = 1; column <= cells.Size(); ++column) {
         const QarUnicodeString& name = columns_->Names()[column];
@@ -162,13 +163,13 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
         if (value == present.end()) return QarZeb::False;
         cells[column] = CellFor(value->second, (*columns_)[column].symbol);
     }
-    const QarUnicodeString reason = WhyRowCantStand(cells);
+    // The sheet may not count the rows of a series before it is read again.
+    const int row = std::max(sheet->Rows(), lastWrittenRow_) + 1;
+    const QarUnicodeString reason = WhyRowCantStand(row, cells);
     if (reason.GetLengthInChar()) return RefuseRow(reason, lastWrite);
 
     mustFollowSheet_ |= IsRowMissing();    // the chosen row may be there again
     const bool isFirst = !lastWrittenRow_; // those before it may have been refused
-    // The sheet may not count the rows of a series before it is read again.
-    const int row = std::max(sheet->Rows(), lastWrittenRow_) + 1;
     const bool isAppended = AppendsRows(*sheet);
     bool isWritten =
         isAppended ? WriteRow(*sheet, cells, isFirst, lastWrite) : WriteCells(row, cells, isFirst, lastWrite);
@@ -226,7 +227,12 @@ HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& paramete
         return sheet->UpdateLocalCopy(0, 0) != QarZeb::False;
     };
     if (!refresh()) return E_FAIL;
-    if (!sheet->SetCell(1, sheet->Columns() + 1, HeaderOf(parameter, names), QarZeb::True, QarZeb::True)) return E_FAIL;
+    const int column = sheet->Columns() + 1;
+    if (!SheetObject()->HasRoomForColumn(column)) {
+        AddDelayedMessage(QarDesignTableText("NoRoom"), QarDesignTableText("ColumnNotAddedHd"), "E");
+        return E_FAIL;
+    }
+    if (!sheet->SetCell(1, column, HeaderOf(parameter, names), QarZeb::True, QarZeb::True)) return E_FAIL;
     if (!refresh() || UpdateColumnNames(true) != DTNoError) return E_FAIL;
     ManageRanges();
     if (IsActivated() && parameter->IsReadOnly()) return S_OK;

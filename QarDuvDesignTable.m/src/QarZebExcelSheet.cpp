@@ -177,6 +177,7 @@ QarZeb::Boolean QarZebExcelSheet::InitSource(unsigned char mode)
         AttachObject(sheets_, workbook_.GetProperty(Excel::Sheets));
         TakeWorksheet();
         AttachObject(cells_, worksheet_.GetProperty(Excel::Cells));
+        if (!isReadOnly) columns_ = Fitted; // the user's widths stay
         isOpen_ = true;
     });
     if (isOpen_) return QarZeb::True;

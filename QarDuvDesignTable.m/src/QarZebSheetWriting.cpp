@@ -98,6 +98,8 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     const bool isCellKnown = hasColumn && row <= sheet->Rows() && !isToBeRead;
     if (isCellKnown && sheet->Cell(row, column) == text) return;
     auto* implementation = QarCast<QarZebSheet>(sheet->GetImpl());
+    const bool mayGrow = hasColumn && row > sheet->Rows() && text.GetLengthInChar();
+    if (mayGrow && implementation->LeadsToOthers(row)) return Tell(call, "RowLeadsToOthers", {QarNumberText(row)});
     if (!implementation->SetTypedCell(row, column, text, given.Parameter(4)->Type(), QarZeb::True, QarZeb::True))
         TellUnwritable(call, *sheet);
     RefreshLater(context->Relation(), sheet);

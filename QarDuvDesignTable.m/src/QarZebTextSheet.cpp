@@ -161,7 +161,24 @@ void QarZebTextSheet::TellOfEncoding(const char* key, const char* kind) const
                                            reinterpret_cast<std::int64_t>(feature_), 0);
 }
 
-void QarZebTextSheet::UnInitSource() { std::string().swap(source_); }
+void QarZebTextSheet::UnInitSource()
+{
+    std::string().swap(source_);
+    line_ = 0;
+}
+
+// Those who ask go from line to line.
+QarUnicodeString QarZebTextSheet::SourceCell(int line, int cell)
+{
+    if (!line_ || line < line_) {
+        rest_ = source_;
+        line_ = 1;
+    }
+    for (; line_ < line; ++line_) TakeLine(rest_);
+    std::string_view rest = rest_, cells = TakeLine(rest);
+    for (int i = 1; i < cell; ++i) TakeUntil(tab, cells);
+    return ReadCell(TakeUntil(tab, cells));
+}
 
 QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
 {

@@ -237,9 +237,43 @@ set Design table.1\Activity = true
 print Name
   Name = new
 append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: The table would take in what stands behind it in the sheet. Move that further away.
+$ sed -i 's/^\t$/new\t/' sizes.txt
 print Name
   Name = b
 )~");
+}
+
+TEST(TableCommands, WhatStandsBelowATableNeverBecomesItsRows)
+{
+    for (const std::string file : {"notes-below.xlsx", "notes-below.txt"}) {
+        const std::string session = "$ cp $saved/" + file + R"~( .
+parameter Width = 30mm
+parameter Load = 1kg
+table )~" + file + R"~(
+  ! the first row of the sheet has an empty cell: the columns behind it aren't used
+  ! row 4 of the sheet is empty, and the table ends there: the rows below it aren't used
+append Design table.1
+set Design table.1\Activity = false
+$ cp )~" + file + R"~( before
+append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: The table would take in what stands behind it in the sheet. Move that further away.
+action Fill() = `Design table.1`.Sheet.SetCell(5, 2, Load)
+allow
+run Fill()
+  ! Fill: Sheet not changed: The table would go on with what stands behind row 5. Move that away, or fill the row by hand.
+$ cmp before )~" + file + R"~(
+set Width = 1mm
+set Design table.1\Activity = true
+set Design table.1\Configuration = 3
+print
+  Width = 30mm
+  Load = 1kg
+)~";
+        CheckSession(session.c_str());
+    }
 }
 
 TEST(TableCommands, ARangeInACellLeavesTheValueToTheUser)

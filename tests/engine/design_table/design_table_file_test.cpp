@@ -242,6 +242,16 @@ TEST_F(DesignTableFile, ANewColumnDoesNotHideWhatOthersHaveWritten)
     EXPECT_EQ(State(), "Width>Width=25mm Height>Height=2mm 50mm");
 }
 
+TEST_F(DesignTableFile, ANewColumnDoesNotTakeInWhatStandsBesideTheTable)
+{
+    const QarIDesignTable_var table = CreateBound(false);
+    const std::string content = "Width (mm)\tHeight (mm)\t\tNote\n10\t1\t\tx\n20\t2\t\ty\n";
+    Write(content.c_str());
+    auto& implementation = *QarCast<QarZebDesignTable>(table->GetImpl());
+    EXPECT_NE(implementation.AddColumnForParameter(document.Find("Area"), document.Get().GetLiteralsRoot()), S_OK);
+    EXPECT_EQ(ContentOf(path), content);
+}
+
 TEST_F(DesignTableFile, ColumnsThatGoTogetherLeaveTheOthersBound)
 {
     for (const char* name : {"Depth", "Gauge"}) document.AddLength(name, 0.001);

@@ -175,6 +175,34 @@ TEST_F(TextSheet, ARowIsAddedAfterTheLastLine)
     }
 }
 
+TEST_F(TextSheet, ATableHasRoomUpToWhatStandsBehindIt)
+{
+    const struct {
+        const char* file;
+        bool forLine, forCells;
+    } cases[] = {
+        {"a\tb\n1\t2", true, true},
+        {"a\tb\n1\t2\n\t\n\n", true, true},
+        {"a\tb\n1\t2\n\n\tnote\n", false, true},
+        {"a\tb\n1\t2\n\n\n\tnote\n", true, true},
+        {"a\tb\n1\t2\n\t\t\t3\n\t\t\t4\n", true, true},
+        {"a\tb\t\tc\n1\t2\n", true, false},
+        {"a\tb\t\t\tc\n1\t2\n", true, true},
+        {"a\tb\n1\t2\tnote\n", true, false},
+        {"a\tb\n1\t2\n\t\tnote\n", true, false},
+        {"", true, true},
+    };
+    auto& implementation = *QarCast<QarZebTextSheet>(sheet->GetImpl());
+    for (const auto& [file, forLine, forCells] : cases)
+        for (const int isVertical : {1, 0}) {
+            Write(file);
+            sheet->SetOrientation(isVertical);
+            Read();
+            EXPECT_EQ(implementation.HasRoomForRow(sheet->Rows() + 1), isVertical ? forLine : forCells) << file;
+            EXPECT_EQ(implementation.HasRoomForColumn(sheet->Columns() + 1), isVertical ? forCells : forLine) << file;
+        }
+}
+
 TEST_F(TextSheet, WhatCantBeWrittenLeavesTheFile)
 {
     Write("a\n1\n");

@@ -87,6 +87,26 @@ TEST_F(WorkbookTable, ASeriesOfRowsIsWrittenInOneGo)
     }
 }
 
+TEST_F(WorkbookTable, ASeriesEndsBeforeWhatStandsBehindTheTable)
+{
+    for (const int verticalColumns : {1, 0}) {
+        const auto place = [&](int row, int column) {
+            return verticalColumns ? CellPlace{row, column} : CellPlace{column, row};
+        };
+        WorkbookFile workbook(1);
+        workbook.SetValue(1, place(1, 1), "Load");
+        workbook.SetValue(1, place(5, 1), "note");
+        workbook.SaveAs(path.CastToCharPtr(), false);
+        const QarIDesignTable_var table = Create(verticalColumns);
+        QarIZebRelation_var(table)->Desactivate();
+        for (int row = 2; row <= 4; ++row)
+            EXPECT_EQ(table->AddRowWithParmValues(0, row == 2, row == 4) != QarZeb::False, row < 4) << row;
+        EXPECT_EQ(table->Sheet()->Rows(), 3);
+        EXPECT_EQ(Read(place(4, 1).row, place(4, 1).column), "");
+        LifeCycleObject_var(table)->remove(0);
+    }
+}
+
 TEST_F(WorkbookTable, AnEmptyRowIsLeftOutOfASeries)
 {
     for (const char* name : {"sizes.txt", "sizes.xlsx"})
