@@ -62,6 +62,7 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     bool ReadFile(std::string& content);
     bool WriteFile(const std::string& content);
     void ResumeWatch(bool isWritten);
+    void GoToFirstLine();
     void TellOfEncoding(const char* key, const char* kind) const;
 
     bool WriteValues(const std::vector<QarListValQarUnicodeString>& rows);
@@ -71,6 +72,6 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
 
     std::string source_;    // while it is read
     std::string_view rest_; // of it, from the last line that SourceCell was asked for
-    int line_ = 0;
+    int line_ = 1;
     double tolerance_ = 0;
 };

@@ -102,7 +102,6 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(int row, const QarListValQar
         const bool isCountedByFirstColumn = !sheet->GetOrientation();
         if (isCountedByFirstColumn && isEmpty(cells[1]))
             return QarDesignTableText("EmptyFirstCell", {columns_->Names()[1]});
-        if (!SheetObject()->HasRoomForRow(row)) return QarDesignTableText("NoRoom");
     }
     for (int column = 1; column <= cells.Size(); ++column) {
         const QarUnicodeString& name = columns_->Names()[column];
@@ -110,7 +109,7 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(int row, const QarListValQar
             return QarDesignTableText("CellWithTab", {name});
         if (QarZebCellText(cells[column]).HasLimits()) return QarDesignTableText("CellWithLimits", {name});
     }
-    return {};
+    return SheetObject()->HasRoomForRow(row) ? QarUnicodeString() : QarDesignTableText("NoRoom");
 }
 
 // Cell by cell, each by the type of its parameter.

@@ -361,7 +361,8 @@ void QarZebSheet::TellTable()
 void QarZebSheet::ForceRowsNb(int lines)
 {
     TableInUse().lines = lines;
-    ForgetReading();
+    reading_.digest = {}; // that many were never read
+    Changed();
 }
 
 // The link to the source

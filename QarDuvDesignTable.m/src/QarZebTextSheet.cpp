@@ -149,6 +149,8 @@ QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char)
         TellOfEncoding(fault, "E");
     else if (!QarIsUtf8(source_) && HasFileContentChanged(digest))
         TellOfEncoding("NotUtf8", "W");
+    if (source_.starts_with(byteOrderMark)) source_.erase(0, byteOrderMark.size());
+    GoToFirstLine();
     return isRead && !fault ? QarZeb::True : QarZeb::False;
 }
 
@@ -161,19 +163,18 @@ void QarZebTextSheet::TellOfEncoding(const char* key, const char* kind) const
                                            reinterpret_cast<std::int64_t>(feature_), 0);
 }
 
-void QarZebTextSheet::UnInitSource()
+void QarZebTextSheet::UnInitSource() { std::string().swap(source_); }
+
+void QarZebTextSheet::GoToFirstLine()
 {
-    std::string().swap(source_);
-    line_ = 0;
+    rest_ = source_;
+    line_ = 1;
 }
 
 // Those who ask go from line to line.
 QarUnicodeString QarZebTextSheet::SourceCell(int line, int cell)
 {
-    if (!line_ || line < line_) {
-        rest_ = source_;
-        line_ = 1;
-    }
+    if (line < line_) GoToFirstLine();
     for (; line_ < line; ++line_) TakeLine(rest_);
     std::string_view rest = rest_, cells = TakeLine(rest);
     for (int i = 1; i < cell; ++i) TakeUntil(tab, cells);
@@ -185,7 +186,6 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
     Table table;
     CellTexts texts(source_.size());
     std::string_view rest = source_;
-    if (rest.starts_with(byteOrderMark)) rest.remove_prefix(byteOrderMark.size());
     std::string_view names = TakeLine(rest);
     bool hasNames = false;
     for (; !names.empty() || table.width < minWidth; ++table.width) {

@@ -32,6 +32,11 @@ bool SheetFile::EndsTable(const std::vector<std::string>& row) const
     return isTransposed_ ? row.front().empty() : std::ranges::all_of(row, &std::string::empty);
 }
 
+bool SheetFile::EndsBehind(const Cells& rows, int place) const
+{
+    return place + 1 >= std::ssize(rows) || EndsTable(rows[place + 1]);
+}
+
 bool SheetFile::CanHold(const std::vector<std::string>& row) const
 {
     return !EndsTable(row) && std::ranges::all_of(row, [&](const std::string& text) { return CanHold(text); });

@@ -35,6 +35,8 @@ class SheetFile
     bool IsTransposed() const { return isTransposed_; }
     // Of these rows, those that a table sees: an empty one ends it.
     int CountRows(const Cells& rows) const;
+    // Whether a table gets none of the rows behind that place, counted from 0, when a new one stands there.
+    bool EndsBehind(const Cells& rows, int place) const;
     bool CanHold(const std::vector<std::string>& row) const;
     bool CanHold(const std::string& text) const { return !isText_ || text.find('\t') == text.npos; }
 

@@ -253,10 +253,11 @@ class RandomSheets
             const auto value = state_.values.find(column->name);
             row.push_back(value == state_.values.end() ? "" : value->second);
         }
-        const bool canStand = file_.CanHold(row);
+        const int place = file_.CountRows(rows_);
+        const bool isFree = place == std::ssize(rows_) || std::ranges::all_of(rows_[place], &std::string::empty),
+                   canStand = file_.CanHold(row) && isFree && file_.EndsBehind(rows_, place);
         Do("append Design table.1", !canStand);
         if (canStand) {
-            const int place = file_.CountRows(rows_);
             if (place == std::ssize(rows_)) rows_.emplace_back(row.size());
             for (std::size_t i = 0; i < row.size(); ++i)
                 if (file_.Columns()[i] != &note) rows_[place][i] = row[i];
@@ -270,26 +271,28 @@ class RandomSheets
         if (!isSwitchedInside) SetActive(false);
         const Cells former = rows_;
         std::string body;
-        for (int i = Below(3); i >= 0; --i) body += WriteCell();
+        bool isRefused = false;
+        for (int i = Below(3); i >= 0; --i) body += WriteCell(file_.CountRows(former), isRefused);
         if (isSwitchedInside) {
             body = " `Design table.1`.Activity = false" + body + " `Design table.1`.Activity = true";
             state_.isActive = true;
             state_.rows = former; // what is written now is read at the end
             Follow();
         }
-        const bool losesRows = file_.CountRows(rows_) + 1 < file_.CountRows(former);
+        const bool complains = isRefused || file_.CountRows(rows_) + 1 < file_.CountRows(former);
         if (Below(2) && !isSwitchedInside) {
-            Do("rule" + body, losesRows);
+            Do("rule" + body, complains);
             Do("delete Rule.1");
         } else {
             Do("action Write() =" + body);
-            Do("run Write()", losesRows);
+            Do("run Write()", complains);
             Do("delete Write");
         }
         TableHasRead();
     }
-    // The text that does it. It has the value, or the parameter that holds it.
-    std::string WriteCell()
+    // The text that does it. It has the value, or the parameter that holds it. Behind the rows that the table had
+    // before, a cell is refused that would lead to others.
+    std::string WriteCell(int count, bool& isRefused)
     {
         const int row = Below(file_.CountRows(rows_) + 1), place = Below(static_cast<int>(file_.Columns().size()));
         const SheetColumn& column = *file_.Columns()[place];
@@ -300,7 +303,9 @@ class RandomSheets
         else if (!column.IsText() || &column == &note)
             value = Any(column.values);
         if (row == std::ssize(rows_)) rows_.emplace_back(file_.Columns().size());
-        rows_[row][place] = value.held;
+        const bool isTaken = row < count || value.held.empty() || file_.EndsBehind(rows_, row);
+        if (isTaken) rows_[row][place] = value.held;
+        isRefused |= !isTaken;
         return " `Design table.1`.Sheet.SetCell(" + std::to_string(row + 2) + ", " + std::to_string(place + 1) + ", " +
                value.typed + ")";
     }
@@ -321,7 +326,7 @@ class RandomSheets
     // Others do it. The table may hear of it at once, or when somebody writes the next time.
     void RemoveRow()
     {
-        const int count = file_.CountRows(rows_);
+        const int count = std::min(file_.CountRows(rows_) + 1, static_cast<int>(rows_.size()));
         if (!count) return;
         Mark();
         const int row = Below(count);

@@ -190,7 +190,7 @@ TEST_F(TextSheet, ATableHasRoomUpToWhatStandsBehindIt)
         {"a\tb\t\t\tc\n1\t2\n", true, true},
         {"a\tb\n1\t2\tnote\n", true, false},
         {"a\tb\n1\t2\n\t\tnote\n", true, false},
-        {"", true, true},
+        {"\xEF\xBB\xBF", true, true},
     };
     auto& implementation = *QarCast<QarZebTextSheet>(sheet->GetImpl());
     for (const auto& [file, forLine, forCells] : cases)
