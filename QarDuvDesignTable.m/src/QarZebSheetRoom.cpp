@@ -45,6 +45,6 @@ bool QarZebSheet::LeadsToOthers(int row)
     return AskSource([&] {
         for (int former = Rows() + 1; former < row; ++former)
             if (!GoesOnAt(former, isLine)) return false;
-        return GoesOnAt(row + 1, isLine);
+        return !GoesOnAt(row, isLine) && GoesOnAt(row + 1, isLine);
     });
 }

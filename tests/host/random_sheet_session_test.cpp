@@ -303,7 +303,8 @@ class RandomSheets
         else if (!column.IsText() || &column == &note)
             value = Any(column.values);
         if (row == std::ssize(rows_)) rows_.emplace_back(file_.Columns().size());
-        const bool isTaken = row < count || value.held.empty() || file_.EndsBehind(rows_, row);
+        const bool isTaken =
+            row < std::max(count, file_.CountRows(rows_)) || value.held.empty() || file_.EndsBehind(rows_, row);
         if (isTaken) rows_[row][place] = value.held;
         isRefused |= !isTaken;
         return " `Design table.1`.Sheet.SetCell(" + std::to_string(row + 2) + ", " + std::to_string(place + 1) + ", " +

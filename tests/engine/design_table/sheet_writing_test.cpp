@@ -90,8 +90,8 @@ TEST_F(SheetWriting, ATableGrowsOnlyUpToWhatStandsBelowIt)
 {
     const std::string table = "Width (mm)\tName\n10\tsmall\n20\tlarge\n", note = "\nnote\n";
     WriteFile(path, table + "\n\n" + note);
-    Run("let row = 4 for row while row <= 6 { Sizes.SetCell(row, 1, 10*row) } Sizes.SetCell(8, 1, 80)");
-    EXPECT_EQ(Content(), table + "40\n50\n" + note + "80\n");
+    Run("let row = 4 for row while row <= 6 { Sizes.SetCell(row, 1, 10*row) } Sizes.SetCell(4, 1, 45) Sizes.SetCell(8, 1, 80)");
+    EXPECT_EQ(Content(), table + "45\n50\n" + note + "80\n");
 }
 
 TEST_F(SheetWriting, OtherTablesOnTheFileFollow)
