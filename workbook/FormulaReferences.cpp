@@ -19,6 +19,15 @@ bool IsWordPart(char c)
 // Functions that reach cells which the formula doesn't name.
 constexpr std::array<std::string_view, 5> farReaching = {"INDIRECT", "OFFSET", "CELL", "GETPIVOTDATA", "EVALUATE"};
 
+// Functions that give their third argument the size of another one.
+struct ResizingFunction {
+    std::string_view name;
+    std::size_t sizeArgument; // from 0
+    bool takesLength;
+};
+constexpr std::array<ResizingFunction, 3> resizing = {
+    {{"SUMIF", 0, false}, {"AVERAGEIF", 0, false}, {"LOOKUP", 1, true}}};
+
 std::optional<ReferenceCorner> ReadCorner(std::string_view word)
 {
     const auto takeSign = [&] {
@@ -58,8 +67,16 @@ class Reader
     }
 
   private:
+    // What stands in brackets.
+    struct Call {
+        const ResizingFunction* function = nullptr;
+        FormulaReference::Sizes outerSizes = {};
+        std::array<std::size_t, 3> arguments = {}; // where the references of the first ones begin
+        std::size_t argument = 0;
+    };
+
     char At(std::size_t place) const { return place < formula_.size() ? formula_[place] : '\0'; }
-    void Add(Kind kind, std::string name = {}) { found_.push_back({kind, std::move(name), {}, {}, 0, 0}); }
+    void Add(Kind kind, std::string name = {}) { found_.push_back({kind, std::move(name), {}, {}, 0, 0, sizes_}); }
 
     void ReadOn()
     {
@@ -74,8 +91,28 @@ class Reader
             SkipBrackets();
         else if (c == '#')
             SkipErrorValue();
-        else if (++place_; c == ':') // between anything but plain cells
-            Add(Kind::Anything);
+        else
+            ReadSign(formula_[place_++]);
+    }
+
+    void ReadSign(char c)
+    {
+        if (c == ':') Add(Kind::Anything); // between anything but plain cells
+        if (c == '(' || c == '{') calls_.push_back({std::exchange(function_, nullptr), sizes_, {found_.size()}});
+        if (calls_.empty()) return;
+        if (c == ',') BeginArgument(calls_.back());
+        if (c != ')' && c != '}') return;
+        sizes_ = calls_.back().outerSizes;
+        calls_.pop_back();
+    }
+
+    void BeginArgument(Call& call)
+    {
+        if (++call.argument < call.arguments.size()) call.arguments[call.argument] = found_.size();
+        sizes_ = call.outerSizes;
+        if (!call.function || call.argument != 2) return;
+        const auto& [name, sizeArgument, takesLength] = *call.function;
+        sizes_ = {call.arguments[sizeArgument], call.arguments[sizeArgument + 1], takesLength};
     }
 
     std::string ReadQuoted()
@@ -157,18 +194,23 @@ class Reader
     void ReadFunction(std::string name)
     {
         if (std::ranges::find(farReaching, name) != farReaching.end()) Add(Kind::Anything);
+        const auto found = std::ranges::find(resizing, name, &ResizingFunction::name);
+        function_ = found == resizing.end() ? nullptr : &*found;
         Add(Kind::Function, std::move(name));
     }
 
     void AddCells(const std::string& sheet, const ReferenceCorner& first, const ReferenceCorner& last,
                   std::size_t begin)
     {
-        found_.push_back({Kind::Cells, sheet, first, last, begin, place_});
+        found_.push_back({Kind::Cells, sheet, first, last, begin, place_, sizes_});
     }
 
     std::string_view formula_;
     std::size_t place_ = 0;
     std::string sheet_;
+    const ResizingFunction* function_ = nullptr; // whose bracket follows
+    std::vector<Call> calls_;                    // inside each other
+    FormulaReference::Sizes sizes_;              // for what is read now
     std::vector<FormulaReference> found_;
 };
 
@@ -199,6 +241,14 @@ CellRange FormulaReference::Range() const
     const auto [top, bottom] = std::minmax(first.row, last.row);
     const auto [left, right] = std::minmax(first.column, last.column);
     return {{std::max(top, 1), std::max(left, 1)}, {bottom ? bottom : mostRows, right ? right : mostColumns}};
+}
+
+FormulaReference FormulaReference::Moved(int rows, int columns) const
+{
+    FormulaReference moved = *this;
+    moved.first = first.Moved(rows, columns);
+    moved.last = last.Moved(rows, columns);
+    return moved;
 }
 
 std::string UpperCase(std::string_view text)

@@ -29,8 +29,14 @@ struct FormulaReference {
     std::string name; // of the name or function, or of the cells' worksheet: empty for the formula's own
     ReferenceCorner first, last;
     std::size_t begin = 0, end = 0; // where the cells stand in the formula
+    // Those in the same list whose size the cells take, as in SUMIF(A1:A9, 5, C1), which sums C1:C9.
+    struct Sizes {
+        std::size_t begin = 0, end = 0;
+        bool areLengths = false; // of a row or column, whichever the cells are
+    } sizes = {};
 
     CellRange Range() const;
+    FormulaReference Moved(int rows, int columns) const;
 };
 
 // Of ASCII letters only. Names of worksheets and cells ignore case.

@@ -15,6 +15,35 @@ namespace
 // Beyond that all results count as stale. A shared formula can make a small file need any number of references.
 constexpr std::int64_t mostSteps = 200'000'000, stepsOfReference = 40;
 
+using Kind = FormulaReference::Kind;
+
+struct Size {
+    int height = 0, width = 0;
+
+    void Include(const CellRange& range)
+    {
+        height = std::max(height, range.last.row - range.first.row + 1);
+        width = std::max(width, range.last.column - range.first.column + 1);
+    }
+};
+
+// At least that large, from the same first cell on.
+CellRange Resized(CellRange range, Size size)
+{
+    auto& [first, last] = range;
+    last.row = std::clamp(first.row + size.height - 1, last.row, mostRows);
+    last.column = std::clamp(first.column + size.width - 1, last.column, mostColumns);
+    return range;
+}
+
+// Programs don't agree whether a single cell begins a row or a column.
+CellRange ResizedVector(const CellRange& range, Size size)
+{
+    const int length = std::max(size.height, size.width);
+    const bool isRow = range.first.row == range.last.row, isColumn = range.first.column == range.last.column;
+    return Resized(range, {isColumn ? length : 0, isRow ? length : 0});
+}
+
 class Dependencies
 {
   public:
@@ -61,18 +90,19 @@ class Dependencies
     void AddName(pugi::xml_node definedName)
     {
         const int dependent = Add({.name = NameOf(definedName)});
-        for (const FormulaReference& reference : ReadReferences(TextOf(definedName))) {
-            // Such cells depend on where the name is used.
-            const auto isFixed = [](const ReferenceCorner& corner) {
-                return (!corner.row || corner.isRowFixed) && (!corner.column || corner.isColumnFixed);
-            };
-            const bool isClear = reference.kind != FormulaReference::Kind::Cells ||
-                                 (!reference.name.empty() && isFixed(reference.first) && isFixed(reference.last));
-            if (isClear)
-                AddReference(dependent, -1, reference, 0, 0);
-            else
-                unclear_.push_back(dependent);
-        }
+        const std::vector<FormulaReference> references = ReadReferences(TextOf(definedName));
+        // Other cells depend on where the name is used.
+        const auto isFixed = [](const ReferenceCorner& corner) {
+            return (!corner.row || corner.isRowFixed) && (!corner.column || corner.isColumnFixed);
+        };
+        const bool isClear = std::ranges::all_of(references, [&](const FormulaReference& reference) {
+            return reference.kind != Kind::Cells ||
+                   (!reference.name.empty() && isFixed(reference.first) && isFixed(reference.last));
+        });
+        if (!isClear) return unclear_.push_back(dependent);
+        AddReferences(dependent, -1, references);
+        if (references.size() == 1 && references[0].kind == Kind::Cells)
+            namedCells_[NameOf(definedName)].push_back(references[0]);
     }
 
     void AddFormulas(int sheet)
@@ -96,13 +126,11 @@ class Dependencies
             SharedFormula& first = shared[formula.attribute("si").value()];
             if (!text.empty()) first = {place, ReadReferences(text)};
             if (!first.place.row) unclear_.push_back(dependent);
-            for (const FormulaReference& reference : first.references)
-                AddReference(dependent, sheet, reference, place.row - first.place.row,
-                             place.column - first.place.column);
+            AddReferences(dependent, sheet, first.references, place.row - first.place.row,
+                          place.column - first.place.column);
         } else {
             if (text.empty()) unclear_.push_back(dependent);
-            for (const FormulaReference& reference : ReadReferences(text))
-                AddReference(dependent, sheet, reference, 0, 0);
+            AddReferences(dependent, sheet, ReadReferences(text));
         }
     }
 
@@ -112,26 +140,53 @@ class Dependencies
         return static_cast<int>(dependents_.size()) - 1;
     }
 
-    void AddReference(int dependent, int sheet, FormulaReference reference, int rows, int columns)
+    // Of a formula that stands so many rows and columns behind the one that was read.
+    void AddReferences(int dependent, int sheet, const std::vector<FormulaReference>& references, int rows = 0,
+                       int columns = 0)
     {
-        using Kind = FormulaReference::Kind;
-        steps_ += stepsOfReference;
-        if (reference.kind == Kind::Cells) {
-            if (!reference.name.empty()) {
-                const auto named = sheetNumbers_.find(UpperCase(reference.name));
-                if (named == sheetNumbers_.end()) return unclear_.push_back(dependent);
-                sheet = named->second;
-            }
-            reference.first = reference.first.Moved(rows, columns);
-            reference.last = reference.last.Moved(rows, columns);
-            return references_[sheet].Add(reference.Range(), dependent);
+        for (const FormulaReference& reference : references) {
+            steps_ += stepsOfReference;
+            AddReference(dependent, sheet, reference.Moved(rows, columns));
+            const auto& [begin, end, areLengths] = reference.sizes;
+            if (begin == end) continue;
+            Size size;
+            for (std::size_t i = begin; i < end && steps_ < mostSteps; ++i, steps_ += stepsOfReference)
+                for (const FormulaReference& cells : CellsOf(references[i].Moved(rows, columns)))
+                    size.Include(cells.Range());
+            for (const FormulaReference& cells : CellsOf(reference.Moved(rows, columns)))
+                AddCells(dependent, sheet, cells.name,
+                         areLengths ? ResizedVector(cells.Range(), size) : Resized(cells.Range(), size));
         }
+    }
+
+    void AddReference(int dependent, int sheet, const FormulaReference& reference)
+    {
+        if (reference.kind == Kind::Cells) return AddCells(dependent, sheet, reference.name, reference.Range());
         if (reference.kind == Kind::OwnRow) return AddOwnRow(dependent);
         const auto users = usersOfNames_.find(reference.name);
         if (reference.kind != Kind::Anything && users != usersOfNames_.end())
             users->second.push_back(dependent);
         else if (reference.kind != Kind::Function)
             unclear_.push_back(dependent);
+    }
+
+    // Of the formula's own worksheet unless another one is named.
+    void AddCells(int dependent, int sheet, const std::string& name, const CellRange& range)
+    {
+        if (!name.empty()) {
+            const auto named = sheetNumbers_.find(UpperCase(name));
+            if (named == sheetNumbers_.end()) return unclear_.push_back(dependent);
+            sheet = named->second;
+        }
+        references_[sheet].Add(range, dependent);
+    }
+
+    // Also of a name that stands for cells, which may be others on each worksheet.
+    std::vector<FormulaReference> CellsOf(const FormulaReference& reference) const
+    {
+        if (reference.kind == Kind::Cells) return {reference};
+        const auto named = namedCells_.find(reference.name);
+        return named == namedCells_.end() ? std::vector<FormulaReference>() : named->second;
     }
 
     // Of any worksheet: which one has the table isn't known here.
@@ -198,6 +253,7 @@ class Dependencies
     std::vector<Dependent> dependents_;
     std::vector<RangeIndex> references_; // to the cells of each worksheet
     std::unordered_map<std::string, std::vector<int>> usersOfNames_;
+    std::unordered_map<std::string, std::vector<FormulaReference>> namedCells_;
     std::vector<int> unclear_; // what they refer to can't be told
     std::vector<int> marked_;  // still to be followed
     std::int64_t steps_ = 0;

@@ -85,6 +85,52 @@ TEST_F(WorkbookFormulas, LoseTheirResultWhenItMayDependOnAWrittenCell)
     EXPECT_NE(Part("xl/workbook.xml").find("<calcPr fullCalcOnLoad=\"1\"/>"), std::string::npos);
 }
 
+// D5 is written. Spreadsheet programs give some last ranges the size of another one.
+TEST_F(WorkbookFormulas, LoseTheirResultWhenTheirLastRangeIsTooShortToNameTheCell)
+{
+    const struct {
+        const char* formula;
+        bool isLost;
+    } cases[] = {
+        {"SUMIF(A2:A5,\"b\",D2)", true},
+        {"SUMIF(A2:A4,\"b\",D2)", false},
+        {"SUMIF(A2:A5,\"b\",C2)", false},
+        {"SUMIF(A2:A5,\"b\")", false},
+        {"sumif($A$2:$A$5,MAX(1,2),$D$3:$D$2)", true},
+        {"AVERAGEIF(A1:B4,\"b\",C2)", true},
+        {"SUMIF(A:A,\"b\",D:D)", true},
+        {"SUMIF(A:A,\"b\",D1)", true},
+        {"SUMIF(A:A,\"b\",C1)", false},
+        {"SUMIF(Other!A2:A5,\"b\",Data!D2)", true},
+        {"SUMIF(A2:A5,\"b\",Other!D2)", false},
+        {"SUMIF(Kinds,\"b\",First)", true},
+        {"SUMIF(A2:A4,\"b\",First)", false},
+        {"SUMIF(Kinds,\"b\",Other!D2)", false},
+        {"SUMIF(A2:A5,\"b\",INDEX(C2:E2,2))", true},
+        {"ROUND(SUMIF(A2:A5,\"b\",C2)+SUM(D2),D3)", false},
+        {"LOOKUP(4,A2:A5,D2:D3)", true},
+        {"LOOKUP(4,A1:D1,D2:D3)", true},
+        {"LOOKUP(2,1/(A2:A5=\"b\"),C2:C5)", false},
+        {"LOOKUP(4,A2:A5,A5:B5)", true},
+        {"SUMIFS(D2,A2:A5,\"b\")", false},
+    };
+    std::vector<Cell> cells = {{"D5", "<v>1</v>"}};
+    std::vector<std::string> places;
+    for (int row = 10; places.size() < std::size(cases); ++row) places.push_back(CellPlace{row, 26}.Text());
+    for (std::size_t i = 0; i < places.size(); ++i)
+        cells.push_back({places[i].c_str(), std::string("<f>") + cases[i].formula + "</f><v>1</v>"});
+    cells.push_back({"Z98", "<f t=\"shared\" ref=\"Z98:Z99\" si=\"0\">SUMIF($A$95:A97,5,$D$2)</f><v>1</v>"});
+    cells.push_back({"Z99", "<f t=\"shared\" si=\"0\"/><v>1</v>"});
+    Make({{"Data", cells}, {"Other", {}}},
+         "<definedNames><definedName name=\"Kinds\">Data!$A$2:$A$5</definedName><definedName "
+         "name=\"First\">Data!$D$2</definedName></definedNames>");
+    Write({{"D5", "5"}});
+    for (std::size_t i = 0; i < places.size(); ++i)
+        EXPECT_EQ(Read(places[i].c_str()), cases[i].isLost ? "none" : "1") << cases[i].formula;
+    EXPECT_EQ(Read("Z98"), "1");
+    EXPECT_EQ(Read("Z99"), "none");
+}
+
 TEST_F(WorkbookFormulas, KeepTheirResultsWhenNothingDependsOnAWrittenCell)
 {
     Make({{"Data", {{"A1", "<v>1</v>"}, {"B1", "<f>C1</f><v>1</v>"}}}});
