@@ -2,6 +2,7 @@
 
 #include "CellText.h"
 #include "DateText.h"
+#include "FileFormat.h"
 #include "FormulaReferences.h"
 #include "QarFiles.h"
 #include "WorkbookError.h"
@@ -51,6 +52,8 @@ WorkbookFile::WorkbookFile(int sheets) : workbook_(workbookPart)
 WorkbookFile::WorkbookFile(const std::string& path, bool isReadOnly)
     : path_(path), isReadOnly_(isReadOnly), package_(path), workbook_(package_.LinkedByKind("", "/officeDocument"))
 {
+    if (workbook_.empty()) RefuseFileFormat("no workbook");
+    if (workbook_.ends_with(".bin")) RefuseFileFormat("an .xlsb workbook");
     std::set<std::string> parts;
     const pugi::xml_node list = Child(package_.Get(workbook_).xml.document_element(), "sheets");
     for (const pugi::xml_node sheet : list.children()) {

@@ -1,5 +1,6 @@
 #include "WorkbookPackage.h"
 
+#include "FileFormat.h"
 #include "QarReplaceFile.h"
 #include "WorkbookError.h"
 #include "XmlElements.h"
@@ -39,16 +40,6 @@ std::string ReadFile(const std::string& path)
     if (!file.read(bytes.data(), static_cast<std::streamsize>(size)))
         throw WorkbookError(std::string("The workbook can't be read: ") + std::strerror(errno) + ".");
     return bytes;
-}
-
-// The former format of workbooks, and files locked by a password, are kept in another kind of file.
-void CheckFormat(const std::string& bytes)
-{
-    if (bytes.starts_with("\xD0\xCF\x11\xE0"))
-        throw WorkbookError("Workbooks of the former .xls format and those with a password can't be read. Open it in a "
-                            "spreadsheet program, and save it as .xlsx without password.");
-    if (!bytes.starts_with("PK"))
-        throw WorkbookError("The file is no workbook: save it as .xlsx in a spreadsheet program.");
 }
 
 std::string FolderOf(const std::string& part) { return part.substr(0, part.rfind('/') + 1); }
@@ -95,9 +86,11 @@ struct WorkbookPackage::Archive {
         if (!source) std::free(copy);
         archive = source ? zip_open_from_source(source, flags, &error) : nullptr;
         const std::string reason = zip_error_strerror(&error);
+        const bool lacksEnd = zip_error_code_zip(&error) == ZIP_ER_NOZIP;
         zip_error_fini(&error);
         if (!archive) {
             zip_source_free(source);
+            if (lacksEnd) throw WorkbookError("The end of the workbook is missing. Copy or save it again.");
             FailAsDamaged(reason);
         }
         zip_source_keep(source); // Close reads from it when the archive has let it go
@@ -144,7 +137,7 @@ WorkbookPackage::WorkbookPackage()
 
 WorkbookPackage::WorkbookPackage(const std::string& path) : bytes_(ReadFile(path))
 {
-    CheckFormat(bytes_);
+    CheckFileFormat(bytes_);
     archive_ = std::make_unique<Archive>(bytes_, ZIP_RDONLY);
 }
 

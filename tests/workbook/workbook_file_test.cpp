@@ -252,16 +252,22 @@ using WorkbookOnDisk = KnownWorkbook;
 
 TEST_F(WorkbookOnDisk, IsRefusedWithAReasonWhenItCannotBeRead)
 {
+    using namespace std::string_literals;
     const struct {
-        const char *content, *message;
+        std::string content;
+        const char* message;
     } cases[] = {
-        {"\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1", "save it as .xlsx"},
-        {"", "no workbook"},
-        {"Width\tHeight\n", "no workbook"},
-        {"PK\x03\x04", "damaged"},
+        {"\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1", "is an .xls workbook"},
+        {"\xD0\xCF\x11\xE0 E\0n\0c\0r\0y\0p\0t\0e\0d\0P\0a\0c\0k\0a\0g\0e\0"s, "has a password"},
+        {"", "is empty"},
+        {"Width,Height\n", "is plain text"},
+        {"\xFF\xFEW\0i\0"s, "is plain text"},
+        {"\xEF\xBB\xBF\n<html>", "is a web page"},
+        {"\x89PNG\r\n\0"s, "is no workbook"},
+        {"PK", "end of the workbook is missing"},
     };
     for (const auto& [content, message] : cases) {
-        std::ofstream(path) << content;
+        std::ofstream(path, std::ios::binary) << content;
         EXPECT_NE(Read("A1").find(message), std::string::npos) << Read("A1");
     }
     std::filesystem::remove(path);
