@@ -178,6 +178,7 @@ QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObje
 
 void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
+    if (QarLacksRightToRead(file)) throw Refused("you have no right to read " + InQuotes(file));
     if (FAILED(QarFileAccess(file, 0))) throw Refused("there is no file " + InQuotes(file));
     const QarIZebRelation_var present = FindTableOn(file, root);
     const QarIDesignTable_var table = Create(file, root);
@@ -195,7 +196,7 @@ static std::string NameMissingFile(const QarIDesignTable_var& table)
     const QarUnicodeString file = FileOf(table);
     if (!file.GetLengthInChar() || SUCCEEDED(QarFileAccess(file, R_OK))) return {};
     const std::string name = InQuotes(QarIZebRelation_var(table)->Name());
-    if (SUCCEEDED(QarFileAccess(file, F_OK))) return name + " has no right to read its file " + InQuotes(file);
+    if (QarLacksRightToRead(file)) return name + " has no right to read its file " + InQuotes(file);
     return name + " misses its file " + InQuotes(file) + "; put it there or beside the document";
 }
 

@@ -125,6 +125,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     static HRESULT GenerateCheckSum(const QarUnicodeString& path, QarUnicodeString& digest);
     HRESULT SynchronizeFileCheckSum(const QarUnicodeString& digest);
     SourceStatus GetSourceStatus() override;
+    // What the user is told of a file that can't be a sheet.
+    static QarUnicodeString WhyNoSheet(const QarUnicodeString& path);
     // Whether the file is there, but isn't to be read for this document (QarZebScriptScreen.h).
     bool IsKeptFromFile();
     // Whether the sheet may be given that file, and whether its own one may be written. Hosts hear when not.

@@ -177,7 +177,7 @@ HRESULT QarosDesignTableExt::put_SheetFilePath(BSTR path)
     QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetFilePath", file);
     const QarUnicodeString place = QarStoredPlace::FindNamed(file, QarZebParmServices::GetDocument(GetImpl(0)));
     if (table->ChangeDTFile(place)) return call.End(S_OK);
-    return QarFailFor(E_FAIL, QarGetNlsString("QarZebDesignTable", "NoSheet", {file}));
+    return QarFailFor(E_FAIL, QarZebSheet::WhyNoSheet(file));
 }
 
 HRESULT QarosDesignTableExt::SynchronizeSheet()

@@ -3,9 +3,9 @@
 #include "QarIDesignTable.h"
 #include "QarIZebSheet.h"
 #include "QarJournalCall.h"
-#include "QarMsgCatalog.h"
 #include "QarStoredPlace.h"
 #include "QarZebParmServices.h"
+#include "QarZebSheet.h"
 #include "QarosRelationsImpl.h"
 
 // The collection's operations that make design tables.
@@ -28,7 +28,7 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
     const QarIDesignTable_var table =
         hasSheet ? factory->CreateDesignTable(name, comment, path, definition.hasVerticalColumns, 0) : NULL_var;
     if (!table) {
-        QarFailFor(E_FAIL, QarGetNlsString("QarZebDesignTable", "NoSheet", {definition.path}));
+        QarFailFor(E_FAIL, QarZebSheet::WhyNoSheet(definition.path));
         return NULL_var;
     }
     table->Sheet()->SetCopyMode(definition.keepsCopy ? QarZeb::True : QarZeb::False);

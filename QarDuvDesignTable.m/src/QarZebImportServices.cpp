@@ -77,6 +77,7 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromFile(const QarUni
     if (!root) return Fail("Root = NULL_var !!!");
     const QarIZebParmFactory_var factory = root->GetContainer();
     if (!factory) return Fail("factory = NULL_var!!!");
+    if (QarLacksRightToRead(path)) return Fail(QarZebSheet::WhyNoSheet(path));
     if (FAILED(QarFileAccess(path, 0))) return Fail(Message("FileDontExist")); // the factory would make it
 
     const QarErrorScope errors(QarErrorScope::HandOn);

@@ -6,6 +6,7 @@
 #include "QarISpecAttribute.h"
 #include "QarSpecObject.h"
 #include "QarTime.h"
+#include "QarZebDesignTableTexts.h"
 #include "QarZebReaders.h"
 #include "QarZebRefusals.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -210,6 +211,11 @@ QarIZebSheet::SourceStatus QarZebSheet::GetSourceStatus()
     if (!allows(exists) || !IsWithinReach(path)) return SourceNotFound;
     if (!allows(readable) || !HasProgram() || !MayRead(path)) return SourceUnreadable;
     return allows(writable) ? SourceWritable : SourceReadable;
+}
+
+QarUnicodeString QarZebSheet::WhyNoSheet(const QarUnicodeString& path)
+{
+    return QarDesignTableText(QarLacksRightToRead(path) ? "NoRightToRead" : "NoSheet", {path});
 }
 
 bool QarZebSheet::MayRead(const QarUnicodeString& path) const

@@ -82,6 +82,12 @@ void QarMakePath(const QarUnicodeString& folder, const QarUnicodeString& name, Q
 
 int QarFileAccess(const QarUnicodeString& path, int mode, int) { return access(QarNativePath(path).c_str(), mode); }
 
+bool QarLacksRightToRead(const QarUnicodeString& path)
+{
+    const std::string native = QarNativePath(path);
+    return access(native.c_str(), R_OK) != 0 && errno == EACCES;
+}
+
 int QarFileStat(const QarUnicodeString& path, std::int64_t& modified)
 {
     struct stat status;

@@ -22,6 +22,9 @@ void QarMakePath(const QarUnicodeString& folder, const QarUnicodeString& name, Q
 
 // Mode 0: exists; 2: can be written; 4: can be read.
 int QarFileAccess(const QarUnicodeString& path, int mode, int = 0);
+// Whether the rights to the file, or to a folder above it, keep it from being read. Such a folder also hides whether
+// the file exists.
+bool QarLacksRightToRead(const QarUnicodeString& path);
 // Seconds since 1970 UTC.
 int QarFileStat(const QarUnicodeString& path, std::int64_t& modified);
 // One level; success when the folder is there afterwards.

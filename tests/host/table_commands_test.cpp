@@ -828,7 +828,7 @@ table twice.txt
   ! Design table.1: Column names: Several columns of the sheet are named "a". Give each its own name.
 table old.xls
   ! "old.xls" can't be used as a sheet
-  ! The file is no workbook: save it as .xlsx in a spreadsheet program.
+  ! The file is plain text, such as .csv. Open it in a spreadsheet program, and save it as .xlsx.
 table sizes.txt
   ! the column "Width" isn't used: the parameter isn't measured in kg
   ! the column "Load" isn't used: the parameter can't take "heavy", its value in row 2

@@ -19,3 +19,40 @@ $ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("sizes
   ('a', 10, None, None, None, None, 10)
 )~");
 }
+
+TEST(WorkbookCommands, TellWhatAFileIsThatWasRenamedOrBroken)
+{
+    CheckSession(
+        R"~($ cp $saved/short_sum_range.ods ods.xlsx; cp $saved/short_sum_range.xls xls.xlsx; head -c 3000 $saved/short_sum_range.xlsx >cut.xlsx
+import ods.xlsx
+  ! The sheet can't be read. The file is an .ods workbook. Open it in a spreadsheet program, and save it as .xlsx.
+import xls.xlsx
+  ! The sheet can't be read. The file is an .xls workbook. Open it in a spreadsheet program, and save it as .xlsx.
+import cut.xlsx
+  ! The sheet can't be read. The end of the workbook is missing. Copy or save it again.
+table cut.xlsx
+  ! "cut.xlsx" can't be used as a sheet
+  ! The end of the workbook is missing. Copy or save it again.
+)~");
+}
+
+// Whoever runs the tests may read all files, unless he gives that up.
+TEST(WorkbookCommands, TellThatTheyHaveNoRightToReadAFile)
+{
+    CheckSession(R"~(parameter Width = 1mm
+$ mkdir locked; cp $saved/short_sum_range.xlsx sizes.xlsx; cp sizes.xlsx locked
+table locked/sizes.xlsx
+  ! the first row of the sheet has an empty cell: the columns behind it aren't used
+  ! columns without a parameter of their name: "Kind"
+$ chmod 000 sizes.xlsx locked; test $(id -u) != 0 || obeying='setpriv --bounding-set=-dac_override,-dac_read_search'
+$ printf 'Sub main\nQaros.CurrentDocument.Relations.CreateDesignTable "", "", False, "sizes.xlsx"\nEnd Sub\n' >make.vbs
+$ $obeying qareval --document box.qar 'table sizes.xlsx' 'import sizes.xlsx' 'run make.vbs' 'table locked/sizes.xlsx' 'import locked/sizes.xlsx' 'synchronize Design table.1' 2>&1 | sed 's,"/.*/,",'; chmod 700 sizes.xlsx locked
+  qareval: "Design table.1" has no right to read its file "sizes.xlsx"
+  1: you have no right to read "sizes.xlsx"
+  2: You have no right to read the file "sizes.xlsx".
+  3: Error in the script make.vbs: Line 2: You have no right to read the file "sizes.xlsx".
+  4: you have no right to read "locked/sizes.xlsx"
+  5: You have no right to read the file "locked/sizes.xlsx".
+  6: "Design table.1" has no right to read its file "sizes.xlsx"
+)~");
+}
