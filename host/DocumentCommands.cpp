@@ -359,7 +359,9 @@ void DocumentCommands::Set(const QarUnicodeString& text)
                       AsArgument("set " + InCommand(relation->Name()) + "\\Activity = false"));
     }
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
+    const QarUnicodeString former = parameter->Show();
     QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
+    if (parameter->Show() == former) TryRowAgain(parameter);
     TellOfUnit(parameter, value);
 }
 

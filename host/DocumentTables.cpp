@@ -228,6 +228,13 @@ void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var
     RecordBindings(table, {bound.begin(), bound.end()});
 }
 
+void TryRowAgain(const QarIZebParm_var& parameter)
+{
+    const QarIDesignTable_var table = QarISpecObject_var(parameter)->GetFather();
+    if (table && table->ConfigurationParameter() == parameter)
+        QarCast<QarZebDesignTable>(table->GetImpl())->TryRowAgain();
+}
+
 void AppendToTable(const QarIDesignTable_var& table)
 {
     RequireFile(table);

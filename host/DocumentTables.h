@@ -17,6 +17,8 @@ void TellOfMissingFiles(const QarISpecObject_var& root);
 void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root);
 // The present values become a row of the file.
 void AppendToTable(const QarIDesignTable_var& table);
+// For a user who has set a parameter to the value that it had: that may choose a row again.
+void TryRowAgain(const QarIZebParm_var& parameter);
 
 // The file of its sheet.
 QarUnicodeString FileOf(const QarIDesignTable_var& table);

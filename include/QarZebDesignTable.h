@@ -45,6 +45,8 @@ class QarZebDesignTable : public QarZebRelation,
     DTError SetCurrentConfiguration(int row) override;
     int ConfigurationRow() const override;
     QarZeb::Boolean Evaluate() override;
+    // For whoever chooses the present row again: it may be there by now, or the user hears again why not.
+    void TryRowAgain();
     HRESULT Solve() override { return ManageSheetModifications(QarZeb::False) == DTNoError ? S_OK : E_FAIL; }
 
     // The filter, and the rows that it rejects
@@ -95,6 +97,8 @@ class QarZebDesignTable : public QarZebRelation,
     // Only the names; the outputs stay.
     HRESULT SetAssociations(const QarListValQarUnicodeString& columns);
     HRESULT CheckAssociationsSizes() const;
+    // By its name as the sheet has it, with unit and range.
+    bool IsColumnBound(const QarUnicodeString& header) const;
     int ParameterColumn(const QarIZebParm_var& parameter) override;
     QarIZebParm_var ColumnParameter(int column, QarUnicodeString* name) override;
     int AutomaticAssociations(const QarIParmPublisher_var& names, const QarIParmPublisher_var& search,
@@ -252,6 +256,8 @@ class QarZebDesignTable : public QarZebRelation,
     // Shown later; nothing during an optimisation.
     void AddDelayedMessage(const QarUnicodeString& text, const QarUnicodeString& title,
                            const QarUnicodeString& kind) const;
+    // That the chosen row, or a cell of it, gives no value. An error for whoever has just chosen it.
+    void TellOfLostRow(const QarUnicodeString& text, const QarUnicodeString& title) const;
 
     static inline int _CheckTypeDisabled = 0;
 
@@ -264,6 +270,8 @@ class QarZebDesignTable : public QarZebRelation,
     int sheetSubscription_ = 0, filterSubscription_ = 0;
     int sheetUpdateMode_ = AskUser;
     int evaluations_ = 0;        // inside each other
+    int triedRow_ = 0;           // by the last evaluation, or chosen before the document was opened
+    bool isRowNew_ = false;      // in the present evaluation
     int lastWrittenRow_ = 0;     // of a series
     unsigned namesRevision_ = 0; // of the sheet when the names of its columns were read
     bool mayWarn_ = true, servesOptimization_ = false;

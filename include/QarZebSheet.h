@@ -10,6 +10,7 @@
 #include "QarVar.h"
 
 #include <cstdint>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -78,6 +79,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool HasRoomForColumn(int column);
     // Whether the table would go on with what stands behind that row, once a cell in it is filled.
     bool LeadsToOthers(int row);
+    // Of those that the last reading left empty, since the program couldn't give their value. An error where a
+    // parameter needs one.
+    void TellOfUnreadCells();
 
     // The copy
 
@@ -208,6 +212,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual int LastSourceLine() { return 0; }
     // Whether the document gets them so when they are read, instead of numbers with a decimal point.
     virtual bool KeepsTextsAsRead() const { return false; }
+    void NoteUnreadCell(int line, int cell, const QarUnicodeString& reason);
+    // A message with the table's name; a later one with the same key replaces it.
+    void Tell(const QarUnicodeString& text, const char* key, const char* kind) const;
     // Where a cell of the sheet stands in the source.
     std::pair<int, int> LineAndCell(int row, int column)
     {
@@ -299,6 +306,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     // In copy mode the first one stays as it was, for undo, and the second one has only the counts.
     Table copy_, stored_;
+    std::map<int, QarUnicodeString> unreadColumns_; // with the reason of their first unread cell
     QarListValQarUnicodeString row_, column_;
     QarVar<QarSheetCommand> command_;
     Reading reading_;

@@ -145,9 +145,11 @@ const QarUnicodeString& WorkbookFile::SharedText(std::string_view number, CellPl
     throw WorkbookError("The workbook is damaged: the text of cell " + place.Text() + " is missing.");
 }
 
-void WorkbookFile::ReportMissingResult(const Sheet& sheet, CellPlace place)
+void WorkbookFile::ReportMissingResult(Sheet& sheet, CellPlace place)
 {
-    if (std::exchange(isMissingResultReported_, true)) return;
+    const bool isNewRow = sheet.rowsWithoutResult.insert(place.row).second,
+               isNewColumn = sheet.columnsWithoutResult.insert(place.column).second;
+    if (!isNewRow && !isNewColumn) return;
     throw WorkbookError(
         "The formula in cell " + place.Text() + " of sheet \"" + sheet.name +
         "\" has no stored result. Open the workbook in a spreadsheet program and save it: that computes "

@@ -10,6 +10,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 // A workbook kept in an .xlsx or .xlsm file. Sheets count from 1. All operations may raise a WorkbookError.
@@ -32,7 +33,8 @@ class WorkbookFile
     int LastRow(int sheet) { return Cells(sheet).LastRow(); }
     // Numbers in full, whatever their format, unless it is one for dates.
     QarUnicodeString Text(int sheet, CellPlace place);
-    // A number, text or Boolean, or empty. The first formula without result is an error, the others are empty.
+    // A number, text or Boolean, or empty. A formula without result is an error, but only the first one in its row or
+    // column: there may be any number of them.
     any Value(int sheet, CellPlace place);
 
     // What is typed into a cell with text format stays a text. A new cell has the format of its row or column.
@@ -61,6 +63,7 @@ class WorkbookFile
         std::string name, part;
         std::unique_ptr<Worksheet> cells = {}; // when they were asked for
         std::optional<std::vector<Table>> tables = {};
+        std::unordered_set<int> rowsWithoutResult = {}, columnsWithoutResult = {}; // that were reported
     };
 
     void AddStyles();
@@ -70,7 +73,7 @@ class WorkbookFile
     CellStyles& Styles();
     void SetStyle(int sheet, CellPlace place, int style);
     const QarUnicodeString& SharedText(std::string_view number, CellPlace place);
-    void ReportMissingResult(const Sheet& sheet, CellPlace place);
+    static void ReportMissingResult(Sheet& sheet, CellPlace place);
     std::vector<Table>& Tables(Sheet& sheet);
     // What is written directly below a table becomes a row of it, as when somebody types it.
     void GrowTable(int sheet, CellPlace written);
@@ -89,5 +92,5 @@ class WorkbookFile
     std::unique_ptr<CellStyles> styles_;
     std::optional<std::vector<QarUnicodeString>> sharedTexts_;
     std::vector<WrittenCell> written_; // since stale results were dropped
-    bool haveFormulasChanged_ = false, isComputingNeeded_ = false, isMissingResultReported_ = false;
+    bool haveFormulasChanged_ = false, isComputingNeeded_ = false;
 };

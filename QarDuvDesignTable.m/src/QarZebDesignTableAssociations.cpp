@@ -65,6 +65,11 @@ HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& col
     return S_OK;
 }
 
+bool QarZebDesignTable::IsColumnBound(const QarUnicodeString& header) const
+{
+    return Bindings().OfColumn(QarZebSheetColumns::Column(header).name) != nullptr;
+}
+
 // Binding
 
 QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeString& column,
@@ -83,6 +88,7 @@ QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeStrin
     if (isTaken && Bindings().All().size() == 1) ManageRanges();
     if (wasActive) Activate();
     if (!isTaken) return DTOutputRefused;
+    SheetObject()->TellOfUnreadCells();
     Record(Feature(), "DT : Add association");
     return DTNoError;
 }

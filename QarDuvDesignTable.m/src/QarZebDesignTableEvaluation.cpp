@@ -274,9 +274,9 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
         row.changed.Valuate(parameter, text);
     } else if (isDue) {
         evaluation_.wasRefused = true;
-        AddDelayedMessage(
+        TellOfLostRow(
             QarDesignTableText("ValueKept", {column.name, WhyNotTaken(row.configuration + 1, place, parameter)}),
-            QarDesignTableText("ValueKeptHd"), "W");
+            QarDesignTableText("ValueKeptHd"));
     }
     if (!hasOwnRange) return;
     const Range range(parameter, cell, column.symbol);
@@ -309,6 +309,8 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
         return QarZeb::False;
     }
     FollowSource();
+    const int row = ConfigurationRow();
+    const QarZebSetting isNew(isRowNew_, std::exchange(triedRow_, row) != row);
     const QarZebSetting deeper(evaluations_, evaluations_ + 1);
     if (evaluations_ > deepest) {
         const QarUnicodeString text = QarGetNlsString("QarDuvEvaluationErrors", "EvaluationCycle");
@@ -317,11 +319,9 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     }
     if (isBroken_) {
         if (UserAccess() == AccessFull)
-            AddDelayedMessage(QarDesignTableText("EvaluateMessage", {Name()}), QarDesignTableText("EvaluateHeader"),
-                              "W");
+            TellOfLostRow(QarDesignTableText("EvaluateMessage", {Name()}), QarDesignTableText("EvaluateHeader"));
         return QarZeb::False;
     }
-    const int row = ConfigurationRow();
     if (!columns_->AreUnique()) {
         if (row && !Bindings().All().empty())
             AddDelayedMessage(QarDesignTableText("NoRowApplied", {Name(), columns_->RefusedName()}),
@@ -329,9 +329,11 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
         return QarZeb::False;
     }
     if (IsRowMissing()) {
-        if (columns_->Size()) // else a program may just be writing the file
-            AddDelayedMessage(QarDesignTableText("ConfigDisappearedMessage"),
-                              QarDesignTableText("ConfigDisappearedHeader", {Name()}), "W");
+        if (columns_->Size())
+            TellOfLostRow(QarDesignTableText("ConfigDisappearedMessage"),
+                          QarDesignTableText("ConfigDisappearedHeader", {Name()}));
+        else if (isRowNew_) // else a program may just be writing the file
+            TellOfLostRow(QarDesignTableText("EvaluateMessage", {Name()}), QarDesignTableText("EvaluateHeader"));
         ComputeLightBroken();
         return QarZeb::False;
     }
@@ -340,4 +342,17 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     if (!areInvalidConfigurationsKnown_ && !isTriedByOther) GetInvalidConfigurations(0);
     ComputeLightBroken();
     return QarZebRelation::Evaluate() && row;
+}
+
+void QarZebDesignTable::TellOfLostRow(const QarUnicodeString& text, const QarUnicodeString& title) const
+{
+    AddDelayedMessage(text, title, isRowNew_ ? "E" : "W");
+}
+
+void QarZebDesignTable::TryRowAgain()
+{
+    constexpr int none = -1;
+    if (!IsActivated() || IsUpdated()) return;
+    triedRow_ = none;
+    Evaluate();
 }

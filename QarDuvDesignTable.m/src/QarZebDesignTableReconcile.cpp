@@ -178,9 +178,9 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
     std::vector<QarZebColumnBinding> dropped;
     std::unordered_map<QarUnicodeString, QarUnicodeString> successors;
     const auto drop = [&](const QarZebColumnBinding& binding, const QarUnicodeString& text,
-                          const QarUnicodeString& title) {
+                          const QarUnicodeString& title, const char* kind) {
         dropped.push_back(binding);
-        if (mayWarn_) AddDelayedMessage(text, title, "W");
+        if (mayWarn_) AddDelayedMessage(text, title, kind);
     };
     const std::vector<QarZebColumnBinding> bindings = Bindings().All();
     for (const QarZebColumnBinding& binding : bindings) {
@@ -188,7 +188,7 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
             if (const DTError error = CheckType(binding.column, binding.parameter)) {
                 const QarUnicodeString reason = WhyNotBound(error, binding.column, binding.parameter);
                 drop(binding, QarDesignTableText("TypeCompliancyMessage", {binding.column, reason}),
-                     QarDesignTableText("TypeCompliancyHeader", {Name()}));
+                     QarDesignTableText("TypeCompliancyHeader", {Name()}), "E"); // the chosen row misses it
             }
             continue;
         }
@@ -199,7 +199,7 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
             successors[binding.column] = successor;
         } else {
             drop(binding, QarDesignTableText("AssocRemoved", {binding.column}),
-                 QarDesignTableText("AssociationRemovedHd"));
+                 QarDesignTableText("AssociationRemovedHd"), "W");
         }
     }
     RenameInNotes(successors);

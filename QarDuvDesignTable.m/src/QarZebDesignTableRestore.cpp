@@ -66,6 +66,7 @@ void QarZebDesignTable::TakeUp()
     sheetUpdateMode_ = setting == Automatic ? FollowFile : setting == Ask ? AskUser : IgnoreFile;
     if (UserAccess() == AccessNone || UserAccess() == AccessInternal) mayWarn_ = false;
     AddInContainerList();
+    triedRow_ = ConfigurationRow();
 }
 
 // True when the cells are others than those that the document was saved with.

@@ -266,11 +266,15 @@ QarUnicodeString QarZebExcelSheet::SourceCell(int line, int cell)
         }
     }
     QarUnicodeString text;
-    Attempt("InvalidCell", [&] {
+    try {
         COleDispatchDriver driver;
         AttachObject(driver, ItemOf(cells_, {line, cell}));
         text = TextOf(driver);
-    });
+    } catch (const COleDispatchException& error) {
+        NoteUnreadCell(line, cell, error.GetErrorMessage());
+    } catch (const CException&) {
+        // As in Attempt.
+    }
     ReadTruthValue(text);
     if (line == 1) text.ReplaceAll("\n", " "); // the name of a column
     return text;

@@ -4,6 +4,7 @@
 #include "QarEnvironment.h"
 #include "QarFiles.h"
 #include "QarISpecAttribute.h"
+#include "QarIZebRelation.h"
 #include "QarMsgCatalog.h"
 #include "QarSheetCommand.h"
 #include "QarSpecObject.h"
@@ -155,6 +156,33 @@ bool QarZebSheet::ReadTruthValue(QarUnicodeString& text)
     return false;
 }
 
+void QarZebSheet::NoteUnreadCell(int line, int cell, const QarUnicodeString& reason)
+{
+    unreadColumns_.try_emplace(GetOrientation() ? cell : line, reason);
+}
+
+// Functions read columns without parameter, too.
+void QarZebSheet::TellOfUnreadCells()
+{
+    if (unreadColumns_.empty()) return;
+    const QarZebDesignTable* table = Owner();
+    const auto needed = std::ranges::find_if(unreadColumns_, [&](const auto& column) {
+        return table ? table->IsColumnBound(At(1, column.first)) : column.first <= reading_.minColumns;
+    });
+    if (needed != unreadColumns_.end())
+        Tell(needed->second, "UnreadCell", "E");
+    else
+        Tell(unreadColumns_.begin()->second, "UnreadCell", "W");
+}
+
+void QarZebSheet::Tell(const QarUnicodeString& text, const char* key, const char* kind) const
+{
+    if (!feature_) return;
+    const QarIZebRelation_var table = feature_->GetFather();
+    QarZebValueServices::AddDelayedMessage(feature_->GetFeatContainer(), table ? table->Name() : QarUnicodeString(),
+                                           text, "", kind, 1, key, reinterpret_cast<std::int64_t>(feature_), 0);
+}
+
 void QarZebSheet::SendErrorMsg(const QarUnicodeString& code)
 {
     const QarIContainer_var container = feature_ ? feature_->GetFeatContainer() : QarIContainer_var();
@@ -179,6 +207,7 @@ QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
     if (reading.IsSameAs(reading_)) return QarZeb::True;
     if (TakeFromOtherSheet(reading)) return QarZeb::True;
 
+    unreadColumns_.clear();
     const bool isOpen = InitSource(0);
     Table table;
     if (isOpen) {
@@ -188,6 +217,7 @@ QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
     UnInitSource();
     if (!isOpen) return QarZeb::False;
     Keep(std::move(table), reading);
+    TellOfUnreadCells();
     return QarZeb::True;
 }
 
@@ -268,6 +298,7 @@ bool QarZebSheet::TakeFromOtherSheet(const Reading& reading)
     for (const QarBaseUnknown* each : *sheets) {
         auto* other = QarCast<QarZebSheet>(each);
         if (!other || other == this || !other->feature_ || !reading.IsSameAs(other->reading_)) continue;
+        if (!other->unreadColumns_.empty()) continue; // here others may be needed
         if (other->GetSourceFilePath() != path || indexOf(*other) != indexOf(*this)) continue;
         Keep(other->WholeCopy(), reading);
         return true;

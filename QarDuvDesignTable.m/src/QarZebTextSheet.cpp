@@ -156,11 +156,7 @@ QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char)
 
 void QarZebTextSheet::TellOfEncoding(const char* key, const char* kind) const
 {
-    if (!feature_) return;
-    const QarIZebRelation_var table = feature_->GetFather();
-    QarZebValueServices::AddDelayedMessage(feature_->GetFeatContainer(), table ? table->Name() : QarUnicodeString(),
-                                           QarGetNlsString("QarZebTextSheet", key), "", kind, 1, key,
-                                           reinterpret_cast<std::int64_t>(feature_), 0);
+    Tell(QarGetNlsString("QarZebTextSheet", key), key, kind);
 }
 
 void QarZebTextSheet::UnInitSource() { std::string().swap(source_); }

@@ -465,6 +465,34 @@ print
 )~");
 }
 
+TEST(TableCommands, AChoiceOfARowEndsInAnErrorUnlessItsValuesArrive)
+{
+    const struct {
+        const char *change, *choice, *status;
+    } steps[] = {
+        {":", "2 save", "1"}, // its value isn't taken
+        {":", "2", "1"},
+        {":", "1", "0"}, // although the present row still gives no value
+        {"printf 'Width\\n10mm\\n' >sizes.txt", "2", "1"},
+        {":", "1", "0"},
+        {"printf 'Width\\tWidth\\n10mm\\t1\\n' >sizes.txt", "1", "1"},
+        {"printf 'Width\\n10mm\\n20kg\\n' >sizes.txt", "1", "1"},
+        {"rm sizes.txt", "1", "1"},
+        {"mkdir sizes.txt", "1", "1"},
+    };
+    std::string commands, answers;
+    for (const auto& [change, choice, status] : steps) {
+        commands += std::string(change) + "; choose " + choice + "; ";
+        answers += std::string("  ") + status + "\n";
+    }
+    CheckSession((R"~(parameter Width = 1mm
+$ printf 'Width (mm)[0;100]\n10\n200\n' >sizes.txt
+table sizes.txt
+$ choose() { qareval --document box.qar "set Design table.1\\Configuration = $1" $2 2>/dev/null; echo $?; }; )~" +
+                  commands + "rmdir sizes.txt; printf 'Width\\n10mm\\n20mm\\n' >sizes.txt\n" + answers)
+                     .c_str());
+}
+
 TEST(TableCommands, TellThatTheChosenRowIsGoneAndGiveItWhenItIsBack)
 {
     CheckSession(R"~(parameter Width = 1mm
@@ -492,6 +520,7 @@ table sizes.txt
 set Design table.1\Configuration = 2
 $ mv sizes.txt away; mkdir sizes.txt
 set Design table.1\Configuration = 1
+  ! Design table not evaluated: The design table "Design table.1" was not evaluated, since its sheet can't be read.
 print
   Width = 20mm
 $ rmdir sizes.txt; mv away sizes.txt

@@ -20,6 +20,33 @@ $ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("sizes
 )~");
 }
 
+// Functions read the other columns, too. Some libraries write formulas without results.
+TEST(WorkbookCommands, AFormulaWithoutResultIsAnErrorWhereAParameterNeedsIt)
+{
+    const std::string message =
+        "The formula in cell B2 of sheet \"Sheet\" has no stored result. Open the workbook in a "
+        "spreadsheet program and save it: that computes all formulas.\n";
+    CheckSession(
+        (R"~(parameter Width = 1mm
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in (["Width (mm)", "Area"], [10, "=A2*2"], [20, "=A3*2"])]; w.save("sizes.xlsx")'
+table sizes.xlsx
+  ! columns without a parameter of their name: "Area"
+  ! Design table.1: )~" +
+         message +
+         R"~($ qareval --document box.qar 'parameter Area = 1' 'delete Design table.1' 'table sizes.xlsx' 2>&1; echo $?
+  3: Design table.1: )~" +
+         message + R"~(  1
+$ qareval --document box.qar 'set Design table.1\Configuration = 2' 2>&1; echo $?
+  1: Design table.1: )~" +
+         message + R"~(  0
+$ qareval --document box.qar 'append Design table.1' 2>&1; echo $?
+  1: Design table.1: )~" +
+         message + R"~(  0
+  qareval: Design table.1: )~" +
+         message)
+            .c_str());
+}
+
 TEST(WorkbookCommands, TellWhatAFileIsThatWasRenamedOrBroken)
 {
     CheckSession(

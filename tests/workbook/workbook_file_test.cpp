@@ -37,14 +37,15 @@ TEST_F(WorkbookCells, AreReadAsTheyAreShownButNumbersInFull)
     }
 }
 
-TEST_F(WorkbookCells, WithoutResultAreAnErrorOnceInEachOpening)
+TEST_F(WorkbookCells, WithoutResultAreAnErrorOnceForEachRowAndColumn)
 {
-    Make({{"Data", {{"A1", "<f>1</f>"}, {"B1", "<f>1</f>"}, {"C1", "<v>3</v>"}}}});
+    const char* formula = "<f>1</f>";
+    Make({{"Data", {{"A1", formula}, {"B1", formula}, {"C1", "<v>3</v>"}, {"A2", formula}, {"B2", formula}}}});
     for (int opening = 0; opening < 2; ++opening) {
         WorkbookFile workbook(path, true);
-        EXPECT_THROW(workbook.Text(1, {1, 2}), WorkbookError);
-        EXPECT_EQ(workbook.Text(1, {1, 1}), "");
-        EXPECT_EQ(workbook.Text(1, {1, 2}), "");
+        for (const CellPlace place : {CellPlace{1, 1}, CellPlace{1, 2}, CellPlace{2, 1}})
+            EXPECT_THROW(workbook.Text(1, place), WorkbookError);
+        for (const CellPlace place : {CellPlace{2, 2}, CellPlace{1, 1}}) EXPECT_EQ(workbook.Text(1, place), "");
         EXPECT_EQ(workbook.Text(1, {1, 3}), "3");
     }
 }
