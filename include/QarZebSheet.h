@@ -79,7 +79,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool HasRoomForColumn(int column);
     // Whether the table would go on with what stands behind that row, once a cell in it is filled.
     bool LeadsToOthers(int row);
-    // Of those that the last reading left empty, since the program couldn't give their value. An error where a
+    // Tells of cells that the last reading left empty, since the program can't give their value. It is an error where a
     // parameter needs one.
     void TellOfUnreadCells();
 
@@ -212,6 +212,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual int LastSourceLine() { return 0; }
     // Whether the document gets them so when they are read, instead of numbers with a decimal point.
     virtual bool KeepsTextsAsRead() const { return false; }
+    // One whose value the program can't give, such as a formula that it doesn't compute.
     void NoteUnreadCell(int line, int cell, const QarUnicodeString& reason);
     // A message with the table's name; a later one with the same key replaces it.
     void Tell(const QarUnicodeString& text, const char* key, const char* kind) const;
@@ -279,6 +280,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool GoesOnAt(int place, bool isLine);
     bool HasCellsBeside(int place);
     bool HasRoom(int place, bool isLine);
+    // Whether parameters take values from that column.
+    bool IsNeeded(int column);
     bool TakeFromOtherSheet(const Reading& reading);
     void Keep(Table table, const Reading& reading);
     // In the document.

@@ -65,11 +65,6 @@ HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& col
     return S_OK;
 }
 
-bool QarZebDesignTable::IsColumnBound(const QarUnicodeString& header) const
-{
-    return Bindings().OfColumn(QarZebSheetColumns::Column(header).name) != nullptr;
-}
-
 // Binding
 
 QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeString& column,
@@ -248,6 +243,11 @@ QarIZebParm_var QarZebDesignTable::ColumnParameter(int column, QarUnicodeString*
     if (column < 0 || column > columns.Size() || (!column && !name)) return NULL_var;
     const QarZebColumnBinding* binding = Bindings().OfColumn(column ? columns.Names()[column] : *name);
     return binding ? binding->parameter : QarIZebParm_var();
+}
+
+bool QarZebDesignTable::IsColumnBound(const QarUnicodeString& header) const
+{
+    return Bindings().OfColumn(QarZebSheetColumns::Column(header).name) != nullptr;
 }
 
 int QarZebDesignTable::ParameterColumn(const QarIZebParm_var& parameter)

@@ -188,7 +188,7 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
             if (const DTError error = CheckType(binding.column, binding.parameter)) {
                 const QarUnicodeString reason = WhyNotBound(error, binding.column, binding.parameter);
                 drop(binding, QarDesignTableText("TypeCompliancyMessage", {binding.column, reason}),
-                     QarDesignTableText("TypeCompliancyHeader", {Name()}), "E"); // the chosen row misses it
+                     QarDesignTableText("TypeCompliancyHeader", {Name()}), "E"); // no row sets the parameter now
             }
             continue;
         }

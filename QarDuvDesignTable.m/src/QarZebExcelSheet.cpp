@@ -273,7 +273,7 @@ QarUnicodeString QarZebExcelSheet::SourceCell(int line, int cell)
     } catch (const COleDispatchException& error) {
         NoteUnreadCell(line, cell, error.GetErrorMessage());
     } catch (const CException&) {
-        // As in Attempt.
+        // The program is gone.
     }
     ReadTruthValue(text);
     if (line == 1) text.ReplaceAll("\n", " "); // the name of a column

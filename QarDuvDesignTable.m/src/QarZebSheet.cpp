@@ -161,18 +161,22 @@ void QarZebSheet::NoteUnreadCell(int line, int cell, const QarUnicodeString& rea
     unreadColumns_.try_emplace(GetOrientation() ? cell : line, reason);
 }
 
+bool QarZebSheet::IsNeeded(int column)
+{
+    if (column == Columns() + 1) return true; // its name is the unread cell, and ends the table
+    const QarZebDesignTable* table = Owner();
+    return table ? table->IsColumnBound(At(1, column)) : column <= reading_.minColumns;
+}
+
 // Functions read columns without parameter, too.
 void QarZebSheet::TellOfUnreadCells()
 {
     if (unreadColumns_.empty()) return;
-    const QarZebDesignTable* table = Owner();
-    const auto needed = std::ranges::find_if(unreadColumns_, [&](const auto& column) {
-        return table ? table->IsColumnBound(At(1, column.first)) : column.first <= reading_.minColumns;
-    });
+    const auto needed = std::ranges::find_if(unreadColumns_, [&](const auto& each) { return IsNeeded(each.first); });
     if (needed != unreadColumns_.end())
-        Tell(needed->second, "UnreadCell", "E");
+        Tell(needed->second, "", "E");
     else
-        Tell(unreadColumns_.begin()->second, "UnreadCell", "W");
+        Tell(unreadColumns_.begin()->second, "", "W");
 }
 
 void QarZebSheet::Tell(const QarUnicodeString& text, const char* key, const char* kind) const

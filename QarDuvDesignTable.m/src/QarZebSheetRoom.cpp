@@ -1,5 +1,7 @@
 #include "QarZebSheet.h"
 
+#include "QarZebSetting.h"
+
 // What stands in the source behind the table: a table that grows up to it would take it in.
 
 // A series of writes has the source open already, and goes on with it.
@@ -12,7 +14,12 @@ bool QarZebSheet::AskSource(const Question& question)
     return answer;
 }
 
-bool QarZebSheet::IsFilled(int line, int cell) { return SourceCell(line, cell).GetLengthInChar() != 0; }
+// Also with a value that can't be read, of which nobody needs to hear.
+bool QarZebSheet::IsFilled(int line, int cell)
+{
+    const QarZebSetting noted(unreadColumns_, {});
+    return SourceCell(line, cell).GetLengthInChar() || !unreadColumns_.empty();
+}
 
 // The first line decides how many cells the others have.
 bool QarZebSheet::GoesOnAt(int place, bool isLine)

@@ -3,7 +3,6 @@
 #include "QarApplicationFrame.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
-#include "QarIZebRelation.h"
 #include "QarIsUtf8.h"
 #include "QarLinkableNames.h"
 #include "QarMsgCatalog.h"
@@ -12,7 +11,6 @@
 #include "QarSpecObject.h"
 #include "QarTextEditorLauncher.h"
 #include "QarZebSpecKeys.h"
-#include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <functional>
