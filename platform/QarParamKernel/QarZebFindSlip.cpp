@@ -44,15 +44,15 @@ QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeStr
     if (possible.GetLengthInChar()) return possible;
     const QarIZebType_var given = QarZebValueServices::TypeOfValue(value);
     if (given == QarParmDictionary::StringType) return QarZebFindSlip(value);
-    if (type == QarParmDictionary::IntegerType) {
+    const QarIZebMagnitude_var measured = given;
+    const bool isPlain = !measured || measured->MKS()->IsEqual(QarZebMKSUnit::Plain());
+    if (isPlain && type == QarParmDictionary::IntegerType) {
         double number = 0;
         const bool isTooLarge = QarZebContext::AtoR(value, number) && !QarZebInst::IsInRange(number);
         return QarGetNlsString("QarParamKernel", isTooLarge ? "LargestInteger" : "WholeNumbers");
     }
-    const QarIZebMagnitude_var measured = given;
-    const bool isPlain =
-        type == QarParmDictionary::RealType && measured && measured->MKS()->IsEqual(QarZebMKSUnit::Plain());
-    if (!isPlain) return QarGetNlsString("QarParamKernel", "OtherType", {given->UserName()});
+    if (!isPlain || type != QarParmDictionary::RealType)
+        return QarGetNlsString("QarParamKernel", "OtherType", {value, given->UserName()});
     double number = 0; // of a share such as 8%
     QarIZebMagnitude_var magnitude;
     QarZebDecodeValue(value, number, magnitude);

@@ -43,9 +43,9 @@ parameter Q = 0.2
 set Q = 8%
   ! Q = 8%: this is no value of type Real; write: 0.08
 set P = 5mm
-  ! P = 5mm: this is no value of type Integer; only whole numbers fit; to keep it, write 'delete P', then 'parameter P = 5mm'
+  ! P = 5mm: this is no value of type Integer; 5mm has the type Length; to keep it, write 'delete P', then 'parameter P = 5mm'
 set Q = 5mm
-  ! Q = 5mm: this is no value of type Real; its type is Length; to keep it, write 'delete Q', then 'parameter Q = 5mm'
+  ! Q = 5mm: this is no value of type Real; 5mm has the type Length; to keep it, write 'delete Q', then 'parameter Q = 5mm'
 parameter Strength = 235MPa
 set Strength = 355
   ! without unit, this is 355Pa

@@ -128,7 +128,7 @@ TEST(DocumentCommands, WhatIsRefusedChangesNothingAndTheNextCommandFollows)
         {"parameter `Width` = 3", "there is a parameter \"Width\" already; write 'set Width = 3'"},
         {"parameter Height", "Height: a value or a type is missing, as in Width=20mm or Width:Length"},
         {"parameter p: ValuePointer", "a document keeps no parameters of type ValuePointer"},
-        {"set Width = 3deg", "Width = 3deg: this is no value of type Length; its type is Angle"},
+        {"set Width = 3deg", "Width = 3deg: this is no value of type Length; 3deg has the type Angle"},
         {"set Width 3mm", "Width 3mm: \"=\" is missing"},
         {"set Widht = 3mm", "there is no parameter \"Widht\"; write: Width"},
         {"rename Width = Width", nullptr},

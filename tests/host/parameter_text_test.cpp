@@ -70,7 +70,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x: VoidType", "there is no type VoidType" + usualTypes},
         {"x: = 3", "the type is missing"},
 
-        {"x: Length = 3deg", "this is no value of type Length; its type is Angle"},
+        {"x: Length = 3deg", "this is no value of type Length; 3deg has the type Angle"},
         {"x: Length =", "the value is missing"},
         {"x: Length = 2,5 mm", "this is no value of type Length; numbers are written with a point, as in 2.5 mm"},
         {"x: Length = 5mn", "this is no value of type Length; there is no unit \"mn\""},

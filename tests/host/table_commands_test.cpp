@@ -710,7 +710,7 @@ table sizes.txt
 set Design table.1\Configuration = 1
 $ printf 'Width\tLoad (kg)\n10mm\t4\n50kg\t3\n' >sizes.txt
 print
-  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "50kg", its value in row 3; its type is Mass.
+  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "50kg", its value in row 3; 50kg has the type Mass.
   Width = 10mm
   Load = 4kg
 set Width = 5mm
