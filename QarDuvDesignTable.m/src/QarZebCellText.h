@@ -2,10 +2,10 @@
 
 #include "QarUnicodeString.h"
 
-// What the text of a cell or of a column's name says besides a value: a range and a default value, as "[10;50]<20>".
-// Either bound may be missing.
+// What a cell or the name of a column says besides a value: a range and a default value, as "[10;50]<20>". Either bound
+// may be missing. A cell says nothing else then: "drill <M6> holes" is a value. In a name they may stand anywhere.
 struct QarZebCellText {
-    explicit QarZebCellText(const QarUnicodeString& text);
+    explicit QarZebCellText(const QarUnicodeString& text, bool isName = false);
 
     // The default value; for a cell with a range alone the empty text, else the text itself.
     QarUnicodeString value;

@@ -269,7 +269,7 @@ int QarZebDesignTable::IsParamReadOnly(const QarIZebParm_var& parameter)
     if (const int column = ParameterColumn(parameter)) {
         const int row = ConfigurationRow();
         if (!sheet || row < 0 || row >= sheet->Rows()) return 0;
-        return QarZebCellText(sheet->Cell(row + 1, column)).IsPlainValue();
+        return QarZebCellText(sheet->Cell(row + 1, column), row == 0).IsPlainValue();
     }
     if (QarJuxServices::IsaProxy(parameter) || driver != this || !wasRestored_ || !sheet) return 1;
     const bool hasData = sheet->GetSourceStatus() != QarIZebSheet::SourceNoPath && DataAvailable();

@@ -30,7 +30,7 @@ QarUnicodeString QarZebDesignTable::CellWithColumnType(int row, int column) cons
     const QarZebSheetColumns& columns = Columns();
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet || !IsInside(*sheet, row, column) || column > columns.Size()) return {};
-    const QarZebCellText cell(SheetObject()->CellAs(PlainTypeOf(column), row, column));
+    const QarZebCellText cell(SheetObject()->CellAs(PlainTypeOf(column), row, column), row == 1);
     return cell.HasLimits() ? "" : QarJuxServices::AddUnitExtension(cell.value, columns[column].symbol);
 }
 
@@ -109,7 +109,7 @@ QarUnicodeString QarZebDesignTable::GetCellToShow(int row, int column)
     }
     if (!IsInside(*sheet, row, column)) return {};
     const QarUnicodeString raw = sheet->Cell(row, column);
-    const QarZebCellText cell(raw);
+    const QarZebCellText cell(raw, row == 1);
     if (!cell.HasLimits()) return raw;
     if (!type) return cell.value;
     const QarUnicodeString& symbol = Columns()[column].symbol;

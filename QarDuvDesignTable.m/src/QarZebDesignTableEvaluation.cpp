@@ -252,7 +252,7 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
     if (!place || (!row.isActive && parameter->IsReadOnly())) return;
     const QarZebSheetColumns::Column& column = Columns()[place];
     const QarUnicodeString content = SheetObject()->CellAs(parameter->Type(), row.configuration + 1, place);
-    const QarZebCellText cell(content);
+    const QarZebCellText cell(content, row.configuration == 0);
     const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);
     // The name of a column is no value, but may have a default.
     const bool takesEmptyText = !cell.HasLimits() && parameter->Type() == QarParmDictionary::StringType;

@@ -12,7 +12,7 @@
 #include <unordered_set>
 
 QarZebSheetColumns::Column::Column(const QarUnicodeString& header)
-    : name(QarZebCellText::WithoutRange(header)), limits(header)
+    : name(QarZebCellText::WithoutRange(header)), limits(header, true)
 {
     unit = QarJuxServices::ExtractUnitExtension(name, QarZeb::True);
     if (!(name == " ")) name = name.Strip(3, ' ');

@@ -349,6 +349,27 @@ print Load
 )~");
 }
 
+TEST(TableCommands, ARangeOrDefaultIsAllThatItsCellHolds)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Note = none
+$ printf 'Width (mm)\tNote\n [1;9] <5> \tdrill <M6> holes\n7\tuse a [left;right] seal\n8\t<M8>\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+set Width = 10mm
+  ! The parameter "Width" can't take the value 10mm; possible are 1mm to 9mm.
+changes
+  Width = 5mm
+  Note = drill <M6> holes
+set Design table.1\Configuration = 2
+print Note
+  Note = use a [left;right] seal
+set Design table.1\Configuration = 3
+print Note
+  Note = M8
+)~");
+}
+
 TEST(TableCommands, TheTableFollowsItsSheetWhoeverChangesIt)
 {
     CheckSession(R"~(parameter Width = 1mm
