@@ -5,6 +5,7 @@
 #include "DocumentInspection.h"
 #include "DocumentTables.h"
 #include "ListText.h"
+#include "LostItems.h"
 #include "MemoryLimit.h"
 #include "ParameterText.h"
 #include "Print.h"
@@ -393,7 +394,9 @@ void DocumentCommands::Delete(const QarUnicodeString& text)
 {
     const QarUnicodeString name = ReadName(text);
     const QarISpecObject_var feature = names_.Get(name);
-    const QarListValQarISpecObject_var ended = DocumentRelations::SymmetricWith(feature), lists = ListsWith(feature);
+    const QarListValQarISpecObject_var ended = DocumentRelations::SymmetricWith(feature);
+    LostItems lost;
+    lost.Note(feature);
     const bool canScriptsDoIt = !!QarosRelation_var(feature);
     QarJournalCall call(QarosRelations::ClassName(), QarJuxServices::GetRelationsCollection(root_, 1), "Remove",
                         feature);
@@ -401,8 +404,7 @@ void DocumentCommands::Delete(const QarUnicodeString& text)
     if (canScriptsDoIt) call.End(S_OK);
     for (const QarISpecObject_var& relation : ended)
         Warn(InQuotes(relation->GetDisplayName()) + " ends: " + InQuotes(name) + " is gone");
-    for (const QarISpecObject_var& list : lists)
-        Warn(InQuotes(list->GetDisplayName()) + " loses an item: " + InQuotes(name) + " is gone");
+    lost.Tell();
 }
 
 // Relations

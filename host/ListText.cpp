@@ -1,17 +1,13 @@
 #include "ListText.h"
 
 #include "ParameterText.h"
-#include "QarDuvList.h"
 #include "QarIParmValuator.h"
-#include "QarISpecAttribute.h"
 #include "QarISpecObject.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
-
-#include <memory>
 
 namespace
 {
@@ -53,19 +49,6 @@ QarUnicodeString Show(const QarIList_var& list, int levels)
 } // namespace
 
 QarUnicodeString ShowList(const QarIList_var& list) { return Show(list, shownLevels); }
-
-QarListValQarISpecObject_var ListsWith(const QarISpecObject_var& item)
-{
-    const std::unique_ptr<QarListValQarBaseUnknown_var> places(
-        item->InverseAttrLink(QarISpecObject::ClassName(), QarDuvList::sValues, ""));
-    QarListValQarISpecObject_var lists;
-    for (const QarISpecAttribute_var place : *places) {
-        const QarISpecObject_var owner = place->GetOwner();
-        const QarIZebParm_var list = owner->GetFather() == item->GetFather() ? owner : NULL_var;
-        if (QarIList_var(list) && !list->Relation()) lists.Append(owner);
-    }
-    return lists;
-}
 
 QarIList_var ListIn(const QarIZebParm_var& parameter)
 {
