@@ -10,6 +10,7 @@
 #include "QarZebFindMeant.h"
 #include "QarZebFindSlip.h"
 #include "QarZebMethodDictionary.h"
+#include "QarZebTypeOfConstant.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -47,26 +48,10 @@ bool IsNumber(const QarUnicodeString& value) { return Services::TypeOfValue(valu
 
 bool IsQuoted(View value) { return value.size() > 1 && value.starts_with('"') && value.ends_with('"'); }
 
-// Not for "a" + "b".
-bool IsOneText(View value)
-{
-    const auto ends = [](char16_t before, char16_t c) { return c == '"' && before != '\\'; };
-    return IsQuoted(value) && std::ranges::adjacent_find(value.substr(0, value.size() - 1), ends) == value.end() - 1;
-}
-
-// Null for a text without quotes, which could be a name.
-QarIZebType_var TypeOfConstant(const QarUnicodeString& value)
-{
-    if (IsOneText(value.Units())) return QarParmDictionary::StringType;
-    if (IsNumber(value)) return Services::TypeOfValue(value);
-    const bool isBoolean = value.GetLengthInChar() && Services::TypeIsCompliant(QarParmDictionary::BooleanType, value);
-    return isBoolean ? QarParmDictionary::BooleanType : NULL_var;
-}
-
 // The type that a value tells.
 QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& name)
 {
-    if (const QarIZebType_var type = TypeOfConstant(value)) return type;
+    if (const QarIZebType_var type = QarZebTypeOfConstant(value)) return type;
     if (BeginsLikeNumber(value.Units()))
         throw UnreadableValue(
             ("this is no number" + QarZebFindSlip(value) + ". For a text, write " + name + ":String=" + value)
@@ -193,7 +178,7 @@ QarIZebParm_var ReadParameter(const QarUnicodeString& text)
 
 QarIZebParm_var ReadConstant(const QarUnicodeString& text)
 {
-    const QarIZebType_var type = TypeOfConstant(text);
+    const QarIZebType_var type = QarZebTypeOfConstant(text);
     if (!type) return NULL_var;
     const QarIZebParm_var parameter = Create(type, "");
     parameter->Valuate(ReadValue(type, text));
