@@ -6,35 +6,46 @@
 #include "QarJournalCall.h"
 #include "QarParmDictionary.h"
 #include "QarPieces.h"
+#include "QarZebCellText.h"
 #include "QarZebExprServices.h"
+#include "QarZebInst.h"
+#include "QarZebParmLimits.h"
 #include "QarZebReadValue.h"
-#include "QarZebValueServices.h"
+#include "QarZebTypeOfConstant.h"
+#include "QarZebValuateParameter.h"
 
 #include <algorithm>
+#include <optional>
 
 // Blanks beside a sign belong to nobody.
 static QarUnicodeString Trimmed(const QarUnicodeString& item) { return item.Strip(1, ' '); }
 
-QarZebImportedValue::QarZebImportedValue(const QarUnicodeString& text) : present_(text)
+QarZebImportedValue::QarZebImportedValue(const QarUnicodeString& text) : present_(Read(text))
 {
-    QarUnicodeString all = text;
-    const int open = text.SearchSubString("<"), close = text.SearchSubString(">");
-    const bool isMarked = open >= 0 && close > open;
-    if (isMarked) {
-        present_ = Trimmed(text.SubString(open + 1, close - open - 1));
-        all.Remove(close, 1);
-        all.Remove(open, 1);
+    const bool isList = text.SearchSubString(";") > 0;
+    if (!isList || isText_) return;
+    std::optional<QarUnicodeString> marked;
+    for (const QarUnicodeString& item : QarPieces(text, ";")) {
+        authorized_.push_back(Read(Trimmed(item)));
+        if (!marked && QarZebCellText(item).hasDefault) marked = authorized_.back();
     }
-    const bool isList = all.SearchSubString(";") > 0;
-    if (!isList) return;
-    for (const QarUnicodeString& item : QarPieces(all, ";")) authorized_.push_back(Trimmed(item));
-    if (!isMarked) present_ = authorized_.front();
+    present_ = marked.value_or(authorized_.front());
+}
+
+QarUnicodeString QarZebImportedValue::Read(const QarUnicodeString& item)
+{
+    const QarZebCellText cell(item);
+    const QarUnicodeString value = cell.hasDefault ? Trimmed(cell.value) : item;
+    if (QarZebTypeOfConstant(value) != QarParmDictionary::StringType) return value;
+    isText_ = true;
+    return value.SubString(1, value.GetLengthInChar() - 2);
 }
 
 // "007" and "+1" are no integers: they would read differently afterwards.
 static QarIZebType_var TypeOf(const QarUnicodeString& item)
 {
-    const QarIZebType_var type = QarZebValueServices::TypeOfValue(item);
+    const QarIZebType_var type = QarZebTypeOfConstant(item);
+    if (!type) return QarParmDictionary::StringType;
     if (type != QarParmDictionary::IntegerType) return type;
     const int number = static_cast<int>(*QarZebReadValue(type, item));
     return QarNumberText(number) == item ? type : QarParmDictionary::RealType;
@@ -42,6 +53,7 @@ static QarIZebType_var TypeOf(const QarUnicodeString& item)
 
 QarIZebType_var QarZebImportedValue::Type() const
 {
+    if (isText_) return QarParmDictionary::StringType;
     QarIZebType_var all = TypeOf(present_);
     for (const QarUnicodeString& item : authorized_) {
         const QarIZebType_var type = TypeOf(item);
@@ -55,6 +67,15 @@ bool QarZebImportedValue::Fits(const QarIZebType_var& type) const
 {
     const auto isTaken = [&](const QarUnicodeString& item) { return type->IsaString() || QarZebReadValue(type, item); };
     return isTaken(present_) && std::ranges::all_of(authorized_, isTaken);
+}
+
+// The former list goes, and the range stays.
+bool QarZebImportedValue::IsAllowed(const QarIZebParm_var& parameter) const
+{
+    if (authorized_.empty()) return !QarZebValuateParameter(parameter, QarMake<QarZebInst>(present_), 1).IsError();
+    const QarIZebType_var type = parameter->Type();
+    const auto number = QarZebReadValue(type, present_);
+    return !number || QarZebParmLimits::Of(parameter->Manipulator()).HaveInRange(type, *number);
 }
 
 // In the type's own unit.
