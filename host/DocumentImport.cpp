@@ -1,9 +1,12 @@
 #include "DocumentImport.h"
 
 #include "Evaluation.h"
+#include "LostItems.h"
 #include "ParameterText.h"
 #include "QarErrorScope.h"
+#include "QarIZebRelation.h"
 #include "QarMessageBoxes.h"
+#include "QarZebDrivers.h"
 #include "QarZebFindSlip.h"
 #include "QarZebImportServices.h"
 #include "QarZebValueServices.h"
@@ -11,13 +14,20 @@
 #include "ValueAdvice.h"
 #include "Warn.h"
 
-// Of the row with a wrong formula: what its author may not know of such sheets.
-static const char* AdviceOn(const QarZebImportServices::Row& row)
+// What the author of a wrong formula may not know of such sheets.
+static std::string AdviceOn(const QarZebImportServices::Row& wrong, const std::vector<QarZebImportServices::Row>& rows)
 {
-    const bool isEmpty = !Trimmed(row.value.Units()).GetLengthInChar();
-    if (isEmpty) return " The value before a formula tells its type, as in 0mm.";
-    const bool mayBeHeading = row.number == 1 && QarZebValueServices::TypeOfValue(row.value)->IsaString();
-    return mayBeHeading ? " A row with headings begins with \"//\"." : "";
+    const bool hasValue = Trimmed(wrong.value.Units()).GetLengthInChar();
+    const bool mayBeHeading = wrong.number == 1 && QarZebValueServices::TypeOfValue(wrong.value)->IsaString();
+    if (hasValue && mayBeHeading) return " A row with headings begins with \"//\".";
+    const std::string advice = wrong.isNew && !hasValue ? " The value before a formula tells its type, as in 0mm." : "";
+    for (const QarZebImportServices::Row& row : rows) {
+        const QarUnicodeString slip = row.isNew ? QarZebFindSlip(row.value) : QarUnicodeString();
+        if (!slip.GetLengthInChar()) continue;
+        return advice + " In row " + std::to_string(row.number) + ", " + InQuotes(row.value) + " is a text" +
+               slip.CastToCharPtr();
+    }
+    return advice;
 }
 
 static void MakeNew(QarZebImportServices& import, const QarUnicodeString& file, const QarISpecObject_var& root)
@@ -27,8 +37,8 @@ static void MakeNew(QarZebImportServices& import, const QarUnicodeString& file, 
     if (import.CreateParmAndFormulasFromFile(file, &roots, QarIZebParm::ParmUser)) return;
     const QarUnicodeString details = RecordedErrors();
     errors.Close(QarErrorScope::Forget);
-    const char* advice = import.BadRow() ? AdviceOn(*import.BadRow()) : "";
-    throw Refused(((import.GetLastError() + " " + details).Strip(1, '\n').Strip(1, ' ') + advice).CastToCharPtr());
+    const std::string reason = (import.GetLastError() + " " + details).Strip(1, '\n').Strip(1, ' ').CastToCharPtr();
+    throw Refused(reason + (import.BadRow() ? AdviceOn(*import.BadRow(), import.Rows()) : ""));
 }
 
 // New ones, where a number may have been meant. They would stay texts at the next import.
@@ -43,6 +53,31 @@ static void TellOfTexts(const QarListValQarBaseUnknown_var& parameters)
         hasTold = true;
     }
     if (hasTold) Warn("for a number, mend the cell, then write 'undo' and import again");
+}
+
+// The opposite: new ones, where texts may have been meant, such as part numbers.
+static void TellOfNumbers(const std::vector<QarZebImportServices::Row>& rows)
+{
+    if (rows.empty()) return;
+    QarListValQarUnicodeString names;
+    for (const QarZebImportServices::Row& row : rows) names.Append(row.parameter->Name());
+    const QarZebImportServices::Row& first = rows.front();
+    Warn(InQuotes(names) + (rows.size() > 1 ? " are numbers now, such as " : " is a number now, ") +
+         first.parameter->Show().CastToCharPtr() + " from the text " + InQuotes(first.value));
+    Warn("for a text, put quotes around it in the sheet, then write 'undo' and import again");
+}
+
+static void TellOfMisfit(const QarZebImportServices::Row& row)
+{
+    const QarIZebParm_var& parameter = row.parameter;
+    const std::string name = InQuotes(parameter->Name()), place = "row " + std::to_string(row.number);
+    std::string text = place + " has no value for " + name;
+    if (Trimmed(row.value.Units()).GetLengthInChar())
+        text = name + " can't take " + InQuotes(row.value) + ", its value in " + place +
+               QarZebFindSlip(parameter, row.value).CastToCharPtr();
+    if (const QarIZebRelation_var writer = QarZebSoleWriterOf(*parameter))
+        text += "; " + InQuotes(writer->Name()) + " still computes it";
+    QarShowError(text.c_str(), "", "");
 }
 
 static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& parameters,
@@ -71,13 +106,13 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
     QarZebImportServices import;
     MakeNew(import, file, root);
+    LostItems lost;
+    for (const QarISpecObject_var relation : *import.FormulasToRemove()) lost.Note(relation);
     import.ApplyAllModifications();
     TellOfTexts(*import.CreatedParameters());
+    TellOfNumbers(import.TextsAsNumbers());
     for (const auto& [parameter, value] : import.TakenValues()) TellOfUnit(parameter, value, parameter->Name());
-    for (const auto& [row, parameter, value] : import.Misfits())
-        QarShowError((InQuotes(parameter->Name()) + " can't take " + InQuotes(value) + ", its value in row " +
-                      std::to_string(row) + QarZebFindSlip(parameter, value).CastToCharPtr())
-                         .c_str(),
-                     "", "");
+    for (const QarZebImportServices::Row& row : import.Misfits()) TellOfMisfit(row);
     TellOfLoss(import, root);
+    lost.Tell();
 }

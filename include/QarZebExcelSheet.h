@@ -13,6 +13,7 @@ class QarZebExcelSheet : public QarZebOleSheet
     SourceFormat GetSourceFormat() override { return ExcelFormat; }
     // A new workbook with at least as many worksheets as the sheet's index tells.
     QarZeb::Boolean CreateSourceFile(const QarUnicodeString& path) override;
+    std::vector<int> FindTextsLikeNumbers(std::vector<int> rows, int column) override;
 
   protected:
     // Mode 0: read-only.
@@ -33,6 +34,7 @@ class QarZebExcelSheet : public QarZebOleSheet
     // Else the program may show "####".
     void FitColumns();
     QarUnicodeString TextOf(const COleDispatchDriver& cell) const;
+    bool IsText(int line, int cell) const;
     // Whether the program did it all. What it refuses is reported with the key.
     template <class Action>
     bool Attempt(const char* key, const Action& action) const;

@@ -5,11 +5,13 @@
 #include "QarIZebSheet.h"
 
 #include <optional>
+#include <unordered_set>
 #include <vector>
 
 // Makes parameters and formulas from the rows of a sheet: the name of a parameter, its value, the body of a formula
 // that computes it, and a comment. The value may be a list of those that the parameter can take, the present one in
-// angle brackets: "10mm;<20mm>;30mm". Rows without name, or with "//" before it, tell nothing.
+// angle brackets: "10mm;<20mm>;30mm". In quotes it is a text, whatever it looks like. Rows without name, or with "//"
+// before it, tell nothing.
 //
 // What a row finds is changed, instead: parameters that the user has made. They stay as they are until
 // ApplyAllModifications. One object serves one import.
@@ -48,9 +50,14 @@ class QarZebImportServices : public virtual QarBaseUnknown
         int number;
         QarIZebParm_var parameter;
         QarUnicodeString value;
+        bool isNew = false; // the parameter; after a failure it is gone
     };
+    // Whose parameters are new or take their values, also after a failure.
+    const std::vector<Row>& Rows() const { return rows_; }
     // Whose parameter can't take the value: it has the wrong type, or was refused when it was applied.
     const std::vector<Row>& Misfits() const { return misfits_; }
+    // New numbers whose cells are texts that no number would show, such as "007".
+    const std::vector<Row>& TextsAsNumbers() const { return textsAsNumbers_; }
     // What ApplyAllModifications has set; of several values the present one.
     struct TakenValue {
         QarIZebParm_var parameter;
@@ -69,7 +76,8 @@ class QarZebImportServices : public virtual QarBaseUnknown
 
   private:
     bool ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);
-    void NoteChange(const Row& row);
+    void NoteChange(const Row& row, bool isComputed);
+    void NoteTextsAsNumbers(QarIZebSheet& sheet);
     bool ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root);
     bool ImportFormula(const Row& row, const QarUnicodeString& body, const QarIParmPublisher_var& root);
     // Gives the results that nothing computes any more.
@@ -83,9 +91,10 @@ class QarZebImportServices : public virtual QarBaseUnknown
     Objects createdParameters_, createdFormulas_, modifiedParameters_, formulasToRemove_, formulasToActivate_,
         badTypesParameters_;
     QarListValQarUnicodeString modifiedValues_;
-    std::vector<Row> rows_;   // whose parameters take their values
+    std::vector<Row> rows_;
     std::size_t nextRow_ = 0; // where the search for a refused value begins
-    std::vector<Row> misfits_;
+    std::vector<Row> misfits_, textsAsNumbers_;
+    std::unordered_set<const QarBaseUnknown*> computed_; // parameters with a formula of the sheet
     std::vector<TakenValue> takenValues_;
     std::optional<Row> badRow_;
     QarListValQarUnicodeString lostRelations_;

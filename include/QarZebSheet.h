@@ -56,6 +56,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // in front, which the cell's text doesn't have: only quantities take the one, only texts the other. Null for a type
     // that isn't known: with a unit, as it is shown.
     QarUnicodeString CellAs(const QarIZebType_var& type, int row, int column);
+    // Of these rows, those in which the column has a text that reads as another number, such as "007" or "1E5". Looks
+    // into the source.
+    virtual std::vector<int> FindTextsLikeNumbers(std::vector<int>, int) { return {}; }
     int GetOrientation() override;
     void SetOrientation(int verticalColumns) override;
     // A truth value in any case, also between spaces, becomes "true" or "false". False for other texts, which stay.

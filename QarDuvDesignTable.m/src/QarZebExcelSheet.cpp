@@ -73,14 +73,19 @@ bool IsTrue(const any& value)
     return SUCCEEDED(ReadVariant(*value, is)) && is;
 }
 
-// Part numbers such as "007", "1.50" and "12E4" would read otherwise as numbers.
+// Whether a cell with that number has this text. Part numbers such as "007", "1.50" and "12E4" would read otherwise as
+// numbers.
+bool IsTextOf(double number, const QarUnicodeString& text)
+{
+    return text == ReadText(number) || text == QarZebNumbersDisplay::Text(number, QarZebCellText::digits);
+}
+
 bool LooksLikeNumber(QarUnicodeString text)
 {
     QarZebValueServices::ConvertFrenchDoubleToEnglish(text);
     double number = 0;
     if (!QarZebContext::AtoR(text, number)) return text[0] != '+' && QarZebValueServices::IsNumerical(text, number);
-    return !text.GetLengthInChar() || text == ReadText(number) ||
-           text == QarZebNumbersDisplay::Text(number, QarZebCellText::digits);
+    return !text.GetLengthInChar() || IsTextOf(number, text);
 }
 
 QarUnicodeString EndingOf(const QarUnicodeString& path)
@@ -286,6 +291,34 @@ QarUnicodeString QarZebExcelSheet::TextOf(const COleDispatchDriver& cell) const
     if (columns_ != NotFittable || text.GetLengthInChar() || !IsTrue(cell.GetProperty(Excel::IsValueShown)))
         return text;
     return ReadText(cell.GetProperty(Excel::Value));
+}
+
+// What the program shows doesn't tell: a number can have a format that shows it so.
+bool QarZebExcelSheet::IsText(int line, int cell) const
+{
+    bool isText = false;
+    Attempt("InvalidCell", [&] {
+        COleDispatchDriver driver;
+        AttachObject(driver, ItemOf(cells_, {line, cell}));
+        isText = driver.GetProperty(Excel::Value)->vt == VT_BSTR;
+    });
+    return isText;
+}
+
+std::vector<int> QarZebExcelSheet::FindTextsLikeNumbers(std::vector<int> rows, int column)
+{
+    std::erase_if(rows, [&](int row) {
+        const QarUnicodeString text = Cell(row, column);
+        double number = 0;
+        return !text.GetLengthInChar() || !QarZebContext::AtoR(text, number) || IsTextOf(number, text);
+    });
+    if (rows.empty() || !InitSource(0)) return {};
+    std::erase_if(rows, [&](int row) {
+        const auto [line, cell] = LineAndCell(row, column);
+        return !IsText(line, cell);
+    });
+    UnInitSource();
+    return rows;
 }
 
 int QarZebExcelSheet::LastSourceLine()

@@ -30,6 +30,7 @@
 #include "any.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -148,7 +149,8 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         const QarUnicodeString text = sheet.Cell(row, ValueColumn);
         QarIZebParm_var& parameter = known[name];
         if (parameter) {
-            NoteChange({row, parameter, text});
+            const bool isComputed = Trimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
+            NoteChange({row, parameter, text}, isComputed);
             continue;
         }
         const QarZebImportedValue value(text);
@@ -158,13 +160,27 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         createdParameters_.Append(parameter);
         parameter->SetUserAccess(access);
         value.Restrict(parameter);
-        rows_.push_back({row, parameter, text});
+        rows_.push_back({row, parameter, text, true});
     }
+    NoteTextsAsNumbers(sheet);
     return true;
 }
 
-void QarZebImportServices::NoteChange(const Row& row)
+void QarZebImportServices::NoteTextsAsNumbers(QarIZebSheet& sheet)
 {
+    auto* source = QarCast<QarZebSheet>(sheet.GetImpl());
+    if (!source) return;
+    std::vector<int> made;
+    for (const Row& row : rows_)
+        if (row.isNew) made.push_back(row.number);
+    const std::vector<int> texts = source->FindTextsLikeNumbers(std::move(made), ValueColumn);
+    const auto isText = [&](const Row& row) { return std::ranges::binary_search(texts, row.number); };
+    std::ranges::copy_if(rows_, std::back_inserter(textsAsNumbers_), isText);
+}
+
+void QarZebImportServices::NoteChange(const Row& row, bool isComputed)
+{
+    if (isComputed && !Trimmed(row.value).GetLengthInChar()) return rows_.push_back(row); // its type is known
     if (!QarZebImportedValue(row.value).Fits(row.parameter->Type())) {
         badTypesParameters_.Append(row.parameter);
         misfits_.push_back({row.number, row.parameter, row.value});
@@ -201,18 +217,23 @@ static bool IsFormulaOfUser(const QarIZebRelation_var& relation)
 bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString& body,
                                          const QarIParmPublisher_var& root)
 {
-    const QarIZebRelation_var former = row.parameter->Relation();
-    const bool isComputed = Trimmed(body).GetLengthInChar();
-    if (former && (!isComputed || IsFormulaOfUser(former))) formulasToRemove_.Append(former);
-    if (!isComputed) return true;
+    const QarIZebParm_var& parameter = row.parameter;
+    if (!Trimmed(body).GetLengthInChar()) {
+        // It stays where the value can't take its place.
+        const QarIZebRelation_var writer = QarZebSoleWriterOf(*parameter);
+        if (writer && QarZebImportedValue(row.value).IsAllowed(parameter)) formulasToRemove_.Append(writer);
+        return true;
+    }
+    const QarIZebRelation_var former = parameter->Relation();
+    if (former && IsFormulaOfUser(former)) formulasToRemove_.Append(former);
 
     // Formulas run at once, and these are texts of somebody else.
     if (QarDocument* document = QarZebParmServices::GetDocument(root)) QarZebScreenDocument(*document);
 
     const QarErrorScope errors(QarErrorScope::HandOn);
-    const QarIZebRelationExp_var formula =
-        QarJuxServices::JournalizedFormulaCreation(row.parameter, "", "", body, root);
+    const QarIZebRelationExp_var formula = QarJuxServices::JournalizedFormulaCreation(parameter, "", "", body, root);
     if (formula) createdFormulas_.Append(formula);
+    computed_.insert(parameter->Identity());
     // One that doesn't parse is made without text.
     if (!formula || QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName())) {
         badRow_ = row;
@@ -273,8 +294,9 @@ void QarZebImportServices::SetValues()
         const QarIZebParm_var parameter = modifiedParameters_[i];
         const QarZebImportedValue value(modifiedValues_[i]);
         value.Restrict(parameter);
-        if (QarZebDriverOf(*parameter)) continue;
-        if (QarZebValuateParameter(parameter, QarMake<QarZebInst>(value.Present()), 1).IsError()) {
+        if (computed_.contains(parameter->Identity())) continue;
+        if (QarZebSoleWriterOf(*parameter) ||
+            QarZebValuateParameter(parameter, QarMake<QarZebInst>(value.Present()), 1).IsError()) {
             NoteRefused(parameter, modifiedValues_[i]);
             continue;
         }

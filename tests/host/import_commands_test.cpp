@@ -105,18 +105,19 @@ relations
   Formula.1: Load = 2kg
 $ printf 'Height\t7mm\nDepth\t8mm\nLoad\t3kg\n' >new.txt
 import new.txt
-  ! "Load" can't take "3kg", its value in row 3; possible are 1kg, 2kg
-  ! the import has removed "Rule.1", "Formula.1", which computed "Height", "Depth"; "Price", "Load" stay as they are now
+  ! "Load" can't take "3kg", its value in row 3; possible are 1kg, 2kg; "Formula.1" still computes it
+  ! the import has removed "Rule.1", which computed "Height", "Depth"; "Price" stays as it is now
   ! to take the import back, write 'undo'
 rule Height = 2*Width
 set Rule.1\Activity = false
 table sizes.txt
 set Design table.1\Configuration = 1
 import new.txt
-  ! "Load" can't take "3kg", its value in row 3; possible are 1kg, 2kg
+  ! "Load" can't take "3kg", its value in row 3; possible are 1kg, 2kg; "Formula.1" still computes it
   ! the import has removed "Design table.1", which computed "Depth"; "Price" stays as it is now
   ! to take the import back, write 'undo'
 relations
+  Formula.1: Load = 2kg
   Rule.1 (inactive): Height = 2*Width
 print
   Width = 1mm
@@ -124,6 +125,59 @@ print
   Depth = 8mm
   Load = 2kg
   Price = 10
+)~");
+}
+
+TEST(ImportCommands, WhatComputesAParameterStaysWithoutAValueInItsPlace)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Height = 2mm
+parameter Depth = 3mm
+parameter Count = 4
+$ printf 'Width\t1mm;2mm\n' >limits.txt; printf 'Count\tDepth (mm)\n5\t\n' >sizes.txt
+import limits.txt
+formula Width = Height
+formula Height = 2mm
+table sizes.txt
+set Design table.1\Configuration = 1
+$ printf 'Width\t3mm\nHeight\t\nDepth\t8mm\nCount\t9mm\n' >new.txt
+import new.txt
+  ! "Width" can't take "3mm", its value in row 1; possible are 1mm, 2mm; "Formula.1" still computes it
+  ! row 2 has no value for "Height"; "Formula.2" still computes it
+  ! "Count" can't take "9mm", its value in row 4; 9mm has the type Length; "Design table.1" still computes it
+$ printf 'Width\t<3mm>;4mm\nHeight\t\t3mm\n' >new.txt
+import new.txt
+  ! the import has removed "Formula.1", which computed "Width"
+  ! to take the import back, write 'undo'
+print
+  Width = 3mm
+  Height = 3mm
+  Depth = 8mm
+  Count = 5
+)~");
+}
+
+TEST(ImportCommands, TellWhichListsLoseARelation)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Height = 2mm
+formula Width = 2*Height
+formula Height = 3mm
+parameter Checked: List
+set Checked = List(Formula.1, Formula.2, Width)
+$ printf 'Width\t5mm\nHeight\t1mm\t4mm\n' >new.txt
+import new.txt
+  ! the import has removed "Formula.1", which computed "Width"
+  ! to take the import back, write 'undo'
+  ! "Checked" loses an item: "Formula.1" is gone
+  ! "Checked" loses an item: "Formula.2" is gone
+print Checked
+  Checked = List(Width)
+undo
+delete Formula.1
+  ! "Checked" loses an item: "Formula.1" is gone
+print Checked
+  Checked = List(Formula.2, Width)
 )~");
 }
 
@@ -198,6 +252,49 @@ import new.txt
   ! "Price" is a text now, "1,25"; numbers are written with a point, as in 1.25
   ! "Density" is a text now, "7850 kg/m3"; instead of "kg/m3", write: kg_m3
   ! for a number, mend the cell, then write 'undo' and import again
+undo
+$ printf 'Length\t12,5mm\nArea\t0m2\tLength*Length\n' >new.txt
+import new.txt
+  ! The formula in row 2 is wrong. Nothing was imported. Line 1: The operator "*" doesn't take values of the types String and String. In row 1, "12,5mm" is a text; numbers are written with a point, as in 12.5mm
+)~");
+}
+
+TEST(ImportCommands, ATextCellThatBecomesANumberIsTold)
+{
+    CheckSession(R"~($ cp "$saved/parts-to-import.xlsx" parts.xlsx; printf 'Pin\t007\nRing\t1E5\n' >parts.txt
+import parts.xlsx
+  ! "Screw", "Washer" are numbers now, such as 7 from the text "007"
+  ! for a text, put quotes around it in the sheet, then write 'undo' and import again
+import parts.txt
+print
+  Screw = 7
+  Washer = 100000
+  Nut = 4711
+  Bolt = 0815
+  Hole = drill <M6> holes
+  Thread = M8
+  Price = 1.5
+  Open = true
+  Sealed = false
+  Pin = 7
+  Ring = 100000
+relations
+  Formula.1: Sealed = Price > 2
+undo
+undo
+parameter Screw: String
+parameter Washer: Real
+import parts.xlsx
+changes
+  Screw = 007
+  Washer = 100000
+  Nut = 4711
+  Bolt = 0815
+  Hole = drill <M6> holes
+  Thread = M8
+  Price = 1.5
+  Open = true
+  Sealed = false
 )~");
 }
 
