@@ -37,8 +37,8 @@ namespace
 QarUnicodeString BindOrTellWhyNot(const QarIDesignTable_var& table, const QarUnicodeString& column,
                                   const QarIZebParm_var& parameter)
 {
-    if (const QarIZebRelation_var driver = QarZebDriverOf(*parameter))
-        return "\"" + driver->Name() + "\" computes the parameter";
+    const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
+    if (driver && !(driver == table)) return "\"" + driver->Name() + "\" computes the parameter";
     const QarIDesignTable::DTError error = table->AddAssociation(column, parameter);
     return QarCast<QarZebDesignTable>(table->GetImpl())->WhyNotBound(error, column, parameter);
 }
@@ -108,8 +108,9 @@ QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const Q
     table->AutomaticAssociations(root, NULL_var, &parameters); // all at once: one by one takes long
     QarListValQarUnicodeString strangers;
     for (const QarUnicodeString& column : *table->ColumnNames()) {
+        QarUnicodeString name = column;
+        if (table->ColumnParameter(0, &name)) continue; // whose name may be another one
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);
-        if (parameter && table->ParameterColumn(parameter)) continue;
         const QarUnicodeString reason =
             parameter ? BindOrTellWhyNot(table, column, parameter) : FindSlipInName(table, column, root);
         if (reason.GetLengthInChar())
@@ -120,15 +121,17 @@ QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const Q
     return strangers;
 }
 
+QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
+
 void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeString& strangers,
                  const QarISpecObject_var& root)
 {
     if (!table->ColumnNames()->Size())
         Warn("the first cell of the sheet is empty, but its first row names the columns");
-    auto* sheet = QarCast<QarZebSheet>(table->Sheet()->GetImpl());
-    if (sheet->LacksColumns()) Warn("the first row of the sheet has an empty cell: the columns behind it aren't used");
-    if (sheet->LacksRows())
-        Warn("row " + std::to_string(sheet->Rows() + 1) +
+    QarZebSheet& sheet = SheetOf(table);
+    if (sheet.LacksColumns()) Warn("the first row of the sheet has an empty cell: the columns behind it aren't used");
+    if (sheet.LacksRows())
+        Warn("row " + std::to_string(sheet.Rows() + 1) +
              " of the sheet is empty, and the table ends there: the rows below it aren't used");
     for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
         const QarIZebParm_var parameter = QarZebFindByPath(root, (*table->ColumnNames())[i]);
@@ -162,7 +165,7 @@ static void RecordBindings(const QarIDesignTable_var& table, const std::unordere
                 .End(S_OK);
 }
 
-static const QarListValQarBaseUnknown_var& AllTables(const QarISpecObject_var& root)
+const QarListValQarBaseUnknown_var& AllTables(const QarISpecObject_var& root)
 {
     const QarIZebRelationFactory_var factory = root->GetFeatContainer();
     return *QarCast<QarZebRelationFactory>(factory->GetImpl())->GetListOfDesignTables();
@@ -220,8 +223,11 @@ void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var
     const QarListValQarUnicodeString bound = *table->Associations();
     {
         QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
-        if (FAILED(call.End(QarISynchronize_var(table)->Synchronize())))
-            throw Refused("the sheet can't be read, or names two columns alike");
+        if (FAILED(call.End(QarISynchronize_var(table)->Synchronize()))) {
+            if (SheetOf(table).IsKeptFromFile()) return; // which is told
+            throw Refused("the sheet of " + InQuotes(QarIZebRelation_var(table)->Name()) +
+                          " can't be read, or names two columns alike");
+        }
     }
     const QarListValQarUnicodeString strangers = BindColumns(table, root);
     if (!bound.Size() || bound.Size() != table->Associations()->Size()) TellOfSheet(table, strangers, root);

@@ -242,6 +242,8 @@ class QarZebDesignTable : public QarZebRelation,
     void MarkReadersOfCells() const;
     bool FitsColumns() const;
     void BindToChangedColumns(bool mayAsk);
+    // The parameter of the document that has the name of the column. Null for none.
+    QarIZebParm_var FindNamed(const QarUnicodeString& column) const;
     bool TakesOver(const QarZebColumnBinding& binding, const QarUnicodeString& successor, bool mayAsk) const;
     void SendModifyEvent();
 

@@ -1,4 +1,5 @@
 #include "QarApplicationFrame.h"
+#include "QarDocument.h"
 #include "QarIRedrawEvent.h"
 #include "QarIZebMorlanObjectLog.h"
 #include "QarMessageBoxes.h"
@@ -8,6 +9,7 @@
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebExprServices.h"
+#include "QarZebParameterPath.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebSheet.h"
@@ -177,10 +179,13 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
 {
     std::vector<QarZebColumnBinding> dropped;
     std::unordered_map<QarUnicodeString, QarUnicodeString> successors;
+    const auto tell = [&](const QarUnicodeString& text, const QarUnicodeString& title, const char* kind) {
+        if (mayWarn_) AddDelayedMessage(text, title, kind);
+    };
     const auto drop = [&](const QarZebColumnBinding& binding, const QarUnicodeString& text,
                           const QarUnicodeString& title, const char* kind) {
         dropped.push_back(binding);
-        if (mayWarn_) AddDelayedMessage(text, title, kind);
+        tell(text, title, kind);
     };
     const std::vector<QarZebColumnBinding> bindings = Bindings().All();
     for (const QarZebColumnBinding& binding : bindings) {
@@ -197,6 +202,9 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
             Feature()->SetString(QARZEB_SPECKEY_associations, successor, binding.entry);
             bindings_->Rename(binding.column, successor);
             successors[binding.column] = successor;
+            if (!mayAsk && !FindNamed(successor))
+                tell(QarDesignTableText("ColumnRenamed", {binding.column, successor, binding.parameter->Name()}),
+                     QarDesignTableText("ColumnRenamedHd"), "W");
         } else {
             drop(binding, QarDesignTableText("AssocRemoved", {binding.column}),
                  QarDesignTableText("AssociationRemovedHd"), "W");
@@ -206,11 +214,19 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
     Unbind(dropped);
 }
 
+QarIZebParm_var QarZebDesignTable::FindNamed(const QarUnicodeString& column) const
+{
+    return QarZebFindByPath(Feature()->GetDocument()->GetLiteralsRoot(), column);
+}
+
+// Not one that the user has named like another parameter.
 bool QarZebDesignTable::TakesOver(const QarZebColumnBinding& binding, const QarUnicodeString& successor,
                                   bool mayAsk) const
 {
     const bool isFree = successor.GetLengthInChar() && !Bindings().OfColumn(successor);
     if (!isFree || CheckType(successor, binding.parameter) != DTNoError) return false;
+    const QarIZebParm_var named = FindNamed(successor);
+    if (named && !(named == binding.parameter)) return false;
     return !mayAsk || QarAskQuestion(QarDesignTableText("AssociationReplacementQuestion", {binding.column, successor}),
                                      QarDesignTableText("AssociationReplacementHeader", {Name()}),
                                      "Question") != QarUserHandler::No;

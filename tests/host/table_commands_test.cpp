@@ -344,6 +344,7 @@ action Rename() = `Design table.1`.Activity = false `Design table.1`.Sheet.SetCe
 allow
 run Rename()
   ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+  ! Design table.1: Renamed column: The column "Load" is named "Mass" now, and still sets "Load". To set another parameter, name it like that one.
 print Load
   Load = 2
 )~");
@@ -386,6 +387,7 @@ action Copy() = let s (DTSheetType) s = `Design table.1`.Sheet s.CopyMode = 1
 run Copy()
 action Edit() = let s (DTSheetType) s = `Design table.1`.Sheet s.RowsNb = 5 s.SheetCopy = "Breadth (mm)	Load	11	3kg	12	4kg	13	5kg	14	6kg	"
 run Edit()
+  ! Design table.1: Renamed column: The column "Width" is named "Breadth" now, and still sets "Width". To set another parameter, name it like that one.
 print
   Width = 13mm
   Load = 5kg
@@ -897,7 +899,7 @@ $ mv sizes.txt away; qareval --document box.qar 'append Design table.1' 2>&1 | s
   qareval: "Design table.1" misses its file "sizes.txt"; put it there or beside the document
   1: "Design table.1" misses its file "sizes.txt"; put it there or beside the document
 synchronize Design table.1
-  ! the sheet can't be read, or names two columns alike
+  ! the sheet of "Design table.1" can't be read, or names two columns alike
 )~");
 }
 
