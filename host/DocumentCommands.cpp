@@ -47,7 +47,7 @@ struct DocumentCommands::Command {
     const char* name;
     const char* operands; // as the user reads them; those in brackets may be missing
     void (DocumentCommands::*run)(const QarUnicodeString& operands);
-    bool onlyShows = false;
+    enum { Changes, Shows, LeadsToOtherStep } effect = Changes;
 
     QarUnicodeString OperandsIn(const QarUnicodeString& text) const
     {
@@ -64,10 +64,10 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"set", "NAME = VALUE", &DocumentCommands::Set},
     {"rename", "NAME = NEW", &DocumentCommands::Rename},
     {"delete", "NAME", &DocumentCommands::Delete},
-    {"print", "[NAME]", &DocumentCommands::Print, true},
-    {"changes", "", &DocumentCommands::PrintChanges, true},
-    {"undo", "", &DocumentCommands::Undo},
-    {"redo", "", &DocumentCommands::Redo},
+    {"print", "[NAME]", &DocumentCommands::Print, Command::Shows},
+    {"changes", "", &DocumentCommands::PrintChanges, Command::Shows},
+    {"undo", "", &DocumentCommands::Undo, Command::LeadsToOtherStep},
+    {"redo", "", &DocumentCommands::Redo, Command::LeadsToOtherStep},
     {"update", "", &DocumentCommands::Update},
     {"save", "[FILE]", &DocumentCommands::Save},
     {"record", "FILE", &DocumentCommands::Record},
@@ -88,9 +88,9 @@ const DocumentCommands::Command DocumentCommands::commands[] = {
     {"allow", "", &DocumentCommands::Allow},
     {"refuse", "", &DocumentCommands::Refuse},
     {"modify", "NAME = BODY", &DocumentCommands::Modify},
-    {"relations", "", &DocumentCommands::PrintRelations, true},
-    {"how", "NAME", &DocumentCommands::PrintHow, true},
-    {"what-if", "NAME", &DocumentCommands::PrintWhatIf, true},
+    {"relations", "", &DocumentCommands::PrintRelations, Command::Shows},
+    {"how", "NAME", &DocumentCommands::PrintHow, Command::Shows},
+    {"what-if", "NAME", &DocumentCommands::PrintWhatIf, Command::Shows},
 };
 
 namespace
@@ -187,7 +187,8 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
       permission_(*document_),
       constants_(root_),
       changes_(root_),
-      outOfDate_(*document_)
+      outOfDate_(*document_),
+      sheets_(root_)
 {
     editor_.SetDocument(document_);
     document_->SetUndoSize(std::min(QarDocument::usualUndoSize, AllowedMemory() / 4));
@@ -208,7 +209,8 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     const QarUnicodeString operands = command->OperandsIn(trimmed);
     if (!command->Takes(operands))
         throw Refused(std::string("write: ") + command->name + (*command->operands ? " " : "") + command->operands);
-    if (!command->onlyShows) changes_.NotePresent();
+    if (sheets_.AreChanged() && command->effect != Command::LeadsToOtherStep) FollowFiles();
+    if (command->effect != Command::Shows) changes_.NotePresent();
     try {
         (this->*command->run)(operands);
     } catch (const UnreadableValue& error) {
@@ -250,6 +252,21 @@ std::string DocumentCommands::HowToCarryOut(const QarUnicodeString& text, std::s
     if (command.GetLengthInChar()) return AsArgument(command + rest);
     const bool isOneWord = name.Units().size() <= endOfCommand; // else the first one may be a misspelt command
     return isAssignment && isOneWord ? HowToWrite(text, root_) : "";
+}
+
+// As if the user had written it before his command, which an undo takes back first.
+void DocumentCommands::FollowFiles()
+{
+    constexpr const char* step = "synchronize";
+    changes_.NotePresent();
+    try {
+        sheets_.Follow();
+    } catch (...) {
+        EndStep(step);
+        throw;
+    }
+    EndStep(step);
+    QarZebValueServices::ShowDelayedMessages(); // before what the command answers
 }
 
 void DocumentCommands::EndStep(const QarUnicodeString& command)

@@ -9,6 +9,7 @@
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
 #include "RecordedScript.h"
+#include "SheetWatch.h"
 
 #include <optional>
 
@@ -76,6 +77,7 @@ class DocumentCommands
     [[noreturn]] static void RefuseSplitCommand(const std::vector<std::string>& words);
     [[noreturn]] void RefuseCommand(const QarUnicodeString& text) const;
     std::string HowToCarryOut(const QarUnicodeString& text, std::size_t endOfCommand) const;
+    void FollowFiles();
     void EndStep(const QarUnicodeString& command);
     void NoteSteps();
 
@@ -91,6 +93,7 @@ class DocumentCommands
     ConstantNames constants_;
     ChangedValues changes_;
     OutOfDate outOfDate_;
+    SheetWatch sheets_;
     std::size_t stepsToNote_ = 0; // of which it doesn't know yet
     std::optional<RecordedScript> script_;
     bool hasUnsavedChanges_ = false;

@@ -224,7 +224,7 @@ void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var
     {
         QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
         if (FAILED(call.End(QarISynchronize_var(table)->Synchronize()))) {
-            if (SheetOf(table).IsKeptFromFile()) return; // which is told
+            if (table->Sheet() && SheetOf(table).IsKeptFromFile()) return; // which is told
             throw Refused("the sheet of " + InQuotes(QarIZebRelation_var(table)->Name()) +
                           " can't be read, or names two columns alike");
         }

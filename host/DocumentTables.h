@@ -9,6 +9,7 @@
 
 // Active, on the columns that are named like a parameter of the document. The user hears of those that don't fit.
 void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root);
+const QarListValQarBaseUnknown_var& AllTables(const QarISpecObject_var& root);
 // The table that has the file. Null for none.
 QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObject_var& root);
 // After opening: without its file, a table has no rows.

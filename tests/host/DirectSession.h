@@ -34,6 +34,6 @@ class DirectSession : private QarUserHandler
 
     QarUserHandler* former_;
     QarUnicodeString file_;
+    std::string complaints_; // also of the opening
     std::optional<DocumentCommands> document_{file_};
-    std::string complaints_;
 };

@@ -10,9 +10,9 @@
 #include <sstream>
 
 // Sessions that write texts, numbers and quantities into text files and workbooks: rows are appended, relations write
-// cells, others remove rows, and the document takes its changes back or is opened again. What must come out is simple:
-// each cell holds what was last written there, also for others who read the file, and gives it to its parameter when
-// its row is chosen.
+// cells, others save the file between two commands, and the document takes its changes back or is opened again. What
+// must come out is simple: each cell holds what was last written there, also for others who read the file, and gives it
+// to its parameter when its row is chosen.
 
 namespace
 {
@@ -53,13 +53,7 @@ class RandomSheets
   public:
     explicit RandomSheets(unsigned seed) : random_(seed)
     {
-        for (int i = Below(3); i > 0; --i) {
-            rows_.emplace_back();
-            for (const SheetColumn* column : file_.Columns()) {
-                const std::string& value = Any(column->values).held;
-                rows_.back().push_back(file_.CanHold(value) ? value : "");
-            }
-        }
+        for (int i = Below(3); i > 0; --i) rows_.push_back(AnyRow());
         file_.Write(rows_);
         NoteFile();
         state_.rows = rows_;
@@ -78,6 +72,7 @@ class RandomSheets
             {20, &RandomSheets::SetValue},  {8, &RandomSheets::AppendRow}, {8, &RandomSheets::WriteCells},
             {4, &RandomSheets::ChooseRows}, {3, &RandomSheets::RemoveRow}, {5, &RandomSheets::Undo},
             {2, &RandomSheets::Redo},       {2, &RandomSheets::Reopen},    {4, &RandomSheets::Update},
+            {4, &RandomSheets::WriteRow},
         };
         (this->*ChooseByWeight(changes, random_).change)();
         CheckValues();
@@ -113,6 +108,16 @@ class RandomSheets
         return columns;
     }
 
+    std::vector<std::string> AnyRow()
+    {
+        std::vector<std::string> row;
+        for (const SheetColumn* column : file_.Columns()) {
+            const std::string& value = Any(column->values).held;
+            row.push_back(file_.CanHold(value) ? value : "");
+        }
+        return row;
+    }
+
     void NoteFile()
     {
         steps_ += file_.Name() + (file_.IsTransposed() ? ", transposed" : "") + ":\n";
@@ -126,7 +131,7 @@ class RandomSheets
     void Do(const std::string& command, bool isToComplain = false)
     {
         steps_ += command + "\n";
-        const std::string complaints = Run(command);
+        const std::string& complaints = Run(command);
         const bool isRowGone = state_.chosen > std::min(file_.CountRows(rows_), file_.CountRows(state_.rows));
         const bool mayBeReadLater = command == "run Write()"; // which can switch the table on before
         if ((isRowGone || mayBeReadLater) && !isToComplain &&
@@ -135,18 +140,24 @@ class RandomSheets
         if (complaints.empty() == isToComplain)
             fault_ += command + (isToComplain ? " goes without complaint\n" : ": " + complaints);
     }
-    // Gives the complaints, but for the one that the number of rows waits for an update.
-    std::string Run(const std::string& command)
+    // Leaves its complaints, but for the one that the number of rows waits for an update.
+    std::string Ask(const std::string& command)
     {
-        session_.Run(command);
+        const std::string answer = session_.Run(command);
         std::istringstream lines(session_.Complaints());
-        std::string complaints;
+        complaints_.clear();
         for (std::string line; std::getline(lines, line);) {
             const bool isAboutRows = line.find("\"Rows\" is out of date") != line.npos;
             isReaderTold_ |= isAboutRows;
-            if (!isAboutRows) complaints += line + "\n";
+            if (!isAboutRows) complaints_ += line + "\n";
         }
-        return complaints;
+        return answer;
+    }
+    // Gives the complaints.
+    const std::string& Run(const std::string& command)
+    {
+        Ask(command);
+        return complaints_;
     }
     std::string Path(const std::string& name) const { return folder_.folder / name; }
 
@@ -208,7 +219,7 @@ class RandomSheets
     }
     void CheckValues()
     {
-        std::istringstream lines(session_.Run("print"));
+        std::istringstream lines(Ask("print"));
         std::map<std::string, std::string> shown;
         for (std::string line; std::getline(lines, line);) {
             const std::size_t sign = line.find(" = ");
@@ -324,7 +335,8 @@ class RandomSheets
         }
         Do(choose + std::to_string(count + 1), true);
     }
-    // Others do it. The table may hear of it at once, or when somebody writes the next time.
+
+    // Others do it. The next command begins with what comes of it, unless it leads to another step.
     void RemoveRow()
     {
         const int count = std::min(file_.CountRows(rows_) + 1, static_cast<int>(rows_.size()));
@@ -334,7 +346,26 @@ class RandomSheets
         rows_.erase(rows_.begin() + row);
         steps_ += "$ remove row " + std::to_string(row + 1) + "\n";
         file_.RemoveRow(row, rows_);
-        if (isToBeRead_ || Below(2)) Synchronize();
+        OthersHaveSaved();
+    }
+    // In place of another one, or behind the last.
+    void WriteRow()
+    {
+        Mark();
+        const int row = Below(file_.CountRows(rows_) + 1);
+        if (row == std::ssize(rows_)) rows_.emplace_back();
+        rows_[row] = AnyRow();
+        file_.Write(rows_);
+        NoteFile();
+        OthersHaveSaved();
+    }
+    void OthersHaveSaved()
+    {
+        if (Below(2)) {
+            Do("undo");
+            Do("redo");
+        }
+        TableHasRead();
     }
 
     // Then the rule has read the sheet, too.
@@ -412,7 +443,7 @@ class RandomSheets
     std::vector<State> marks_;  // before each of them
     int lastMark_ = 0;
     std::optional<State> redone_; // behind all that was taken back
-    std::string steps_, fault_;
+    std::string steps_, complaints_, fault_;
 };
 } // namespace
 

@@ -1,0 +1,95 @@
+#include "SheetWatch.h"
+
+#include "DocumentTables.h"
+#include "ParameterText.h"
+#include "QarFiles.h"
+#include "QarIZebRelation.h"
+#include "QarZebSheet.h"
+#include "Refused.h"
+#include "Warn.h"
+
+#include <algorithm>
+#include <sys/stat.h>
+#include <thread>
+#include <unistd.h>
+#include <utility>
+
+using Clock = std::chrono::steady_clock;
+
+SheetWatch::SheetWatch(const QarISpecObject_var& root) : root_(root) { AreChanged(); }
+
+// The only question that each command asks about each file.
+SheetWatch::State SheetWatch::Look(const QarUnicodeString& file)
+{
+    struct stat status;
+    if (stat(QarNativePath(file).c_str(), &status) != 0 || !S_ISREG(status.st_mode)) return {};
+    return {status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec, status.st_size};
+}
+
+// It may also be one that can't be read.
+SheetWatch::State SheetWatch::LookClosely(const QarUnicodeString& file)
+{
+    return SUCCEEDED(QarFileAccess(file, R_OK)) ? Look(file) : State();
+}
+
+bool SheetWatch::AreChanged()
+{
+    changed_.clear();
+    for (const QarIDesignTable_var table : AllTables(root_))
+        if (IsChanged(table)) changed_.push_back({table});
+    return !changed_.empty();
+}
+
+bool SheetWatch::IsChanged(const QarIDesignTable_var& table)
+{
+    const QarUnicodeString file = FileOf(table);
+    const auto [known, isNew] = followed_.try_emplace(table->Identity());
+    State& followed = known->second;
+    if (Look(file) == followed) return false;
+    const State present = LookClosely(file);
+    if (present == followed) return false;
+    if (present == State()) return true;
+    QarUnicodeString digest;
+    const int isOther = QarCast<QarZebSheet>(table->Sheet()->GetImpl())->HasFileContentChanged(digest);
+    const bool isBroken = QarIZebRelation_var(table)->IsBroken();
+    // A table that is new here has just read it, or tried to; old documents don't know what it held.
+    const bool isFollowed = isNew ? isOther != 1 || isBroken : isOther == 0 && !isBroken;
+    if (isFollowed) followed = present;
+    return !isFollowed;
+}
+
+// A program may write it piece by piece, and a part of it would take columns off their parameters.
+void SheetWatch::WaitUntilWritten()
+{
+    constexpr std::chrono::milliseconds moment(5), calm(100), patience(2000);
+    const auto isWritten = [&](const Changed& each) { return Clock::now() - each.since >= calm; };
+    const auto end = Clock::now() + patience;
+    while (!std::ranges::all_of(changed_, isWritten) && Clock::now() < end) {
+        std::this_thread::sleep_for(moment);
+        for (Changed& each : changed_) {
+            const State present = LookClosely(FileOf(each.table));
+            if (std::exchange(each.state, present) != present) each.since = Clock::now();
+        }
+    }
+    std::erase_if(changed_, [&](const Changed& each) {
+        if (isWritten(each)) return false;
+        Warn(InQuotes(FileOf(each.table)) + " is still being written; " +
+             InQuotes(QarIZebRelation_var(each.table)->Name()) + " follows it later");
+        return true;
+    });
+}
+
+void SheetWatch::Follow()
+{
+    WaitUntilWritten();
+    for (const auto& [table, state, since] : std::exchange(changed_, {})) {
+        const bool isDeleted = !FileOf(table).GetLengthInChar(); // as a reaction to another one
+        if (isDeleted) continue;
+        followed_[table->Identity()] = state; // also when that fails: else each command would try again
+        try {
+            SynchronizeTable(table, root_);
+        } catch (const Refused& refusal) {
+            Warn(refusal.what());
+        }
+    }
+}

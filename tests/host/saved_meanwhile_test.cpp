@@ -1,0 +1,303 @@
+#include "DirectSession.h"
+#include "TestFolder.h"
+
+#include <atomic>
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+// Sheets that others save while the document is open.
+
+namespace
+{
+class SavedMeanwhile : public testing::Test, protected TestFolder
+{
+  protected:
+    SavedMeanwhile() { std::filesystem::current_path(folder); }
+    ~SavedMeanwhile() override { std::filesystem::current_path(folder.parent_path()); }
+
+    // Runs commands, and compares what the user sees: below each, indented, stand its answer and, behind "! ", what it
+    // has told. "$ " begins what a shell does meanwhile.
+    void Check(const char* text)
+    {
+        DirectSession session(Path("box.qar"));
+        std::string shown;
+        std::istringstream lines(text);
+        for (std::string line; std::getline(lines, line);) {
+            if (line.starts_with("  ")) continue;
+            shown += line + "\n";
+            if (line.starts_with("$ ")) {
+                ASSERT_EQ(std::system(line.substr(2).c_str()), 0) << line;
+                continue;
+            }
+            shown += Indented("  ", session.Run(line));
+            shown += Indented("  ! ", session.Complaints());
+        }
+        session.End();
+        EXPECT_EQ(shown, text);
+    }
+
+    const Engine engine;
+
+  private:
+    std::string Indented(const char* indent, const std::string& text) const
+    {
+        const std::string place = folder.string() + "/";
+        std::string indented;
+        std::istringstream lines(text);
+        for (std::string line; std::getline(lines, line); indented += indent + line + "\n") {
+            if (const std::size_t path = line.find(place); path != line.npos) line.erase(path, place.size());
+            if (line.starts_with(": ")) line.erase(0, 2); // a message without title
+        }
+        return indented;
+    }
+};
+} // namespace
+
+TEST_F(SavedMeanwhile, AreFollowedBeforeTheNextCommandInAStepOfTheirOwn)
+{
+    Check(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width\n10mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+changes
+  Width = 10mm
+  Load = 1kg
+$ printf 'Width\tLoad\n11mm\t2kg\n21mm\t3kg\n' >sizes.txt
+changes
+  Width = 11mm
+  Load = 2kg
+$ printf 'Width\tLoad\n12mm\t2kg\n22mm\t3kg\n' >new; mv new sizes.txt
+set Design table.1\Configuration = 2
+print
+  Width = 22mm
+  Load = 3kg
+undo
+print
+  Width = 12mm
+  Load = 2kg
+undo
+print
+  Width = 11mm
+  Load = 2kg
+$ printf 'Width\tLoad\n13mm\t2kg\n23mm\t3kg\n' >sizes.txt
+save
+reopen
+print Width
+  Width = 13mm
+)~");
+}
+
+TEST_F(SavedMeanwhile, AreFollowedByTheRecordedScriptToo)
+{
+    Check(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width\n10mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+save
+record steps.vbs
+$ printf 'Width\tLoad\n11mm\t2kg\n' >sizes.txt
+print Load
+  Load = 2kg
+)~");
+    Check(R"~(print Load
+  Load = 1kg
+run steps.vbs
+print Load
+  Load = 2kg
+)~");
+}
+
+TEST_F(SavedMeanwhile, WhatTheDocumentWritesIsNoChangeButWhatOthersAddToItIs)
+{
+    Check(R"~(parameter Width = 1mm
+parameter Holes = 0
+$ printf 'Width\n10mm\n' >sizes.txt
+table sizes.txt
+append Design table.1
+append Design table.1
+set Holes = 1
+undo
+undo
+undo
+redo
+set Design table.1\Configuration = 3
+print
+  Width = 1mm
+  Holes = 0
+append Design table.1
+$ echo 7mm >>sizes.txt
+undo
+set Design table.1\Configuration = 5
+print Width
+  Width = 7mm
+set Design table.1\Activity = false
+action Write() = `Design table.1`.Sheet.SetCell(6, 1, 8mm)
+run Write()
+set Holes = 2
+undo
+undo
+set Design table.1\Activity = true
+print
+  Width = 8mm
+  Holes = 0
+)~");
+}
+
+TEST_F(SavedMeanwhile, ThatAreGoneForAWhileKeepTheirValues)
+{
+    Check(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width\n10mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+$ mv sizes.txt away
+print Width
+  Width = 10mm
+  ! "Design table.1" misses its file "sizes.txt"; put it there or beside the document
+print Width
+  Width = 10mm
+$ mv away sizes.txt
+print Width
+  Width = 10mm
+$ mv sizes.txt away; mkdir sizes.txt
+set Load = 2kg
+  ! the sheet of "Design table.1" can't be read, or names two columns alike
+$ rmdir sizes.txt; printf 'Width\n11mm\n' >sizes.txt
+print
+  Width = 11mm
+  Load = 2kg
+)~");
+}
+
+TEST_F(SavedMeanwhile, AreFollowedByEachTableOnTheFileAlsoByOneThatKeepsACopy)
+{
+    Check(R"~(parameter Name = "c"
+parameter Other = ""
+$ printf 'Name\na\nb\n' >sizes.txt
+$ printf 'Sub main\nSet d = Qaros.CurrentDocument\nFor i = 1 To 2\nSet t = d.Relations.CreateDesignTable("", "", i = 2, "sizes.txt")\nt.AddColumnAssociation d.Parameters.Item(i), "Name"\nt.CurrentConfiguration = i\nNext\nEnd Sub\n' >make.vbs
+run make.vbs
+$ printf 'Name\nx\ny\n' >sizes.txt
+print
+  Name = x
+  Other = y
+undo
+print
+  Name = a
+  Other = b
+redo
+print
+  Name = x
+  Other = y
+)~");
+}
+
+TEST_F(SavedMeanwhile, AreOnlyReadWhenTheDocumentMayReadThem)
+{
+    Check(R"~(parameter Width = 1mm
+$ printf 'Width\n10mm\n' >sizes.dat
+table sizes.dat
+set Design table.1\Configuration = 1
+reopen
+$ printf 'Width\n11mm\n' >sizes.dat
+print
+  Width = 10mm
+allow
+print
+  Width = 11mm
+$ printf 'Width\n12mm\n' >sizes.dat
+print
+  Width = 12mm
+)~");
+}
+
+TEST_F(SavedMeanwhile, AreReadOnceTheyAreWhole)
+{
+    DirectSession session(Path("box.qar"));
+    std::ofstream("sizes.txt") << "Width\tLoad\n10mm\t1kg\n";
+    for (const char* command :
+         {"parameter Width = 1mm", "parameter Load = 7kg", "table sizes.txt", "set Design table.1\\Configuration = 1"})
+        session.Run(command);
+
+    std::ofstream file("sizes.txt");
+    file << "Width\n";
+    std::atomic<bool> isWhole = false;
+    std::jthread program([&] {
+        while (!isWhole) {
+            file << "11mm\n" << std::flush;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        std::ofstream("sizes.txt") << "Width\tLoad\n12mm\t2kg\n";
+    });
+    EXPECT_EQ(session.Run("print"), "Width = 10mm\nLoad = 1kg\n") << "it doesn't wait for ever";
+    EXPECT_NE(session.Complaints().find("is still being written"), std::string::npos);
+    isWhole = true;
+    program.join();
+    EXPECT_EQ(session.Run("print"), "Width = 12mm\nLoad = 2kg\n");
+    EXPECT_EQ(session.Complaints(), "");
+}
+
+// Each time the value of the parameter that the columns have left stays.
+TEST_F(SavedMeanwhile, DriveTheParametersThatTheirColumnsAreNamedLikeNow)
+{
+    Check(R"~(parameter A = 1mm
+parameter B = 1mm
+$ printf 'A\n2mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+$ printf 'B\n3mm\n' >sizes.txt
+print
+  A = 2mm
+  B = 3mm
+  ! Design table.1: Columns taken off: The column "A" was taken off its parameter.
+undo
+print
+  A = 2mm
+  B = 1mm
+redo
+$ printf 'A\tB\n4mm\t5mm\n' >sizes.txt
+print
+  A = 4mm
+  B = 5mm
+$ printf 'B\tA\n6mm\t7mm\n' >sizes.txt
+print
+  A = 7mm
+  B = 6mm
+$ printf 'C\tB\tA\n8mm\t9mm\t10mm\n' >sizes.txt
+print
+  A = 10mm
+  B = 9mm
+$ printf 'C\tWidth\tA\n8mm\t11mm\t12mm\n' >sizes.txt
+print
+  A = 12mm
+  B = 11mm
+  ! Design table.1: Renamed column: The column "B" is named "Width" now, and still sets "B". To set another parameter, name it like that one.
+parameter D = 1mm
+$ printf 'C\tD\tA\n8mm\t13mm\t14mm\n' >sizes.txt
+print
+  A = 14mm
+  B = 11mm
+  D = 13mm
+  ! Design table.1: Columns taken off: The column "Width" was taken off its parameter.
+)~");
+}
+
+TEST_F(SavedMeanwhile, MayLeadToTheEndOfAnotherTable)
+{
+    Check(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width\n10mm\n' >sizes.txt; printf 'Load\n2kg\n' >loads.txt
+table sizes.txt
+table loads.txt
+set Design table.1\Configuration = 1
+set Design table.2\Configuration = 1
+script End(p) = p.Parent.Relations.Remove "Design table.2"
+reaction Width = End.Run(Width)
+$ printf 'Width\n11mm\n' >sizes.txt; printf 'Load\n3kg\n' >loads.txt
+print
+  Width = 11mm
+  Load = 2kg
+)~");
+}
