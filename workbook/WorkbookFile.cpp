@@ -1,6 +1,7 @@
 #include "WorkbookFile.h"
 
 #include "CellText.h"
+#include "CellValueText.h"
 #include "DateText.h"
 #include "FileFormat.h"
 #include "FormulaReferences.h"
@@ -165,9 +166,7 @@ QarUnicodeString WorkbookFile::Text(int sheet, CellPlace place)
         const std::string date = DateText(value->dblVal, settings.attribute("date1904").as_bool());
         if (!date.empty()) return date.c_str();
     }
-    QarUnicodeString text;
-    ReadVariant(*value, text);
-    return text;
+    return CellValueText(value);
 }
 
 any WorkbookFile::Value(int sheet, CellPlace place)
@@ -198,7 +197,23 @@ bool WorkbookFile::HasTextFormat(int sheet, CellPlace place) { return Styles().I
 bool WorkbookFile::HasDateFormat(int sheet, CellPlace place)
 {
     const int style = Cells(sheet).Style(place);
-    return style && Styles().IsDate(style);
+    return style >= 0 && Styles().IsDate(style);
+}
+
+const QarUnicodeString& WorkbookFile::NumberFormat(int sheet, CellPlace place)
+{
+    return Styles().NumberFormat(Cells(sheet).Style(place));
+}
+
+const QarUnicodeString* WorkbookFile::NumberFormatOfColumn(int sheet, int column)
+{
+    const QarUnicodeString* common = nullptr;
+    for (const int style : Cells(sheet).StylesOfColumn(column)) {
+        const QarUnicodeString& format = Styles().NumberFormat(style);
+        if (common && *common != format) return nullptr;
+        common = &format;
+    }
+    return common;
 }
 
 void WorkbookFile::SetTextFormat(int sheet, CellPlace place)

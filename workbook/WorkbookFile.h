@@ -31,15 +31,20 @@ class WorkbookFile
 
     // The last one in use; 0 for none.
     int LastRow(int sheet) { return Cells(sheet).LastRow(); }
-    // Numbers in full, whatever their format, unless it is one for dates.
+    // Numbers without what their format makes of them, unless it is one for dates.
     QarUnicodeString Text(int sheet, CellPlace place);
     // A number, text or Boolean, or empty. A formula without result is an error, but only the first one in its row or
     // column: there may be any number of them.
     any Value(int sheet, CellPlace place);
 
-    // What is typed into a cell with text format stays a text. A new cell has the format of its row or column.
+    // What is typed into a cell with text format stays a text. A cell without an own format has that of its row or
+    // column.
     bool HasTextFormat(int sheet, CellPlace place);
     bool HasDateFormat(int sheet, CellPlace place);
+    // How numbers are shown: "General", "0.0 \"mm\"".
+    const QarUnicodeString& NumberFormat(int sheet, CellPlace place);
+    // Null when its cells have several.
+    const QarUnicodeString* NumberFormatOfColumn(int sheet, int column);
     void SetTextFormat(int sheet, CellPlace place);
     void SetGeneralFormat(int sheet, CellPlace place);
     // As if it was typed: "=" begins a formula, "'" a text.

@@ -86,7 +86,7 @@ class Workbook : public ProgramObject
     std::unique_ptr<WorkbookFile> file_;
 };
 
-// All cells of a worksheet, or one of them.
+// All cells of a worksheet, a column or one of them.
 class Range : public ProgramObject
 {
     QAR_CLASS(Range, ProgramObject)
@@ -117,8 +117,9 @@ class Range : public ProgramObject
             workbook_->File().Enter(sheet_, place_, arguments.Get<QarUnicodeString>(0));
             return {};
         case 241: // Columns
-        case 246: // EntireColumn
             return static_cast<QarBaseDispatch*>(this);
+        case 246: // EntireColumn
+            return QarMake<Range>(workbook_, sheet_, CellPlace{0, place_.column});
         case 237: // AutoFit: texts are never cut off
             return {};
         case 269: // asked only where columns can't be fitted
@@ -129,14 +130,15 @@ class Range : public ProgramObject
     }
 
   private:
-    // Of all formats, only those for texts and dates matter here.
+    // Of those that are set, only two matter.
     any NumberFormat(const Arguments& arguments)
     {
         WorkbookFile& file = workbook_->File();
-        if (!arguments.IsGiven(0))
-            return file.HasTextFormat(sheet_, place_)   ? "@"
-                   : file.HasDateFormat(sheet_, place_) ? "yyyy-mm-dd"
-                                                        : "General";
+        if (!arguments.IsGiven(0) && place_.row) return file.NumberFormat(sheet_, place_);
+        if (!arguments.IsGiven(0)) {
+            const QarUnicodeString* common = file.NumberFormatOfColumn(sheet_, place_.column);
+            return common ? any(*common) : any::Null();
+        }
         const QarUnicodeString format = arguments.Get<QarUnicodeString>(0);
         if (format == "@") file.SetTextFormat(sheet_, place_);
         if (format == "General") file.SetGeneralFormat(sheet_, place_);

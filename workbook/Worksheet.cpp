@@ -25,6 +25,8 @@ int RowNumber(pugi::xml_node row, int former)
 
 bool IsFilled(pugi::xml_node cell) { return Child(cell, "v") || Child(cell, "is") || Child(cell, "f"); }
 
+constexpr int noStyle = -1;
+
 bool IsTrue(const char* flag) { return std::string_view(flag) == "1" || std::string_view(flag) == "true"; }
 } // namespace
 
@@ -35,6 +37,10 @@ Worksheet::Worksheet(WorkbookPackage::Part& part) : part_(part), data_(Child(par
         number = RowNumber(row, number);
         ReadRow(number, row);
     }
+    for (const pugi::xml_node columns : Child(part.xml.document_element(), "cols").children())
+        if (const pugi::xml_attribute style = columns.attribute("style"))
+            columnStyles_.push_back(
+                {columns.attribute("min").as_int(), columns.attribute("max").as_int(), style.as_int()});
     for (const pugi::xml_node range : Child(part.xml.document_element(), "mergeCells").children())
         merged_.push_back(CellRange::Read(range.attribute("ref").value()));
 }
@@ -43,6 +49,7 @@ void Worksheet::ReadRow(int number, pugi::xml_node node)
 {
     const auto [found, isNew] = rows_.emplace(number, Row{node, {}});
     if (!isNew || number < 1 || number > mostRows) FailAsDamaged("row " + std::to_string(number));
+    if (IsTrue(node.attribute("customFormat").value())) found->second.style = node.attribute("s");
 
     std::vector<Cell>& cells = found->second.cells;
     CellPlace place{number, 0};
@@ -63,13 +70,16 @@ void Worksheet::ReadRow(int number, pugi::xml_node node)
 pugi::xml_node Worksheet::Find(CellPlace place) const
 {
     const auto row = rows_.find(place.row);
-    if (row == rows_.end()) return {};
-    const std::vector<Cell>& cells = row->second.cells;
+    return row == rows_.end() ? pugi::xml_node() : FindIn(row->second, place.column);
+}
+
+pugi::xml_node Worksheet::FindIn(const Row& row, int column)
+{
     // Most rows have no gaps.
-    const std::size_t guess = static_cast<std::size_t>(place.column) - 1;
-    if (guess < cells.size() && cells[guess].column == place.column) return cells[guess].node;
-    const auto cell = std::ranges::lower_bound(cells, place.column, {}, &Cell::column);
-    return cell != cells.end() && cell->column == place.column ? cell->node : pugi::xml_node();
+    const std::size_t guess = static_cast<std::size_t>(column) - 1;
+    if (guess < row.cells.size() && row.cells[guess].column == column) return row.cells[guess].node;
+    const auto cell = std::ranges::lower_bound(row.cells, column, {}, &Cell::column);
+    return cell != row.cells.end() && cell->column == column ? cell->node : pugi::xml_node();
 }
 
 pugi::xml_node Worksheet::Make(CellPlace place)
@@ -82,7 +92,8 @@ pugi::xml_node Worksheet::Make(CellPlace place)
     const auto next = std::ranges::lower_bound(row.cells, place.column, {}, &Cell::column);
     pugi::xml_node cell = next == row.cells.end() ? Append(row.node, "c") : InsertBefore(next->node, "c");
     SetAttribute(cell, "r", place.Text());
-    if (const pugi::xml_attribute style = StyleOfNewCell(place)) SetAttribute(cell, "s", style.value());
+    if (const int style = StyleAround(row, place.column); style != noStyle)
+        SetAttribute(cell, "s", std::to_string(style));
     row.cells.insert(next, {place.column, cell});
     row.node.remove_attribute("spans"); // may be left out, but not be wrong
     Extend(place);
@@ -100,21 +111,30 @@ Worksheet::Row& Worksheet::MakeRow(int number)
 
 int Worksheet::Style(CellPlace place) const
 {
-    const pugi::xml_node cell = Find(place);
-    return (cell ? cell.attribute("s") : StyleOfNewCell(place)).as_int();
+    static const Row missing;
+    const auto row = rows_.find(place.row);
+    return StyleIn(row == rows_.end() ? missing : row->second, place.column);
 }
 
-// Of the row, else of the column.
-pugi::xml_attribute Worksheet::StyleOfNewCell(CellPlace place) const
+std::set<int> Worksheet::StylesOfColumn(int column) const
 {
-    const auto row = rows_.find(place.row);
-    if (row != rows_.end() && IsTrue(row->second.node.attribute("customFormat").value()))
-        return row->second.node.attribute("s");
-    const pugi::xml_node columns = Child(part_.xml.document_element(), "cols");
-    for (const pugi::xml_node format : columns.children())
-        if (format.attribute("min").as_int() <= place.column && place.column <= format.attribute("max").as_int())
-            return format.attribute("style");
-    return {};
+    std::set<int> styles;
+    for (const auto& [number, row] : rows_) styles.insert(StyleIn(row, column));
+    return styles;
+}
+
+int Worksheet::StyleIn(const Row& row, int column) const
+{
+    const pugi::xml_attribute own = FindIn(row, column).attribute("s");
+    return own ? own.as_int() : StyleAround(row, column);
+}
+
+int Worksheet::StyleAround(const Row& row, int column) const
+{
+    if (row.style) return row.style.as_int();
+    const auto found = std::ranges::find_if(
+        columnStyles_, [&](const ColumnStyle& each) { return each.first <= column && column <= each.last; });
+    return found == columnStyles_.end() ? noStyle : found->style;
 }
 
 void Worksheet::Extend(CellPlace place)

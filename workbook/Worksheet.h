@@ -5,6 +5,7 @@
 #include "WorkbookPackage.h"
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -18,7 +19,8 @@ class Worksheet
     };
     struct Row {
         pugi::xml_node node;
-        std::vector<Cell> cells; // by column
+        std::vector<Cell> cells;        // by column
+        pugi::xml_attribute style = {}; // of cells without an own one
     };
 
     // Of a part with a list of rows.
@@ -29,8 +31,9 @@ class Worksheet
     pugi::xml_node Find(CellPlace place) const;
     // Adds it when there is none.
     pugi::xml_node Make(CellPlace place);
-    // The number of its look, which a cell that isn't there yet takes from its row or column.
+    // The number of its look. A cell without an own one has that of its row, else of its column; -1 for none.
     int Style(CellPlace place) const;
+    std::set<int> StylesOfColumn(int column) const;
     // One formula gives all cells of such a range their values.
     bool IsPartOfArray(CellPlace place);
     // The last row with a value or formula; 0 for none.
@@ -57,8 +60,10 @@ class Worksheet
 
     void ReadRow(int number, pugi::xml_node node);
     Row& MakeRow(int number);
-    // Null for none.
-    pugi::xml_attribute StyleOfNewCell(CellPlace place) const;
+    static pugi::xml_node FindIn(const Row& row, int column);
+    int StyleIn(const Row& row, int column) const;
+    // Of cells without an own one.
+    int StyleAround(const Row& row, int column) const;
     void Extend(CellPlace place);
     void FindSharedFormulas();
     void PassOn(CellPlace place, pugi::xml_node formula);
@@ -66,6 +71,10 @@ class Worksheet
     WorkbookPackage::Part& part_;
     pugi::xml_node data_;
     std::map<int, Row> rows_;
+    struct ColumnStyle {
+        int first, last, style;
+    };
+    std::vector<ColumnStyle> columnStyles_;
     RangeIndex arrays_;
     std::vector<CellRange> merged_;
     bool areSharedFormulasKnown_ = false;

@@ -7,13 +7,17 @@
 
 using WorkbookCells = KnownWorkbook;
 
-TEST_F(WorkbookCells, AreReadAsTheyAreShownButNumbersInFull)
+TEST_F(WorkbookCells, AreReadAsTheyAreShownButNumbersInFullWithoutRemainsOfACalculation)
 {
     const struct {
         const char *attributes, *content, *text;
     } cases[] = {
         {"", "<v>0.1</v>", "0.1"},
-        {"s=\"3\"", "<v>0.30000000000000004</v>", "0.30000000000000004"},
+        {"s=\"3\"", "<v>0.30000000000000004</v>", "0.3"},
+        {"", "<v>434.99999999999994</v>", "435"},
+        {"", "<v>-7.999999999999999</v>", "-8"},
+        {"", "<v>0.123456789012345</v>", "0.123456789012345"},
+        {"", "<v>1234567890123456</v>", "1.234567890123456e+15"},
         {"t=\"n\"", "<v>1.5E+3</v>", "1500"},
         {"", "<v>12345678901</v>", "12345678901"},
         {"", "<v>45000.5</v>", "45000.5"}, // a date
@@ -210,6 +214,24 @@ TEST_F(WorkbookCells, WithDateFormatAreReadAsDates)
         package.Save(path);
         EXPECT_EQ(Read("A1"), text) << format << " " << number;
     }
+}
+
+// Calc and Gnumeric show them so, too.
+TEST_F(WorkbookCells, WithoutOwnFormatHaveThatOfTheirRowOrColumn)
+{
+    Make({{"Data",
+           {{"A1", "<v>45351</v>"}, {"B1", "<v>45351</v>"}, {"C1", "<v>45351</v>", "s=\"0\""}},
+           "<cols><col min=\"1\" max=\"1\" style=\"1\"/><col min=\"3\" max=\"3\" style=\"1\"/></cols>"}});
+    WorkbookPackage package(path);
+    package.Add("xl/styles.xml", "styles+xml",
+                "<styleSheet><cellXfs><xf numFmtId=\"9\"/><xf numFmtId=\"14\"/></cellXfs></styleSheet>");
+    package.Link("xl/workbook.xml", "xl/styles.xml", "/styles");
+    package.Save(path);
+    EXPECT_EQ(Read("A1") + " " + Read("B1") + " " + Read("C1"), "2024-02-29 45351 45351");
+    WorkbookFile workbook(path, true);
+    EXPECT_EQ(workbook.NumberFormat(1, {1, 1}), "mm-dd-yy");
+    EXPECT_EQ(workbook.NumberFormat(1, {1, 2}), "General");
+    EXPECT_EQ(workbook.NumberFormat(1, {1, 3}), "0%");
 }
 
 // Formulas and filters of the table would miss them.
