@@ -11,6 +11,7 @@
 
 #include <cstdint>
 #include <map>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -56,6 +57,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // in front, which the cell's text doesn't have: only quantities take the one, only texts the other. Null for a type
     // that isn't known: with a unit, as it is shown.
     QarUnicodeString CellAs(const QarIZebType_var& type, int row, int column);
+    // With the one or the other, for whoever may read it.
+    QarUnicodeString CellAsShown(int row, int column);
+    // What its number format adds to a cell, whoever reads it; and whether any has something.
+    QarUnicodeString AddedByFormat(int row, int column);
+    bool HasAddedByFormats() { return Copy().added.Size(); }
     // Of these rows, those in which the column has a text that reads as another number, such as "007" or "1E5". Looks
     // into the source.
     virtual std::vector<int> FindTextsLikeNumbers(std::vector<int>, int) { return {}; }
@@ -195,6 +201,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual bool IsSourceOpen() const { return false; }
     // A cell of the open source, in the source's own layout.
     virtual QarUnicodeString SourceCell(int, int) { return {}; }
+    struct FormattedCell {
+        QarUnicodeString text;
+        QarUnicodeString added = {}; // by its number format: " cm" behind the text, or "000" in front of it
+    };
+    virtual FormattedCell FormattedSourceCell(int line, int cell) { return {SourceCell(line, cell)}; }
     // A cell beyond has a mistaken number, and would fill the memory with empty ones.
     static constexpr std::int64_t mostCells = 1 << 26;
     static bool IsPossibleSize(int lines, int width)
@@ -204,9 +215,12 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The cells of a source, line after line.
     struct Table {
         QarListValQarUnicodeString cells;
+        QarListValQarUnicodeString added; // to these by their formats; ends with the last one that has something
         int lines = 0, width = 0;
         bool isCut = false;      // the first line goes on behind its first empty cell
         QarUnicodeString digest; // of the file from which it was read
+
+        void Append(const FormattedCell& cell);
     };
     // All of the open source. The first line ends with its first empty cell and the table before its first empty line,
     // but not before these minimums.
@@ -219,6 +233,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void NoteUnreadCell(int line, int cell, const QarUnicodeString& reason);
     // A message with the table's name; a later one with the same key replaces it.
     void Tell(const QarUnicodeString& text, const char* key, const char* kind) const;
+    // Whether a parameter of that type takes what a format adds to a cell of the column.
+    bool Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column);
     // Where a cell of the sheet stands in the source.
     std::pair<int, int> LineAndCell(int row, int column)
     {
@@ -243,7 +259,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // They were those of another source.
     void ForgetCells();
     // Cells, counts or orientation have changed.
-    void Changed() { ++revision_; }
+    void Changed()
+    {
+        ++revision_;
+        unitsOfNames_.clear();
+    }
 
     // The feature; null once it is deleted.
     QarSpecObject* feature_ = nullptr;
@@ -259,6 +279,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     static inline int _ForceMemoryClean = 0;
 
     static inline const QarUnicodeString checkSum{"FileCheckSum"};
+    static const QarISpecAttrKey_var& addedByFormats; // only where there is something
 
     // What was read, and how.
     struct Reading {
@@ -276,6 +297,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The copy in use with its cells, wherever they lie.
     Table WholeCopy();
     QarUnicodeString At(int row, int column);
+    bool HasNameUnit(int column, std::u16string_view symbol);
     template <class Question>
     bool AskSource(const Question& question);
     // Of the open source. `isLine`: the place is that of a line, else that of a cell in each line.
@@ -289,6 +311,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void Keep(Table table, const Reading& reading);
     // In the document.
     void Store(const Table& table, bool asRead);
+    void StoreAdded(const QarListValQarUnicodeString& added);
     QarListValQarUnicodeString UpdateSpecSheet(QarListValQarUnicodeString cells, int width);
     HRESULT SetCount(const QarISpecAttrKey_var& key, int count, int other);
     // Edited cells are no longer those of the source.
@@ -316,6 +339,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarListValQarUnicodeString row_, column_;
     QarVar<QarSheetCommand> command_;
     Reading reading_;
+    std::unordered_map<int, QarUnicodeString> unitsOfNames_;
     unsigned revision_ = 1;
     int orientation_ = -1; // -1: not read yet
     bool isCounted_ = false, isSourceAssigned_ = false, isParentLoaded_ = false;

@@ -27,11 +27,13 @@ struct Cells {
     int rows, columns;
     std::vector<QarUnicodeString> texts;
 
-    explicit Cells(QarIZebSheet& sheet) : rows(sheet.Rows()), columns(sheet.Columns())
+    explicit Cells(QarZebSheet& sheet) : rows(sheet.Rows()), columns(sheet.Columns())
     {
         texts.reserve(static_cast<std::size_t>(rows) * columns);
         for (int row = 1; row <= rows; ++row)
             for (const QarUnicodeString& text : *sheet.Row(row)) texts.push_back(text);
+        for (int i = 0; i < std::ssize(texts) && sheet.HasAddedByFormats(); ++i)
+            texts[i] += sheet.AddedByFormat(i / columns + 1, i % columns + 1);
     }
 
     bool operator==(const Cells&) const = default;
@@ -74,7 +76,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const bool wasLoaded = std::exchange(isLoaded_, true);
     QarUnicodeString storedDate, fileDate;
     const bool isOtherFile = wasLoaded || sheet->IsFileModified(storedDate, fileDate);
-    const Cells former(*sheet);
+    const Cells former(*SheetObject());
     const unsigned revision = SheetObject()->Revision();
     if (IsKeptFromFile()) {
         isLoaded_ = wasLoaded;
@@ -91,7 +93,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     SetBroken(0);
 
     std::optional<Cells> readAgain;
-    if (SheetObject()->Revision() != revision) readAgain.emplace(*sheet);
+    if (SheetObject()->Revision() != revision) readAgain.emplace(*SheetObject());
     const Cells& now = readAgain ? *readAgain : former;
     const bool isComparable = !former.IsEmpty() && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
     const bool isChanged = isComparable ? now != former : isOtherFile;

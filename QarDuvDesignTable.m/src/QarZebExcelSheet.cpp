@@ -1,6 +1,8 @@
 #include "QarZebExcelSheet.h"
 
+#include "CellValueText.h"
 #include "IsDateFormat.h"
+#include "QarAscii.h"
 #include "QarAutomationServer.h"
 #include "QarDuvError.h"
 #include "QarDuvErrorManager.h"
@@ -54,6 +56,7 @@ enum Member : DISPID {
 namespace
 {
 const any none = any::Null();
+constexpr const char* generalFormat = "General";
 
 any ItemOf(const COleDispatchDriver& objects, std::initializer_list<any> place)
 {
@@ -77,7 +80,7 @@ bool IsTrue(const any& value)
 // numbers.
 bool IsTextOf(double number, const QarUnicodeString& text)
 {
-    return text == ReadText(number) || text == QarZebNumbersDisplay::Text(number, QarZebCellText::digits);
+    return text == CellValueText(number) || text == QarZebNumbersDisplay::Text(number, QarZebCellText::digits);
 }
 
 bool LooksLikeNumber(QarUnicodeString text)
@@ -198,6 +201,7 @@ void QarZebExcelSheet::UnInitSource()
     QuitProgram();
     isOpen_ = false;
     columns_ = NotFitted;
+    formatsOfColumns_.clear();
 }
 
 QarZeb::Boolean QarZebExcelSheet::CreateSourceFile(const QarUnicodeString& path)
@@ -258,7 +262,7 @@ void QarZebExcelSheet::FitColumns()
 
 // Cells
 
-QarUnicodeString QarZebExcelSheet::SourceCell(int line, int cell)
+QarZebSheet::FormattedCell QarZebExcelSheet::FormattedSourceCell(int line, int cell)
 {
     if (columns_ == NotFitted) {
         try {
@@ -270,19 +274,30 @@ QarUnicodeString QarZebExcelSheet::SourceCell(int line, int cell)
             columns_ = NotFittable;
         }
     }
-    QarUnicodeString text;
+    FormattedCell read;
     try {
         COleDispatchDriver driver;
         AttachObject(driver, ItemOf(cells_, {line, cell}));
-        text = TextOf(driver);
+        read = Read(driver, cell);
     } catch (const COleDispatchException& error) {
         NoteUnreadCell(line, cell, error.GetErrorMessage());
     } catch (const CException&) {
         // The program is gone.
     }
-    ReadTruthValue(text);
-    if (line == 1) text.ReplaceAll("\n", " "); // the name of a column
-    return text;
+    ReadTruthValue(read.text);
+    if (line == 1) read.text.ReplaceAll("\n", " "); // the name of a column
+    return read;
+}
+
+QarZebSheet::FormattedCell QarZebExcelSheet::Read(const COleDispatchDriver& driver, int cell)
+{
+    const QarUnicodeString shown = TextOf(driver);
+    if (std::ranges::none_of(shown.Units(), QarIsDigit)) return {shown};
+    const QarZebNumberFormat& format = FormatOf(driver, cell);
+    const any value = format.AddsNothing() ? none : driver.GetProperty(Excel::Value);
+    if (value->vt != VT_R8) return {shown};
+    const QarUnicodeString number = CellValueText(value), added = format.AddedTo(value->dblVal, number);
+    return added.GetLengthInChar() ? FormattedCell{number, added} : FormattedCell{shown};
 }
 
 QarUnicodeString QarZebExcelSheet::TextOf(const COleDispatchDriver& cell) const
@@ -290,7 +305,35 @@ QarUnicodeString QarZebExcelSheet::TextOf(const COleDispatchDriver& cell) const
     const QarUnicodeString text = ReadText(cell.GetProperty(Excel::Text));
     if (columns_ != NotFittable || text.GetLengthInChar() || !IsTrue(cell.GetProperty(Excel::IsValueShown)))
         return text;
-    return ReadText(cell.GetProperty(Excel::Value));
+    return CellValueText(cell.GetProperty(Excel::Value));
+}
+
+// Each question to the program takes time. One is enough for a column whose cells all have the same format.
+const QarZebNumberFormat& QarZebExcelSheet::FormatOf(const COleDispatchDriver& driver, int cell)
+{
+    const auto [column, isNew] = formatsOfColumns_.try_emplace(cell);
+    if (isNew) {
+        COleDispatchDriver columns, entire;
+        AttachObject(columns, driver.GetProperty(Excel::Columns));
+        AttachObject(entire, columns.GetProperty(Excel::EntireColumn));
+        const any common = entire.GetProperty(Excel::NumberFormat);
+        if (common->vt == VT_BSTR) column->second = &FormatWith(ReadText(common));
+    }
+    return column->second ? *column->second : FormatWith(ReadText(driver.GetProperty(Excel::NumberFormat)));
+}
+
+const QarZebNumberFormat& QarZebExcelSheet::FormatWith(const QarUnicodeString& code)
+{
+    return formats_.try_emplace(code, code).first->second;
+}
+
+bool QarZebExcelSheet::IsChangedBy(const QarUnicodeString& format, const QarUnicodeString& number,
+                                   const QarIZebType_var& type, int line, int cell)
+{
+    double value = 0;
+    if (FAILED(ReadVariant(*any(number), value))) return false;
+    const auto [row, column] = LineAndCell(line, cell);
+    return Takes(type, FormatWith(format).AddedTo(value, number), row, column);
 }
 
 // What the program shows doesn't tell: a number can have a format that shows it so.
@@ -339,7 +382,7 @@ int QarZebExcelSheet::LastSourceLine()
 // looks tell.
 bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var& type)
 {
-    constexpr const char *textFormat = "@", *generalFormat = "General";
+    constexpr const char* textFormat = "@";
     constexpr int longest = 255; // that the text format shows
     const bool isText = type && type->IsaString(), isNumber = type && type->IsaReal();
     return Attempt("SetCellFailed", [&] {
@@ -350,7 +393,7 @@ bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeStrin
         QarUnicodeString typed = value;
         if (isNumber || (!isText && !hasTextFormat && LooksLikeNumber(value))) {
             QarZebValueServices::ConvertFrenchDoubleToEnglish(typed);
-            if (hasTextFormat || IsDateFormat(format.CastToCharPtr()))
+            if (hasTextFormat || IsDateFormat(format.CastToCharPtr()) || IsChangedBy(format, typed, type, line, cell))
                 driver.SetProperty(Excel::NumberFormat, generalFormat);
         } else {
             // Else it becomes a Boolean, which is shown in the user's language.

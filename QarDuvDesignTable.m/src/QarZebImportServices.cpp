@@ -146,8 +146,9 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         QarUserStop::Obey();
         const QarUnicodeString name = Trimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
         if (!name.GetLengthInChar() || name.Units().starts_with(u"//")) continue;
-        const QarUnicodeString text = sheet.Cell(row, ValueColumn);
         QarIZebParm_var& parameter = known[name];
+        const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
+        const QarUnicodeString text = QarCast<QarZebSheet>(sheet.GetImpl())->CellAs(type, row, ValueColumn);
         if (parameter) {
             const bool isComputed = Trimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
             NoteChange({row, parameter, text}, isComputed);

@@ -4,14 +4,20 @@
 #include "QarEnvironment.h"
 #include "QarFiles.h"
 #include "QarISpecAttribute.h"
+#include "QarIZebMagnitude.h"
 #include "QarIZebRelation.h"
+#include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarSheetCommand.h"
+#include "QarSpecAttrKey.h"
 #include "QarSpecObject.h"
+#include "QarTypeRegistry.h"
 #include "QarZebDesignTable.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
+#include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
 
@@ -19,6 +25,10 @@
 #include <memory>
 
 // The cells of a sheet and where its copy of them lies.
+
+// It lives as long as the process, like the constants of other keys.
+const QarISpecAttrKey_var& QarZebSheet::addedByFormats =
+    *new QarISpecAttrKey_var(QarSpecAttrKey::Get("AddedByFormats", TCList, TCText));
 
 QarZebSheet::QarZebSheet() : command_(QarMake<QarSheetCommand>(*this)) {}
 
@@ -61,6 +71,8 @@ QarZebSheet::Table& QarZebSheet::TableInUse()
     if (!isCounted_) {
         stored_.lines = feature_->GetInteger(QARZEB_SPECKEY_rowsnb);
         stored_.width = feature_->GetInteger(QARZEB_SPECKEY_columnsnb);
+        const std::unique_ptr<QarListValQarUnicodeString> added(feature_->GetStrings(addedByFormats));
+        stored_.added = added ? *added : QarListValQarUnicodeString();
         isCounted_ = true;
     }
     return stored_;
@@ -109,7 +121,59 @@ QarUnicodeString QarZebSheet::Cell(int row, int column)
     return {};
 }
 
-QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var&, int row, int column) { return Cell(row, column); }
+// What number formats add
+
+namespace
+{
+bool IsUnit(const QarUnicodeString& added) { return added.GetLengthInChar() && added[0] != u'0'; }
+
+std::u16string_view SymbolIn(const QarUnicodeString& added) { return added.Units().substr(added[0] == u' '); }
+
+QarUnicodeString Shown(QarUnicodeString text, const QarUnicodeString& added)
+{
+    const int firstDigit = text[0] == u'-';
+    text.Insert(IsUnit(added) ? text.GetLengthInChar() : firstDigit, added);
+    return text;
+}
+} // namespace
+
+QarUnicodeString QarZebSheet::AddedByFormat(int row, int column)
+{
+    const Table& table = Copy();
+    const auto [line, cell] = LineAndCell(row, column);
+    const int index = (line - 1) * table.width + cell;
+    return index <= table.added.Size() ? table.added[index] : QarUnicodeString();
+}
+
+bool QarZebSheet::HasNameUnit(int column, std::u16string_view symbol)
+{
+    const auto [unit, isNew] = unitsOfNames_.try_emplace(column);
+    if (isNew && column <= Columns()) unit->second = QarZebSheetColumns::Column(At(1, column)).symbol;
+    return unit->second.Units() == symbol;
+}
+
+// A unit counts once, when the column's name has it, too.
+bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column)
+{
+    if (!IsUnit(added)) return added.GetLengthInChar() && type && type->IsaString();
+    const std::u16string_view symbol = SymbolIn(added);
+    if (type && QarTypeRegistry::Get().FindUnit(QarUnicodeString(symbol))->Magnitude() != type) return false;
+    return row == 1 || !HasNameUnit(column, symbol);
+}
+
+QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var& type, int row, int column)
+{
+    const QarUnicodeString text = Cell(row, column);
+    const QarUnicodeString added = text.GetLengthInChar() ? AddedByFormat(row, column) : text;
+    return Takes(type, added, row, column) ? Shown(text, added) : text;
+}
+
+QarUnicodeString QarZebSheet::CellAsShown(int row, int column)
+{
+    const QarUnicodeString text = Cell(row, column);
+    const QarUnicodeString added = text.GetLengthInChar() ? AddedByFormat(row, column) : text;
+    return !IsUnit(added) || Takes(NULL_var, added, row, column) ? Shown(text, added) : text;
+}
 
 QarListValQarUnicodeString* QarZebSheet::Row(int row)
 {
@@ -225,28 +289,36 @@ QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
     return QarZeb::True;
 }
 
+void QarZebSheet::Table::Append(const FormattedCell& cell)
+{
+    cells.Append(cell.text);
+    if (!cell.added.GetLengthInChar()) return;
+    while (added.Size() < cells.Size() - 1) added.Append({});
+    added.Append(cell.added);
+}
+
 QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
 {
-    const auto isEmpty = [](const QarUnicodeString& text) { return !text.GetLengthInChar(); };
+    const auto isEmpty = [](const FormattedCell& cell) { return !cell.text.GetLengthInChar(); };
     Table table;
     bool hasNames = false;
     for (int cell = 1;; ++cell) {
-        const QarUnicodeString text = SourceCell(1, cell);
-        if (isEmpty(text) && cell > minWidth) {
-            table.isCut = !isEmpty(SourceCell(1, cell + 1));
+        const FormattedCell name = FormattedSourceCell(1, cell);
+        if (isEmpty(name) && cell > minWidth) {
+            table.isCut = !isEmpty({SourceCell(1, cell + 1)});
             break;
         }
-        hasNames |= !isEmpty(text);
-        table.cells.Append(text);
+        hasNames |= !isEmpty(name);
+        table.Append(name);
         ++table.width;
     }
     if (!table.width || (!hasNames && minLines <= 0)) return {};
     table.lines = 1;
     for (int line = 2;; ++line) {
-        QarListValQarUnicodeString cells;
-        for (int cell = 1; cell <= table.width; ++cell) cells.Append(SourceCell(line, cell));
+        std::vector<FormattedCell> cells;
+        for (int cell = 1; cell <= table.width; ++cell) cells.push_back(FormattedSourceCell(line, cell));
         if (line > minLines && std::ranges::all_of(cells, isEmpty)) return table;
-        for (const QarUnicodeString& text : cells) table.cells.Append(text);
+        for (const FormattedCell& cell : cells) table.Append(cell);
         ++table.lines;
     }
 }
@@ -286,7 +358,16 @@ void QarZebSheet::Store(const Table& table, bool asRead)
     const QarListValQarUnicodeString cells = asRead ? table.cells : UpdateSpecSheet(table.cells, table.width);
     const std::unique_ptr<QarListValQarUnicodeString> former(GetSheetCopy());
     if (!former || *former != cells) feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, cells);
+    StoreAdded(table.added);
     isCounted_ = false;
+}
+
+void QarZebSheet::StoreAdded(const QarListValQarUnicodeString& added)
+{
+    const std::unique_ptr<QarListValQarUnicodeString> former(feature_->GetStrings(addedByFormats));
+    if (added == (former ? *former : QarListValQarUnicodeString())) return;
+    feature_->Require(addedByFormats);
+    feature_->SetStrings(addedByFormats, added);
 }
 
 // Several sheets may stand on one file: the first has read it for all.
@@ -341,7 +422,10 @@ void QarZebSheet::SetCopyMode(QarZeb::Boolean copy)
         feature_->SetInteger(QARZEB_SPECKEY_copymode, is);
         QarZebRecordChange(feature_, QarZebChangeKind::Change, "DT : Sheet modification");
     }
-    if (!is) feature_->ClearValue(QARZEB_SPECKEY_sheetcopy);
+    if (!is) {
+        feature_->ClearValue(QARZEB_SPECKEY_sheetcopy);
+        StoreAdded({});
+    }
     Changed();
     TellTable();
 }
@@ -359,10 +443,19 @@ QarListValQarUnicodeString* QarZebSheet::GetSheetCopy() const
     return feature_ ? feature_->GetStrings(QARZEB_SPECKEY_sheetcopy) : nullptr;
 }
 
+// What formats add stays with the cells that stay as they were.
 HRESULT QarZebSheet::SetSheetCopy(const QarListValQarUnicodeString& cells)
 {
     if (!feature_ || !CopyMode()) return E_FAIL;
-    feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, UpdateSpecSheet(cells, Copy().width));
+    const Table former = WholeCopy();
+    Table edited;
+    for (const QarUnicodeString& text : UpdateSpecSheet(cells, former.width)) {
+        const int place = edited.cells.Size() + 1;
+        const bool isSame = place <= std::min(former.added.Size(), former.cells.Size()) && former.cells[place] == text;
+        edited.Append({text, isSame ? former.added[place] : QarUnicodeString()});
+    }
+    feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, edited.cells);
+    StoreAdded(edited.added);
     Edited();
     return S_OK;
 }

@@ -51,21 +51,25 @@ QarIZebSheet_var MakeSheet(const QarUnicodeString& path)
     return factory ? factory->CreateSheet(path, 0) : QarIZebSheet_var();
 }
 
-bool CopyCells(QarIZebSheet& from, QarIZebSheet& to)
+// As they are shown: the new file has no number formats.
+bool CopyCells(QarZebSheet& from, QarIZebSheet& to)
 {
     const int rows = from.Rows(), columns = from.Columns();
     const auto flag = [](bool is) { return is ? QarZeb::True : QarZeb::False; };
     if (const QarIZebTextSheet_var text = &to) {
         const bool isVertical = from.GetOrientation();
-        for (int line = 1, last = isVertical ? rows : columns; line <= last; ++line) {
-            QarListValQarUnicodeString* cells = isVertical ? from.Row(line) : from.Column(line);
-            if (!cells || !text->AddRow(*cells, flag(line == 1), flag(line == last))) return false;
+        const int lines = isVertical ? rows : columns, width = isVertical ? columns : rows;
+        for (int line = 1; line <= lines; ++line) {
+            QarListValQarUnicodeString cells;
+            for (int i = 1; i <= width; ++i)
+                cells.Append(isVertical ? from.CellAsShown(line, i) : from.CellAsShown(i, line));
+            if (!text->AddRow(cells, flag(line == 1), flag(line == lines))) return false;
         }
         return true;
     }
     for (int row = 1; row <= rows; ++row)
         for (int column = 1; column <= columns; ++column)
-            if (!to.SetCell(row, column, from.Cell(row, column), flag(row == 1 && column == 1),
+            if (!to.SetCell(row, column, from.CellAsShown(row, column), flag(row == 1 && column == 1),
                             flag(row == rows && column == columns)))
                 return false;
     return true;

@@ -96,11 +96,12 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "",
                            text = TextFor(given.Parameter(4), header, context);
     const bool isCellKnown = hasColumn && row <= sheet->Rows() && !isToBeRead;
-    if (isCellKnown && sheet->Cell(row, column) == text) return;
     auto* implementation = QarCast<QarZebSheet>(sheet->GetImpl());
+    const QarIZebType_var type = given.Parameter(4)->Type();
+    if (isCellKnown && implementation->CellAs(type, row, column) == text) return;
     const bool mayGrow = hasColumn && row > sheet->Rows() && text.GetLengthInChar();
     if (mayGrow && implementation->LeadsToOthers(row)) return Tell(call, "RowLeadsToOthers", {QarNumberText(row)});
-    if (!implementation->SetTypedCell(row, column, text, given.Parameter(4)->Type(), QarZeb::True, QarZeb::True))
+    if (!implementation->SetTypedCell(row, column, text, type, QarZeb::True, QarZeb::True))
         TellUnwritable(call, *sheet);
     RefreshLater(context->Relation(), sheet);
 }

@@ -129,6 +129,63 @@ TEST_F(ExcelSheet, CellsThatDontFitAreReadByTheirValue)
     EXPECT_EQ(TakeShown(), "");
 }
 
+TEST_F(ExcelSheet, NumbersThatAreShownWithAUnitOrZerosAreReadInFullWithoutThem)
+{
+    const struct {
+        const char *shown, *format;
+        any value;
+        const char *text, *asLength, *asText;
+    } cases[] = {
+        {"10.5 cm", "0.0\" cm\"", 10.547, "10.547", "10.547 cm", "10.547"},
+        {"(1,010.5 cm)", "0.0\" cm\";(#,##0.0\" cm\")", -1010.5, "-1010.5", "-1010.5 cm", "-1010.5"},
+        {"2.0 kg", "0.0\" kg\"", 2.0, "2", "2", "2"},
+        {"00042", "00000", 42.0, "42", "42", "00042"},
+        {"00042", "00000", "00042", "00042", "00042", "00042"},
+        {"10.5 cm", "0.0\" cm\"", "10.5 cm", "10.5 cm", "10.5 cm", "10.5 cm"},
+        {"15%", "0%", 0.15, "15%", "15%", "15%"},
+    };
+    SetText(1, 1, "Width");
+    for (int row = 2; const auto& each : cases) {
+        SetText(row, 1, each.shown);
+        excel.values[Cell(row, 1) + " 193"] = each.format;
+        excel.values[Cell(row++, 1) + " 6"] = each.value;
+    }
+    Read();
+    auto& cells = *QarCast<QarZebSheet>(sheet->GetImpl());
+    for (int row = 2; const auto& each : cases) {
+        EXPECT_EQ(cells.Cell(row, 1), each.text);
+        EXPECT_EQ(cells.CellAs(QarParmDictionary::LengthType, row, 1), each.asLength);
+        EXPECT_EQ(cells.CellAs(QarParmDictionary::RealType, row, 1), each.text);
+        EXPECT_EQ(cells.CellAs(QarParmDictionary::StringType, row++, 1), each.asText);
+    }
+}
+
+TEST_F(ExcelSheet, ADocumentKeepsWhatFormatsAddToItsCells)
+{
+    SetText(1, 1, "Width");
+    for (const int row : {2, 3}) {
+        SetText(row, 1, "10.5 cm");
+        excel.values[Cell(row, 1) + " 193"] = "0.0\" cm\"";
+        excel.values[Cell(row, 1) + " 6"] = 10.5;
+    }
+    Read();
+    sheet->SetCopyMode(QarZeb::True);
+    const QarUnicodeString saved = Path("known.part");
+    QarDocumentServices::SaveAs(&document.Get(), saved);
+    sheet = NULL_var;
+    std::filesystem::remove(path.CastToCharPtr());
+    document.Reopen(saved);
+
+    QarListValQarISpecObject_var sheets;
+    document.Get().GetLiteralsRoot()->GetDirectChildren(QarIZebSheet::ClassName(), sheets);
+    ASSERT_EQ(sheets.Size(), 1);
+    auto& cells = *QarCast<QarZebSheet>(QarIZebSheet_var(sheets[1])->GetImpl());
+    EXPECT_EQ(cells.CellAs(QarParmDictionary::LengthType, 2, 1), "10.5 cm");
+    EXPECT_EQ(cells.SetSheetCopy({"Width", "11", "10.5"}), S_OK);
+    EXPECT_EQ(cells.CellAs(QarParmDictionary::LengthType, 2, 1), "11") << "it is another cell";
+    EXPECT_EQ(cells.CellAs(QarParmDictionary::LengthType, 3, 1), "10.5 cm");
+}
+
 TEST_F(ExcelSheet, WritesWhatReadsBackAsTheSameText)
 {
     const std::string letters(255, 'x'), formula = "=" + letters, quoted = "'" + formula;
@@ -143,7 +200,7 @@ TEST_F(ExcelSheet, WritesWhatReadsBackAsTheSameText)
         {"-2e3", "-2e3", true},
         {"-2000", "-2000", false},
         {"1e-05", "1e-05", false},
-        {"0.30000000000000004", "0.30000000000000004", false},
+        {"0.30000000000000004", "0.30000000000000004", true},
         {"1,50", "1,50", true},
         {"12E4", "12E4", true},
         {"400600000000000000000", "400600000000000000000", true},

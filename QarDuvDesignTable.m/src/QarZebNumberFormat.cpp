@@ -1,0 +1,158 @@
+#include "QarZebNumberFormat.h"
+
+#include "FormatPieces.h"
+#include "QarAscii.h"
+#include "QarIZebUnit.h"
+#include "QarTypeRegistry.h"
+
+#include <algorithm>
+#include <charconv>
+#include <utility>
+
+namespace
+{
+using Section = QarZebNumberFormat::Section;
+using Comparison = decltype(Section::isFor);
+
+constexpr std::pair<std::string_view, Comparison> comparisons[] = {
+    {"<=", [](double number, double bound) { return number <= bound; }},
+    {">=", [](double number, double bound) { return number >= bound; }},
+    {"<>", [](double number, double bound) { return number != bound; }},
+    {"<", [](double number, double bound) { return number < bound; }},
+    {">", [](double number, double bound) { return number > bound; }},
+    {"=", [](double number, double bound) { return number == bound; }},
+};
+
+// With the blank in front of it. Signs may enclose a negative number with its unit.
+QarUnicodeString FindUnit(std::string_view behindNumber)
+{
+    constexpr std::u16string_view blanks = u" \u00A0\u202F", ends = u" \u00A0\u202F)-+";
+    const QarUnicodeString text(behindNumber);
+    const std::u16string_view signs = text.Units().substr(0, text.Units().find_last_not_of(ends) + 1);
+    const std::size_t first = signs.find_first_not_of(blanks);
+    if (first == signs.npos) return {};
+    const QarUnicodeString symbol(signs.substr(first));
+    if (!QarTypeRegistry::Get().FindUnit(symbol)) return {};
+    return first ? " " + symbol : symbol;
+}
+
+class SectionReader
+{
+  public:
+    // `next` is the rest of the format.
+    void Read(const FormatPiece& piece, std::string_view next)
+    {
+        switch (piece.kind) {
+        case FormatPiece::Bracket:
+            return ReadBracket(piece.text);
+        case FormatPiece::Sign:
+            return ReadSign(piece.text, next);
+        case FormatPiece::Text:
+            behindNumber_ += piece.text;
+            break;
+        case FormatPiece::Gap:
+            behindNumber_ += ' ';
+        }
+        hasOnlyZeros_ = false;
+    }
+
+    bool IsForTexts() const { return isForTexts_; }
+    Section Result() const
+    {
+        Section section = section_;
+        if (!hasNumber_ || showsOther_) return section;
+        section.unit = FindUnit(behindNumber_);
+        if (hasOnlyZeros_ && zeros_ > 1) section.digits = zeros_;
+        return section;
+    }
+
+  private:
+    void ReadBracket(std::string_view text)
+    {
+        const auto condition =
+            std::ranges::find_if(comparisons, [&](const auto& each) { return text.starts_with(each.first); });
+        if (condition != std::end(comparisons)) {
+            section_.isFor = condition->second;
+            std::from_chars(text.data() + condition->first.size(), text.data() + text.size(), section_.bound);
+        }
+        // "$cm" stands for "cm". With a country, as "$K-1415", it is money.
+        const bool isText = text.starts_with('$') && text.find('-') == text.npos;
+        if (isText) behindNumber_ += text.substr(1);
+        showsOther_ |= text.find_first_not_of("hms") == text.npos; // a duration
+    }
+
+    void ReadSign(std::string_view sign, std::string_view next)
+    {
+        constexpr std::string_view digits = "0#?", others = "%/dDmMyYhHsS"; // percentages, fractions, dates
+        const auto isOneOf = [](std::string_view signs, std::string_view text) {
+            return !text.empty() && signs.find(text.front()) != signs.npos;
+        };
+        hasOnlyZeros_ &= sign == "0";
+        zeros_ += sign == "0";
+        isForTexts_ |= sign == "@";
+        showsOther_ |= isOneOf(others, sign) || (sign == "," && !isOneOf(digits, next)); // thousands
+        const bool isOfNumber = isOneOf(digits, sign) || sign == "." || sign == "General";
+        hasNumber_ |= isOfNumber;
+        if (isOfNumber)
+            behindNumber_.clear();
+        else
+            behindNumber_ += sign;
+    }
+
+    Section section_;
+    std::string behindNumber_;
+    int zeros_ = 0;
+    bool hasNumber_ = false, hasOnlyZeros_ = true, isForTexts_ = false, showsOther_ = false;
+};
+
+// Those without a condition are for numbers above, below and equal to 0, or for what the others leave.
+void AddConditions(std::vector<Section>& sections)
+{
+    constexpr Comparison above = [](double number, double) { return number > 0; };
+    constexpr Comparison notBelow = [](double number, double) { return number >= 0; };
+    constexpr Comparison below = [](double number, double) { return number < 0; };
+    constexpr Comparison all = [](double, double) { return true; };
+    const std::size_t count = sections.size();
+    const auto add = [&](std::size_t i, Comparison byPlace) {
+        if (i < count && !sections[i].isFor) sections[i].isFor = byPlace;
+    };
+    const bool isRestSecond = count == 2 && !sections[1].isFor;
+    add(0, count == 1 ? all : isRestSecond ? notBelow : above);
+    add(1, count == 2 ? all : below);
+    add(2, all);
+}
+} // namespace
+
+QarZebNumberFormat::QarZebNumberFormat(const QarUnicodeString& code)
+{
+    constexpr std::size_t mostForNumbers = 3;
+    std::vector<SectionReader> readers(1);
+    for (std::string_view rest = code.CastToCharPtr(); !rest.empty();) {
+        const FormatPiece piece = TakeFormatPiece(rest);
+        if (piece.kind == FormatPiece::Sign && piece.text == ";")
+            readers.emplace_back();
+        else
+            readers.back().Read(piece, rest);
+    }
+    std::erase_if(readers, [](const SectionReader& reader) { return reader.IsForTexts(); });
+    if (readers.size() > mostForNumbers) readers.resize(mostForNumbers);
+    for (const SectionReader& reader : readers) sections_.push_back(reader.Result());
+    AddConditions(sections_);
+}
+
+bool QarZebNumberFormat::AddsNothing() const
+{
+    return std::ranges::none_of(sections_,
+                                [](const Section& each) { return each.digits || each.unit.GetLengthInChar(); });
+}
+
+QarUnicodeString QarZebNumberFormat::AddedTo(double number, const QarUnicodeString& text) const
+{
+    const auto section =
+        std::ranges::find_if(sections_, [&](const Section& each) { return each.isFor(number, each.bound); });
+    if (section == sections_.end()) return {};
+    const std::u16string_view digits = text.Units().substr(text[0] == u'-');
+    const int missing = section->digits - static_cast<int>(digits.size());
+    if (missing <= 0 || !std::ranges::all_of(digits, QarIsDigit)) return section->unit;
+    return QarUnicodeString(std::u16string(missing, u'0'));
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "QarUnicodeString.h"
+
+#include <vector>
+
+// What a number format of spreadsheet programs, such as "0.0\" cm\"" or "00000", adds to the numbers that cells show.
+class QarZebNumberFormat
+{
+  public:
+    explicit QarZebNumberFormat(const QarUnicodeString& code);
+
+    // Whatever the number.
+    bool AddsNothing() const;
+    // To a number that is written so: a unit behind it, as " cm", or zeros in front, as "000". Empty when the format
+    // adds neither, or shows another number, such as a percentage.
+    QarUnicodeString AddedTo(double number, const QarUnicodeString& text) const;
+
+    // Formats have up to three, such as one for negative numbers.
+    struct Section {
+        bool (*isFor)(double number, double bound) = nullptr;
+        double bound = 0;
+        QarUnicodeString unit;
+        int digits = 0; // as many as it fills up with zeros
+    };
+
+  private:
+    std::vector<Section> sections_;
+};

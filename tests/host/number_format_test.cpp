@@ -1,0 +1,135 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+// Sheets that show a number otherwise than they store it.
+
+TEST(NumberFormats, AUnitCountsForQuantitiesAndZerosCountForTexts)
+{
+    for (const char* program : {"calc", "gnumeric"}) {
+        const std::string session = std::string("$ cp $saved/units-") + program + R"~(.xlsx sizes.xlsx
+parameter Width = 1mm
+parameter Load = 1kg
+parameter Part = ""
+parameter Factor = 0.5
+parameter Gap = 1mm
+parameter Offset = 1mm
+parameter Height = 1mm
+parameter Holes = 1
+parameter Share = 0.5
+table sizes.xlsx
+  ! columns without a parameter of their name: "Depth"
+set Design table.1\Configuration = 1
+print
+  Width = 105mm
+  Load = 2kg
+  Part = 00042
+  Factor = 1.5
+  Gap = 0.5mm
+  Offset = 105mm
+  Height = 105mm
+  Holes = 8
+  Share = 0.15
+set Design table.1\Configuration = 2
+print
+  Width = 120mm
+  Load = 3.5kg
+  Part = 00007
+  Factor = 2
+  Gap = 120mm
+  Offset = -105mm
+  Height = 110mm
+  Holes = 2
+  Share = 0.2
+)~";
+        CheckSession(session.c_str());
+    }
+}
+
+TEST(NumberFormats, AUnitInTheCellsIsRefusedWhereTheNameOfTheColumnHasAnother)
+{
+    CheckSession(R"~($ cp $saved/units-calc.xlsx sizes.xlsx
+parameter Depth = 1mm
+table sizes.xlsx
+  ! the column "Depth" isn't used: the parameter can't take "10.5 cm", its value in row 2; the name of the column has the unit already
+  ! columns without a parameter of their name: "Width", "Load", "Part", "Factor", "Gap", "Offset", "Height", "Holes", "Share"
+)~");
+}
+
+// Cells without an own format have that of their column.
+TEST(NumberFormats, OtherUnitsAreFollowedAndWhatIsWrittenReadsBackAsTheSameValue)
+{
+    CheckSession(
+        R"~($ printf 'import openpyxl, sys\nw = openpyxl.Workbook()\nw.active.append(["Width", "Depth (mm)", "Height (cm)", "Part", "Factor"])\nw.active.append([1.5, "", 2.5, 42, 3])\nfor column, format in zip("ABCDE", sys.argv[1:]): w.active.column_dimensions[column].number_format = format\nw.save("sizes.xlsx")\n' >make.py
+$ /usr/bin/python3 make.py '0.0" m"' '0.0" cm"' '0.0" cm"' 00000 '0.0" cm"'
+parameter Width = 7mm
+parameter Depth = 8mm
+parameter Height = 9mm
+parameter Part = "5"
+parameter Factor = 11.5
+table sizes.xlsx
+append Design table.1
+set Design table.1\Configuration = 1
+print
+  Width = 1500mm
+  Depth = 8mm
+  Height = 25mm
+  Part = 00042
+  Factor = 3
+set Design table.1\Configuration = 2
+print
+  Width = 7mm
+  Depth = 8mm
+  Height = 9mm
+  Part = 5
+  Factor = 11.5
+set Design table.1\Activity = false
+action Write() = let s (DTSheetType) s = `Design table.1`.Sheet s.SetCell(2, 1, 12mm) s.SetCell(2, 2, 13mm) s.SetCell(2, 3, 14mm) s.SetCell(2, 4, "42") s.SetCell(2, 5, 15.5)
+allow
+run Write()
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+set Design table.1\Activity = true
+set Design table.1\Configuration = 1
+print
+  Width = 12mm
+  Depth = 13mm
+  Height = 14mm
+  Part = 42
+  Factor = 15.5
+$ /usr/bin/python3 make.py '0.0" cm"' 0 0 0000 0
+print
+  Width = 15mm
+  Depth = 13mm
+  Height = 25mm
+  Part = 0042
+  Factor = 3
+$ /usr/bin/python3 make.py 0 0 0 0 0
+print
+  Width = 1.5mm
+  Depth = 13mm
+  Height = 25mm
+  Part = 42
+  Factor = 3
+)~");
+}
+
+TEST(NumberFormats, AnImportGivesNewParametersTheUnitAndLeavesPlainNumbersPlain)
+{
+    CheckSession(
+        R"~($ printf 'import openpyxl\nw = openpyxl.Workbook()\nfor name, value, format in [("Width", 10.5, "0.0\\" cm\\""), ("Gap", 3, "0\\" cm\\""), ("Count", 3, "0\\" cm\\""), ("Note", 5, "0\\" cm\\""), ("Name", 42, "00000"), ("Part", 42, "00000"), ("Price", 3, "0.0 \\"EUR\\"")]:\n    w.active.append([name, value])\n    w.active.cell(w.active.max_row, 2).number_format = format\nw.save("new.xlsx")\n' >make.py
+$ /usr/bin/python3 make.py
+parameter Gap = 1mm
+parameter Count = 1
+parameter Note = ""
+parameter Name = ""
+import new.xlsx
+print
+  Gap = 30mm
+  Count = 3
+  Note = 5
+  Name = 00042
+  Width = 105mm
+  Part = 42
+  Price = 3
+)~");
+}
