@@ -60,6 +60,42 @@ print Longest
 )~");
 }
 
+TEST(TableCommands, TextsReadAUnitThatOnlyAFormatShowsUnlessTheColumnDrivesPlainNumbers)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Depth = 1mm
+parameter Part = ""
+parameter Largest: Length
+parameter Fitting: Integer
+parameter Located: Integer
+parameter Plain: Real
+$ cp "$saved/shown-units.xlsx" sizes.xlsx
+table sizes.xlsx
+  ! columns without a parameter of their name: "Step"
+set Design table.1\Configuration = 1
+formula Largest = `Design table.1`.Sheet.MaxInColumn(1)
+formula Fitting = `Design table.1`.Sheet.CloserInfConfig("Depth", 35mm)
+formula Located = `Design table.1`.Sheet.LocateInColumn(3, "012")
+formula Plain = `Design table.1`.Sheet.CellAsReal(1, 2)
+print
+  Width = 105mm
+  Depth = 30mm
+  Part = 007
+  Largest = 105mm
+  Fitting = 1
+  Located = 2
+  Plain = 0.105
+parameter Step: Real
+synchronize Design table.1
+print Plain
+  Plain = 10.5
+delete Step
+  ! Design table.1: Column without parameter: The parameter "Step" was deleted. The column "Step" has no parameter now.
+print Plain
+  Plain = 0.105
+)~");
+}
+
 TEST(TableCommands, PresentValuesBecomeARowOfATextOrAWorkbook)
 {
     for (const char* file : {"sizes.txt", "sizes.xlsx"}) {
