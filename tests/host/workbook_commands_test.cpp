@@ -6,7 +6,7 @@
 
 TEST(WorkbookCommands, AResultIsDroppedWithACellThatItsFormulaReachesWithoutNamingIt)
 {
-    CheckSession(R"~($ cp $saved/short_sum_range.xlsx sizes.xlsx
+    CheckSession(R"~($ cp $saved/short-sum-range.xlsx sizes.xlsx
 parameter Width = 1mm
 table sizes.xlsx
   ! the first row of the sheet has an empty cell: the columns behind it aren't used
@@ -50,7 +50,7 @@ $ qareval --document box.qar 'append Design table.1' 2>&1; echo $?
 TEST(WorkbookCommands, TellWhatAFileIsThatWasRenamedOrBroken)
 {
     CheckSession(
-        R"~($ cp $saved/short_sum_range.ods ods.xlsx; cp $saved/short_sum_range.xls xls.xlsx; head -c 3000 $saved/short_sum_range.xlsx >cut.xlsx
+        R"~($ cp $saved/short-sum-range.ods ods.xlsx; cp $saved/short-sum-range.xls xls.xlsx; head -c 3000 $saved/short-sum-range.xlsx >cut.xlsx
 import ods.xlsx
   ! The sheet can't be read. The file is an .ods workbook. Open it in a spreadsheet program, and save it as .xlsx.
 import xls.xlsx
@@ -67,7 +67,7 @@ table cut.xlsx
 TEST(WorkbookCommands, TellThatTheyHaveNoRightToReadAFile)
 {
     CheckSession(R"~(parameter Width = 1mm
-$ mkdir locked; cp $saved/short_sum_range.xlsx sizes.xlsx; cp sizes.xlsx locked
+$ mkdir locked; cp $saved/short-sum-range.xlsx sizes.xlsx; cp sizes.xlsx locked
 table locked/sizes.xlsx
   ! the first row of the sheet has an empty cell: the columns behind it aren't used
   ! columns without a parameter of their name: "Kind"
