@@ -20,9 +20,11 @@ static std::string AdviceOn(const QarZebImportServices::Row& wrong, const std::v
     const bool hasValue = Trimmed(wrong.value.Units()).GetLengthInChar();
     const bool mayBeHeading = wrong.number == 1 && QarZebValueServices::TypeOfValue(wrong.value)->IsaString();
     if (hasValue && mayBeHeading) return " A row with headings begins with \"//\".";
-    const std::string advice = wrong.isNew && !hasValue ? " The value before a formula tells its type, as in 0mm." : "";
+    const std::string advice =
+        wrong.newType && !hasValue ? " The value before a formula tells its type, as in 0mm." : "";
     for (const QarZebImportServices::Row& row : rows) {
-        const QarUnicodeString slip = row.isNew ? QarZebFindSlip(row.value) : QarUnicodeString();
+        const bool isNewText = row.newType && row.newType->IsaString();
+        const QarUnicodeString slip = isNewText ? QarZebFindSlip(row.value) : QarUnicodeString();
         if (!slip.GetLengthInChar()) continue;
         return advice + " In row " + std::to_string(row.number) + ", " + InQuotes(row.value) + " is a text" +
                slip.CastToCharPtr();

@@ -97,8 +97,10 @@ void TellOfBareNumbers(const QarIDesignTable_var& table, int column, const QarIZ
                         " has no unit: its numbers are in " + unit.CastToCharPtr());
 }
 
-// Those that aren't bound yet; tells why one can't be that means a parameter. Gives the names that mean none.
-QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const QarISpecObject_var& root)
+// Those that aren't bound yet; tells why one can't be that means a parameter, unless the user knows it. Gives the names
+// that mean none.
+QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const QarISpecObject_var& root,
+                                       const ColumnNames& known = {})
 {
     QarListValQarISpecObject_var features;
     QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
@@ -113,10 +115,10 @@ QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const Q
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);
         const QarUnicodeString reason =
             parameter ? BindOrTellWhyNot(table, column, parameter) : FindSlipInName(table, column, root);
-        if (reason.GetLengthInChar())
-            Warn("the column " + InQuotes(column) + " isn't used: " + reason.CastToCharPtr());
-        else if (!parameter)
+        if (!parameter && !reason.GetLengthInChar())
             strangers.Append(column);
+        else if (reason.GetLengthInChar() && !known.contains(column))
+            Warn("the column " + InQuotes(column) + " isn't used: " + reason.CastToCharPtr());
     }
     return strangers;
 }
@@ -156,7 +158,7 @@ static QarIDesignTable_var Create(const QarUnicodeString& file, const QarISpecOb
 }
 
 // All were bound at once. A recorded session does it one by one.
-static void RecordBindings(const QarIDesignTable_var& table, const std::unordered_set<QarUnicodeString>& recorded = {})
+static void RecordBindings(const QarIDesignTable_var& table, const ColumnNames& recorded = {})
 {
     for (QarUnicodeString column : *table->Associations())
         if (!recorded.contains(column))
@@ -189,8 +191,7 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
     TellOfSheet(table, BindColumns(table, root), root);
     RecordBindings(table);
     if (!present) return;
-    Warn(InQuotes(present->Name()) + " has this file, too; to follow its changes, write " +
-         AsArgument("synchronize " + present->Name()));
+    Warn(InQuotes(present->Name()) + " has this file, too, and follows its changes");
 }
 
 // Empty when the table has its file, or needs none.
@@ -217,10 +218,10 @@ static void RequireFile(const QarIDesignTable_var& table)
     if (!text.empty()) throw Refused(text);
 }
 
-void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root)
+void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known)
 {
     RequireFile(table);
-    const QarListValQarUnicodeString bound = *table->Associations();
+    const int bound = table->Associations()->Size();
     {
         QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
         if (FAILED(call.End(QarISynchronize_var(table)->Synchronize()))) {
@@ -229,9 +230,10 @@ void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var
                           " can't be read, or names two columns alike");
         }
     }
-    const QarListValQarUnicodeString strangers = BindColumns(table, root);
-    if (!bound.Size() || bound.Size() != table->Associations()->Size()) TellOfSheet(table, strangers, root);
-    RecordBindings(table, {bound.begin(), bound.end()});
+    const ColumnNames followed = NamesIn(*table->Associations()); // a script that synchronizes gets them, too
+    const QarListValQarUnicodeString strangers = BindColumns(table, root, known);
+    if (!bound || bound != table->Associations()->Size()) TellOfSheet(table, strangers, root);
+    RecordBindings(table, followed);
 }
 
 void TryRowAgain(const QarIZebParm_var& parameter)
@@ -247,6 +249,8 @@ void AppendToTable(const QarIDesignTable_var& table)
     if (!table->Associations()->Size()) throw Refused("no column drives a parameter");
     if (FAILED(QarosDesignTable_var(table)->AddConfigurationRow())) throw Refused("the sheet can't take the new row");
 }
+
+ColumnNames NamesIn(const QarListValQarUnicodeString& columns) { return {columns.begin(), columns.end()}; }
 
 QarUnicodeString FileOf(const QarIDesignTable_var& table)
 {

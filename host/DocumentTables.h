@@ -4,8 +4,13 @@
 #include "QarISpecObject.h"
 #include "QarIZebRelation.h"
 
+#include <unordered_set>
+
 // The design tables of a document, whose sheets are files. Each function throws Refused when it can't do its
 // work; the error manager may have heard more.
+
+using ColumnNames = std::unordered_set<QarUnicodeString>;
+ColumnNames NamesIn(const QarListValQarUnicodeString& columns);
 
 // Active, on the columns that are named like a parameter of the document. The user hears of those that don't fit.
 void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root);
@@ -14,8 +19,9 @@ const QarListValQarBaseUnknown_var& AllTables(const QarISpecObject_var& root);
 QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObject_var& root);
 // After opening: without its file, a table has no rows.
 void TellOfMissingFiles(const QarISpecObject_var& root);
-// Follows its file, also with columns that didn't fit a parameter before.
-void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root);
+// Follows its file, also with columns that didn't fit a parameter before. Why one isn't used is told again unless it is
+// `known`.
+void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known = {});
 // The present values become a row of the file.
 void AppendToTable(const QarIDesignTable_var& table);
 // For a user who has set a parameter to the value that it had: that may choose a row again.

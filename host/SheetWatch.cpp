@@ -87,7 +87,7 @@ void SheetWatch::Follow()
         if (isDeleted) continue;
         followed_[table->Identity()] = state; // also when that fails: else each command would try again
         try {
-            SynchronizeTable(table, root_);
+            SynchronizeTable(table, root_, NamesIn(*table->ColumnNames()));
         } catch (const Refused& refusal) {
             Warn(refusal.what());
         }

@@ -50,7 +50,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
         int number;
         QarIZebParm_var parameter;
         QarUnicodeString value;
-        bool isNew = false; // the parameter; after a failure it is gone
+        QarIZebType_var newType = {}; // of a new parameter, which is gone after a failure; null for others
     };
     // Whose parameters are new or take their values, also after a failure.
     const std::vector<Row>& Rows() const { return rows_; }

@@ -5,6 +5,7 @@
 #include "QarISpecFollower.h"
 #include "QarIZebManageUndo.h"
 #include "QarIZebSheet.h"
+#include "QarIZebUnit.h"
 #include "QarSequence.h"
 #include "QarSpecLifeCycleObjectExt.h"
 #include "QarVar.h"
@@ -91,6 +92,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Tells of cells that the last reading left empty, since the program can't give their value. It is an error where a
     // parameter needs one.
     void TellOfUnreadCells();
+    // Why some cells of a column are empty that have a value. Empty when all could be read.
+    QarUnicodeString WhyUnread(int column) const;
 
     // The copy
 
@@ -298,6 +301,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     Table WholeCopy();
     QarUnicodeString At(int row, int column);
     bool HasNameUnit(int column, std::u16string_view symbol);
+    // Also of one that is written otherwise here. Null when none is meant.
+    const QarIZebUnit_var& UnitMeantBy(const QarUnicodeString& symbol);
     template <class Question>
     bool AskSource(const Question& question);
     // Of the open source. `isLine`: the place is that of a line, else that of a cell in each line.
@@ -340,6 +345,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarVar<QarSheetCommand> command_;
     Reading reading_;
     std::unordered_map<int, QarUnicodeString> unitsOfNames_;
+    std::unordered_map<QarUnicodeString, QarIZebUnit_var> meantUnits_; // by the symbols in number formats
     unsigned revision_ = 1;
     int orientation_ = -1; // -1: not read yet
     bool isCounted_ = false, isSourceAssigned_ = false, isParentLoaded_ = false;

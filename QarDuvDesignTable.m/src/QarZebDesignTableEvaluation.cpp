@@ -254,8 +254,11 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
     const QarUnicodeString content = SheetObject()->CellAs(parameter->Type(), row.configuration + 1, place);
     const QarZebCellText cell(content, row.configuration == 0);
     const QarUnicodeString text = QarJuxServices::AddUnitExtension(cell.value, column.symbol);
+    const QarUnicodeString unread =
+        row.configuration && !content.GetLengthInChar() ? SheetObject()->WhyUnread(place) : QarUnicodeString();
     // The name of a column is no value, but may have a default.
-    const bool takesEmptyText = !cell.HasLimits() && parameter->Type() == QarParmDictionary::StringType;
+    const bool takesEmptyText =
+        !cell.HasLimits() && !unread.GetLengthInChar() && parameter->Type() == QarParmDictionary::StringType;
     const bool hasValue = (row.configuration || cell.HasLimits()) && (text.GetLengthInChar() || takesEmptyText);
     const bool isDue =
         hasValue && (isTryingConfigurations_ || cell.IsPlainValue() || !row.HasGiven(column.name, content));
@@ -277,6 +280,8 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
         TellOfLostRow(
             QarDesignTableText("ValueKept", {column.name, WhyNotTaken(row.configuration + 1, place, parameter)}),
             QarDesignTableText("ValueKeptHd"));
+    } else if (unread.GetLengthInChar() && !isTryingConfigurations_) {
+        TellOfLostRow(unread, "");
     }
     if (!hasOwnRange) return;
     const Range range(parameter, cell, column.symbol);

@@ -161,7 +161,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         createdParameters_.Append(parameter);
         parameter->SetUserAccess(access);
         value.Restrict(parameter);
-        rows_.push_back({row, parameter, text, true});
+        rows_.push_back({row, parameter, text, value.Type()});
     }
     NoteTextsAsNumbers(sheet);
     return true;
@@ -173,7 +173,7 @@ void QarZebImportServices::NoteTextsAsNumbers(QarIZebSheet& sheet)
     if (!source) return;
     std::vector<int> made;
     for (const Row& row : rows_)
-        if (row.isNew) made.push_back(row.number);
+        if (row.newType) made.push_back(row.number);
     const std::vector<int> texts = source->FindTextsLikeNumbers(std::move(made), ValueColumn);
     const auto isText = [&](const Row& row) { return std::ranges::binary_search(texts, row.number); };
     std::ranges::copy_if(rows_, std::back_inserter(textsAsNumbers_), isText);

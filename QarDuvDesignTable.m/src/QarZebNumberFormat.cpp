@@ -4,6 +4,7 @@
 #include "QarAscii.h"
 #include "QarIZebUnit.h"
 #include "QarTypeRegistry.h"
+#include "QarZebFindMeant.h"
 
 #include <algorithm>
 #include <charconv>
@@ -23,7 +24,8 @@ constexpr std::pair<std::string_view, Comparison> comparisons[] = {
     {"=", [](double number, double bound) { return number == bound; }},
 };
 
-// With the blank in front of it. Signs may enclose a negative number with its unit.
+// With the blank in front of it. Signs may enclose a negative number with its unit. One that is written otherwise here,
+// such as "µm", counts, too: nobody shall take it for a plain number.
 QarUnicodeString FindUnit(std::string_view behindNumber)
 {
     constexpr std::u16string_view blanks = u" \u00A0\u202F", ends = u" \u00A0\u202F)-+";
@@ -32,7 +34,7 @@ QarUnicodeString FindUnit(std::string_view behindNumber)
     const std::size_t first = signs.find_first_not_of(blanks);
     if (first == signs.npos) return {};
     const QarUnicodeString symbol(signs.substr(first));
-    if (!QarTypeRegistry::Get().FindUnit(symbol)) return {};
+    if (!QarTypeRegistry::Get().FindUnit(symbol) && !QarZebFindMeantUnit(symbol).GetLengthInChar()) return {};
     return first ? " " + symbol : symbol;
 }
 

@@ -14,6 +14,7 @@
 #include "QarSpecObject.h"
 #include "QarTypeRegistry.h"
 #include "QarZebDesignTable.h"
+#include "QarZebFindMeant.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -127,7 +128,7 @@ namespace
 {
 bool IsUnit(const QarUnicodeString& added) { return added.GetLengthInChar() && added[0] != u'0'; }
 
-std::u16string_view SymbolIn(const QarUnicodeString& added) { return added.Units().substr(added[0] == u' '); }
+QarUnicodeString SymbolIn(const QarUnicodeString& added) { return added.SubString(added[0] == u' ', -1); }
 
 QarUnicodeString Shown(QarUnicodeString text, const QarUnicodeString& added)
 {
@@ -152,13 +153,23 @@ bool QarZebSheet::HasNameUnit(int column, std::u16string_view symbol)
     return unit->second.Units() == symbol;
 }
 
-// A unit counts once, when the column's name has it, too.
+const QarIZebUnit_var& QarZebSheet::UnitMeantBy(const QarUnicodeString& symbol)
+{
+    const auto [known, isNew] = meantUnits_.try_emplace(symbol);
+    if (!isNew) return known->second;
+    const QarUnicodeString meant = QarZebFindMeantUnit(symbol);
+    return known->second = QarTypeRegistry::Get().FindUnit(meant.GetLengthInChar() ? meant : symbol);
+}
+
+// A unit counts once, when the column's name has it, too. One that is written otherwise here only keeps a quantity from
+// taking the number without it.
 bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column)
 {
     if (!IsUnit(added)) return added.GetLengthInChar() && type && type->IsaString();
-    const std::u16string_view symbol = SymbolIn(added);
-    if (type && QarTypeRegistry::Get().FindUnit(QarUnicodeString(symbol))->Magnitude() != type) return false;
-    return row == 1 || !HasNameUnit(column, symbol);
+    const QarUnicodeString symbol = SymbolIn(added);
+    const QarIZebUnit_var& unit = UnitMeantBy(symbol);
+    if (!unit || (type ? unit->Magnitude() != type : unit->Symbol() != symbol)) return false;
+    return row == 1 || !HasNameUnit(column, symbol.Units());
 }
 
 QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var& type, int row, int column)
@@ -241,6 +252,12 @@ void QarZebSheet::TellOfUnreadCells()
         Tell(needed->second, "", "E");
     else
         Tell(unreadColumns_.begin()->second, "", "W");
+}
+
+QarUnicodeString QarZebSheet::WhyUnread(int column) const
+{
+    const auto unread = unreadColumns_.find(column);
+    return unread == unreadColumns_.end() ? QarUnicodeString() : unread->second;
 }
 
 void QarZebSheet::Tell(const QarUnicodeString& text, const char* key, const char* kind) const

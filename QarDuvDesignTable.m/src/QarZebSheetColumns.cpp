@@ -63,7 +63,7 @@ class CellReader
         const bool isNumber = unit && unit->IsKnown();
         const bool isNew =
             isNumber && !hasComma ? unit->IsFirst(IsWhole(text, measure->number)) : others_.insert(text).second;
-        if (isNew) values_.samples.push_back({text + columnUnit_, row});
+        if (isNew) values_.samples.push_back({QarJuxServices::AddUnitExtension(text, columnUnit_), row});
         values_.areNumbers &= isNumber;
         if (!isNumber) return;
         values_.numbers[row - 2] = measure->number;
@@ -87,11 +87,13 @@ class CellReader
     }
 
   private:
-    // That of the cell with that of the column.
+    // Of the cell or of its column. Both together are none.
     struct Unit {
-        explicit Unit(const QarUnicodeString& symbol) : hasSymbol(symbol.GetLengthInChar())
+        Unit(const QarUnicodeString& ofCell, const QarUnicodeString& ofColumn)
+            : hasSymbol(ofCell.GetLengthInChar() || ofColumn.GetLengthInChar())
         {
-            if (hasSymbol) unit = QarTypeRegistry::Get().FindUnit(symbol);
+            const bool isTwice = ofCell.GetLengthInChar() && ofColumn.GetLengthInChar();
+            if (hasSymbol && !isTwice) unit = QarTypeRegistry::Get().FindUnit(ofCell + ofColumn);
         }
         bool IsKnown() const { return unit || !hasSymbol; }
         // Of the whole numbers in this unit, or of the others.
@@ -112,13 +114,13 @@ class CellReader
     Unit& Find(const QarUnicodeString& symbol)
     {
         const auto known = byCell_.find(symbol);
-        return known == byCell_.end() ? byCell_.emplace(symbol, symbol + columnUnit_).first->second : known->second;
+        return known == byCell_.end() ? byCell_.try_emplace(symbol, symbol, columnUnit_).first->second : known->second;
     }
 
     // What all units measure. Null for none, and for several.
     QarIZebMagnitude_var FindQuantity() const
     {
-        if (const Unit column(columnUnit_); column.unit) return column.unit->Magnitude();
+        if (const Unit column({}, columnUnit_); column.unit) return column.unit->Magnitude();
         QarIZebMagnitude_var quantity;
         for (const auto& [symbol, each] : byCell_) {
             if (!each.unit) continue;

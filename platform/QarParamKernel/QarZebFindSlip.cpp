@@ -1,5 +1,6 @@
 #include "QarZebFindSlip.h"
 
+#include "QarAscii.h"
 #include "QarIZebMagnitude.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
@@ -13,9 +14,18 @@
 #include "QarZebParmLimits.h"
 #include "QarZebValueServices.h"
 
+#include <algorithm>
+
 static bool IsNumber(const QarUnicodeString& value)
 {
     return QarZebValueServices::TypeOfValue(value) != QarParmDictionary::StringType;
+}
+
+// Three digits behind a comma can be a fraction or thousands.
+static bool MayHaveThousands(std::u16string_view value)
+{
+    const std::u16string_view behind = value.substr(value.find(u',') + 1);
+    return value[0] != '0' && std::ranges::find_if_not(behind, QarIsDigit) - behind.begin() == 3;
 }
 
 QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
@@ -23,7 +33,12 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
     if (IsNumber(value)) return {};
     QarUnicodeString withPoint = value;
     QarZebValueServices::ConvertFrenchDoubleToEnglish(withPoint);
-    if (IsNumber(withPoint)) return QarGetNlsString("QarParamKernel", "DecimalComma", {withPoint});
+    if (IsNumber(withPoint)) {
+        QarUnicodeString withoutComma = value;
+        withoutComma.ReplaceSubString(",", "");
+        return QarGetNlsString("QarParamKernel", MayHaveThousands(value.Units()) ? "Comma" : "DecimalComma",
+                               {withPoint, withoutComma});
+    }
     const auto measure = QarZebMeasure::Read(value);
     if (!measure) return {};
     const QarUnicodeString& symbol = measure->symbol;

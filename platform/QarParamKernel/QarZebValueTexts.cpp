@@ -3,6 +3,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebDecodeValue.h"
+#include "QarZebMeasure.h"
 #include "QarZebReadValue.h"
 #include "QarZebValueServices.h"
 
@@ -32,9 +33,12 @@ QarIZebType_var QarZebValueServices::TypeOfValue(const QarUnicodeString& text)
     return QarParmDictionary::StringType;
 }
 
+// A value with a unit of its own is none then: "0.5m" and "m" aren't 0.5mm.
 QarUnicodeString QarZebValueServices::AddUnitExtension(const QarUnicodeString& value, const QarUnicodeString& unit)
 {
-    return value.GetLengthInChar() ? value + unit : value;
+    if (!value.GetLengthInChar() || !unit.GetLengthInChar()) return value;
+    const auto measure = QarZebMeasure::Read(value);
+    return measure && measure->symbol.GetLengthInChar() ? value + " " + unit : value + unit;
 }
 
 QarUnicodeString QarZebValueServices::ExtractUnitExtension(QarUnicodeString& text, QarZeb::Boolean takeOut)

@@ -253,9 +253,9 @@ import new.txt
   ! "Density" is a text now, "7850 kg/m3"; instead of "kg/m3", write: kg_m3
   ! for a number, mend the cell, then write 'undo' and import again
 undo
-$ printf 'Length\t12,5mm\nArea\t0m2\tLength*Length\n' >new.txt
+$ printf 'Size\t1mm;<2mm>\nLength\t12,5mm\nArea\t0m2\tLength*Length\n' >new.txt
 import new.txt
-  ! The formula in row 2 is wrong. Nothing was imported. Line 1: The operator "*" doesn't take values of the types String and String. In row 1, "12,5mm" is a text; numbers are written with a point, as in 12.5mm
+  ! The formula in row 3 is wrong. Nothing was imported. Line 1: The operator "*" doesn't take values of the types String and String. In row 2, "12,5mm" is a text; numbers are written with a point, as in 12.5mm
 )~");
 }
 

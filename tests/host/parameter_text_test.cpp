@@ -78,6 +78,9 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x: List = 3", "this is no value of type List; a new list is empty, fill it then"},
 
         {"x = 1,5", "this is no number; numbers are written with a point, as in 1.5. For a text, write x:String=1,5"},
+        {"x=1,250kg",
+         "this is no number; numbers have no comma: write 1.250kg, or 1250kg if it separates thousands. For a "
+         "text, write x:String=1,250kg"},
         {"`my x` = -5 mn", "this is no number; there is no unit \"mn\". For a text, write `my x`:String=-5 mn"},
         {"x=.5x", "this is no number; there is no unit \"x\". For a text, write x:String=.5x"},
         {"x=5°", "this is no number; instead of \"°\", write: deg. For a text, write x:String=5°"},

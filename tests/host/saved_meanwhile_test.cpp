@@ -110,6 +110,28 @@ print Load
 )~");
 }
 
+TEST_F(SavedMeanwhile, AColumnThatIsRenamedForAWhileStopsNoRecordedScript)
+{
+    Check(R"~(parameter Width = 1mm
+$ printf 'Width\n10mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+save
+record steps.vbs
+$ printf 'W\n11mm\n' >sizes.txt
+print Width
+  Width = 11mm
+  ! Design table.1: Renamed column: The column "Width" is named "W" now, and still sets "Width". To set another parameter, name it like that one.
+$ printf 'Width\n10mm\n' >sizes.txt
+parameter Load = 2kg
+)~");
+    Check(R"~(run steps.vbs
+print
+  Width = 10mm
+  Load = 2kg
+)~");
+}
+
 TEST_F(SavedMeanwhile, WhatTheDocumentWritesIsNoChangeButWhatOthersAddToItIs)
 {
     Check(R"~(parameter Width = 1mm

@@ -681,10 +681,12 @@ TEST(TableCommands, TellWhichColumnsSetNothingAndWhy)
 parameter Load = 1kg
 parameter Holes = 2
 parameter Angle = 1deg
-$ printf 'Width (mmm)\tLoad (kg)\tHoles (mm)\tWidht\tAngle\tNote\n1\t2kg\t3\t4\t1,5deg\tx\n' >units.txt
+parameter Depth = 1mm
+$ printf 'Width (mmm)\tLoad (kg)\tDepth (m)\tHoles (mm)\tWidht\tAngle\tNote\n1\t2kg\t0.5m\t3\t4\t1,5deg\tx\n' >units.txt
 table units.txt
   ! the column "Width" isn't used: there is no unit "mmm"
   ! the column "Load" isn't used: the parameter can't take "2kg", its value in row 2; the name of the column has the unit already
+  ! the column "Depth" isn't used: the parameter can't take "0.5m", its value in row 2; the name of the column has the unit already
   ! the column "Holes" isn't used: the parameter has no unit, but the column has mm
   ! the column "Widht" isn't used: write "Width"
   ! the column "Angle" isn't used: the parameter can't take "1,5deg", its value in row 2; numbers are written with a point, as in 1.5deg
@@ -747,7 +749,7 @@ set Design table.1\Configuration = 1
 $ printf 'Width\tLoad\n10mm\t2.5kg\n' >sizes.txt
 table sizes.txt
   ! the column "Width" isn't used: "Design table.1" computes the parameter
-  ! "Design table.1" has this file, too; to follow its changes, write 'synchronize Design table.1'
+  ! "Design table.1" has this file, too, and follows its changes
 undo
 $ cp box.qar other.qar
 record mend.vbs

@@ -47,6 +47,23 @@ $ qareval --document box.qar 'append Design table.1' 2>&1; echo $?
             .c_str());
 }
 
+TEST(WorkbookCommands, ARowWhoseFormulaHasNoResultKeepsTheValueAndTellsIt)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in (["Width", "Area"], [10, "=A2*2"], [20, 40])]; w.save("sizes.xlsx")'
+parameter Width = 1mm
+parameter Area = 1
+table sizes.xlsx
+  ! Design table.1: The formula in cell B2 of sheet "Sheet" has no stored result. Open the workbook in a spreadsheet program and save it: that computes all formulas.
+set Design table.1\Configuration = 2
+set Design table.1\Configuration = 1
+  ! Design table.1: The formula in cell B2 of sheet "Sheet" has no stored result. Open the workbook in a spreadsheet program and save it: that computes all formulas.
+print
+  Width = 10mm
+  Area = 40
+)~");
+}
+
 TEST(WorkbookCommands, TellWhatAFileIsThatWasRenamedOrBroken)
 {
     CheckSession(

@@ -197,6 +197,7 @@ TEST(ValueServices, UnitExtensions)
     EXPECT_EQ(Services::AddUnitExtension("10", "mm"), "10mm");
     EXPECT_EQ(Services::AddUnitExtension("10", ""), "10");
     EXPECT_EQ(Services::AddUnitExtension("", "mm"), "");
+    EXPECT_EQ(Services::AddUnitExtension("0.5m", "m"), "0.5m m"); // and not 0.5mm
 
     struct {
         const char *text, *extension, *left, *symbol;
