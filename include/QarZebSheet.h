@@ -82,7 +82,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool HasCells() { return CopyMode() || copy_.lines; }
     // Whether columns are left out, since the one before them has no name. Known of a source that was just read.
     bool LacksColumns() { return GetOrientation() && copy_.isCut; }
-    // Whether rows are left out behind an empty one. Looks into the source.
+    // Whether rows are left out behind an empty one.
     bool LacksRows();
     // Whether the table can get such a new one without taking in, or overwriting, what stands behind it in the source.
     bool HasRoomForRow(int row);
@@ -288,6 +288,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     struct Reading {
         QarUnicodeString date, digest; // of the file; no date when nothing was read
         int minColumns = 0, minRows = 0;
+        int lastLine = 0; // of the source that isn't empty; 0 when that isn't known
 
         bool IsSameAs(const Reading& other) const
         {
@@ -310,6 +311,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool GoesOnAt(int place, bool isLine);
     bool HasCellsBeside(int place);
     bool HasRoom(int place, bool isLine);
+    // Whether all below that row was empty when the source was read, which answers most questions without opening it.
+    bool IsLast(int row) { return GetOrientation() && reading_.lastLine && reading_.lastLine <= row; }
     // Whether parameters take values from that column.
     bool IsNeeded(int column);
     bool TakeFromOtherSheet(const Reading& reading);

@@ -296,7 +296,8 @@ QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
     const bool isOpen = InitSource(0);
     Table table;
     if (isOpen) {
-        if (minRows == allRows && GetOrientation()) minRows = LastSourceLine();
+        reading.lastLine = LastSourceLine();
+        if (minRows == allRows && GetOrientation()) minRows = reading.lastLine;
         table = GetOrientation() ? ReadSource(minColumns, minRows) : ReadSource(minRows, minColumns);
     }
     UnInitSource();
@@ -343,9 +344,7 @@ QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
 bool QarZebSheet::LacksRows()
 {
     const int rows = GetOrientation() ? Rows() : 0;
-    const bool hasMore = rows && InitSource(0) && LastSourceLine() > rows;
-    UnInitSource();
-    return hasMore;
+    return rows && reading_.lastLine > rows;
 }
 
 // Only now the file's date and digest count as known: after a reading that failed, the old cells don't pass for what
@@ -402,7 +401,9 @@ bool QarZebSheet::TakeFromOtherSheet(const Reading& reading)
         if (!other || other == this || !other->feature_ || !reading.IsSameAs(other->reading_)) continue;
         if (!other->unreadColumns_.empty()) continue; // here others may be needed
         if (other->GetSourceFilePath() != path || indexOf(*other) != indexOf(*this)) continue;
-        Keep(other->WholeCopy(), reading);
+        Reading taken = other->reading_;
+        taken.date = reading.date;
+        Keep(other->WholeCopy(), taken);
         return true;
     }
     return false;

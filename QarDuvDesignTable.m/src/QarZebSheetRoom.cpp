@@ -43,13 +43,13 @@ bool QarZebSheet::HasRoom(int place, bool isLine)
     return !AskSource([&] { return GoesOnAt(place + 1, isLine) || (!isLine && HasCellsBeside(place)); });
 }
 
-bool QarZebSheet::HasRoomForRow(int row) { return HasRoom(row, GetOrientation()); }
+bool QarZebSheet::HasRoomForRow(int row) { return IsLast(row) || HasRoom(row, GetOrientation()); }
 bool QarZebSheet::HasRoomForColumn(int column) { return HasRoom(column, !GetOrientation()); }
 
 bool QarZebSheet::LeadsToOthers(int row)
 {
     const bool isLine = GetOrientation();
-    return AskSource([&] {
+    return !IsLast(row) && AskSource([&] {
         for (int former = Rows() + 1; former < row; ++former)
             if (!GoesOnAt(former, isLine)) return false;
         return !GoesOnAt(row, isLine) && GoesOnAt(row + 1, isLine);

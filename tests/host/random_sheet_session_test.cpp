@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <set>
 #include <sstream>
 
@@ -283,7 +284,7 @@ class RandomSheets
         const Cells former = rows_;
         std::string body;
         bool isRefused = false;
-        for (int i = Below(3); i >= 0; --i) body += WriteCell(file_.CountRows(former), isRefused);
+        for (int i = Below(3); i >= 0; --i) body += WriteCell(former, isRefused);
         if (isSwitchedInside) {
             body = " `Design table.1`.Activity = false" + body + " `Design table.1`.Activity = true";
             state_.isActive = true;
@@ -302,8 +303,8 @@ class RandomSheets
         TableHasRead();
     }
     // The text that does it. It has the value, or the parameter that holds it. Behind the rows that the table had
-    // before, a cell is refused that would lead to others.
-    std::string WriteCell(int count, bool& isRefused)
+    // before, a cell is refused that would lead to others that were there.
+    std::string WriteCell(const Cells& former, bool& isRefused)
     {
         const int row = Below(file_.CountRows(rows_) + 1), place = Below(static_cast<int>(file_.Columns().size()));
         const SheetColumn& column = *file_.Columns()[place];
@@ -314,12 +315,20 @@ class RandomSheets
         else if (!column.IsText() || &column == &note)
             value = Any(column.values);
         if (row == std::ssize(rows_)) rows_.emplace_back(file_.Columns().size());
-        const bool isTaken =
-            row < std::max(count, file_.CountRows(rows_)) || value.held.empty() || file_.EndsBehind(rows_, row);
+        const bool isTaken = row < std::max(file_.CountRows(former), file_.CountRows(rows_)) || value.held.empty() ||
+                             file_.EndsBehind(rows_, row) || WasLast(row, former);
         if (isTaken) rows_[row][place] = value.held;
         isRefused |= !isTaken;
         return " `Design table.1`.Sheet.SetCell(" + std::to_string(row + 2) + ", " + std::to_string(place + 1) + ", " +
                value.typed + ")";
+    }
+    // Known of tables whose rows are lines of the file.
+    bool WasLast(int row, const Cells& former) const
+    {
+        const auto isEmpty = [](const std::vector<std::string>& cells) {
+            return std::ranges::all_of(cells, &std::string::empty);
+        };
+        return !file_.IsTransposed() && std::ranges::all_of(former | std::views::drop(row + 1), isEmpty);
     }
     void ChooseRows()
     {

@@ -105,7 +105,7 @@ TEST_F(ExcelSheet, IsReadInOneConversation)
                                   "application 572\nworkbooks 682(" +
                                   std::string(path.CastToCharPtr()) +
                                   ",-,true,-,-,-,-,-,-,-,-,-,-)\nworkbook 485\nsheets 170(1)\nsheet 1 238\n"
-                                  "cells 241\ncolumns 237\ncells 170(1,1)\ncell 1 1 138\n"))
+                                  "cells 410(11)\ncells 241\ncolumns 237\ncells 170(1,1)\ncell 1 1 138\n"))
         << calls;
     EXPECT_TRUE(calls.ends_with("cell 3 2 138\nworkbook 277(false,-,-)\napplication 302\n")) << calls;
 
