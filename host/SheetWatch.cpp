@@ -36,7 +36,7 @@ bool SheetWatch::AreChanged()
 {
     changed_.clear();
     for (const QarIDesignTable_var table : AllTables(root_))
-        if (IsChanged(table)) changed_.push_back({table});
+        if (IsChanged(table)) changed_.push_back({table, LookClosely(FileOf(table))});
     return !changed_.empty();
 }
 
@@ -64,13 +64,13 @@ void SheetWatch::WaitUntilWritten()
     constexpr std::chrono::milliseconds moment(5), calm(100), patience(2000);
     const auto isWritten = [&](const Changed& each) { return Clock::now() - each.since >= calm; };
     const auto end = Clock::now() + patience;
-    while (!std::ranges::all_of(changed_, isWritten) && Clock::now() < end) {
+    do {
         std::this_thread::sleep_for(moment);
         for (Changed& each : changed_) {
             const State present = LookClosely(FileOf(each.table));
             if (std::exchange(each.state, present) != present) each.since = Clock::now();
         }
-    }
+    } while (!std::ranges::all_of(changed_, isWritten) && Clock::now() < end);
     std::erase_if(changed_, [&](const Changed& each) {
         if (isWritten(each)) return false;
         Warn(InQuotes(FileOf(each.table)) + " is still being written; " +

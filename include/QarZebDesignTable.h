@@ -74,7 +74,7 @@ class QarZebDesignTable : public QarZebRelation,
     QarIZebType_var ColumnSupposedType(int column) override;
     // The cells of a column as a parameter of that type takes them, read once; null for no column.
     const QarZebSheetValues* ValuesOf(int column, const QarIZebType_var& type) const;
-    // For who knows no type: numbers without unit stay plain, unless the column's name or other cells have one.
+    // For those who know no type: numbers without unit stay plain, unless the column's name or other cells have one.
     const QarZebSheetValues* ValuesOf(int column) const;
     // To be compared with the value. A quantity needs numbers without unit read as the table reads them.
     const QarZebSheetValues* ValuesLike(const QarIZebParm_var& value, int column) const;
