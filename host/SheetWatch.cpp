@@ -36,7 +36,7 @@ bool SheetWatch::AreChanged()
 {
     changed_.clear();
     for (const QarIDesignTable_var table : AllTables(root_))
-        if (IsChanged(table)) changed_.push_back({table, LookClosely(FileOf(table))});
+        if (IsChanged(table)) changed_.push_back({table});
     return !changed_.empty();
 }
 

@@ -31,7 +31,7 @@ class SheetWatch
     };
     struct Changed {
         QarIDesignTable_var table;
-        State state;
+        State state = {};
         std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now();
     };
 

@@ -8,6 +8,8 @@
 #include <unordered_set>
 #include <vector>
 
+class QarZebSheet;
+
 // Makes parameters and formulas from the rows of a sheet: the name of a parameter, its value, the body of a formula
 // that computes it, and a comment. The value may be a list of those that the parameter can take, the present one in
 // angle brackets: "10mm;<20mm>;30mm". In quotes it is a text, whatever it looks like. Rows without name, or with "//"
@@ -77,7 +79,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
   private:
     bool ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);
     void NoteChange(const Row& row, bool isComputed);
-    void NoteTextsAsNumbers(QarIZebSheet& sheet);
+    void NoteTextsAsNumbers(QarZebSheet& sheet);
     bool ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root);
     bool ImportFormula(const Row& row, const QarUnicodeString& body, const QarIParmPublisher_var& root);
     // Gives the results that nothing computes any more.

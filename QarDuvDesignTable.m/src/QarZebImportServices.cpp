@@ -142,13 +142,14 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
                                             QarIZebParm::UserAccessMode access)
 {
     ParametersByName known = FindParametersOfUser(root);
+    auto& source = *QarCast<QarZebSheet>(sheet.GetImpl());
     for (int row = 1, last = sheet.Rows(); row <= last; ++row) {
         QarUserStop::Obey();
         const QarUnicodeString name = Trimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
         if (!name.GetLengthInChar() || name.Units().starts_with(u"//")) continue;
         QarIZebParm_var& parameter = known[name];
         const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
-        const QarUnicodeString text = QarCast<QarZebSheet>(sheet.GetImpl())->CellAs(type, row, ValueColumn);
+        const QarUnicodeString text = source.CellAs(type, row, ValueColumn);
         if (parameter) {
             const bool isComputed = Trimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
             NoteChange({row, parameter, text}, isComputed);
@@ -163,18 +164,16 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         value.Restrict(parameter);
         rows_.push_back({row, parameter, text, value.Type()});
     }
-    NoteTextsAsNumbers(sheet);
+    NoteTextsAsNumbers(source);
     return true;
 }
 
-void QarZebImportServices::NoteTextsAsNumbers(QarIZebSheet& sheet)
+void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
 {
-    auto* source = QarCast<QarZebSheet>(sheet.GetImpl());
-    if (!source) return;
     std::vector<int> made;
     for (const Row& row : rows_)
         if (row.newType) made.push_back(row.number);
-    const std::vector<int> texts = source->FindTextsLikeNumbers(std::move(made), ValueColumn);
+    const std::vector<int> texts = sheet.FindTextsLikeNumbers(std::move(made), ValueColumn);
     const auto isText = [&](const Row& row) { return std::ranges::binary_search(texts, row.number); };
     std::ranges::copy_if(rows_, std::back_inserter(textsAsNumbers_), isText);
 }

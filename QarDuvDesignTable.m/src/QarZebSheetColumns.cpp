@@ -113,8 +113,7 @@ class CellReader
 
     Unit& Find(const QarUnicodeString& symbol)
     {
-        const auto known = byCell_.find(symbol);
-        return known == byCell_.end() ? byCell_.try_emplace(symbol, symbol, columnUnit_).first->second : known->second;
+        return byCell_.try_emplace(symbol, symbol, columnUnit_).first->second;
     }
 
     // What all units measure. Null for none, and for several.
