@@ -17,7 +17,7 @@ const char* const usage =
     "  --check     prints true or false\n"
     "  --rule      runs the text, then prints each parameter\n"
     "  --document  carries out commands on a document\n"
-    "  --help      shows this help\n"
+    "  --help, -h  shows this help\n"
     "\n"
     "TEXT       a body in the language; - reads it from standard input\n"
     "PARAMETER  NAME=VALUE, NAME:TYPE=VALUE or NAME:TYPE (without value): Width=20mm, Holes=4, Load:Force\n"
@@ -133,6 +133,7 @@ CommandLine CommandLine::Read(const std::vector<std::string>& arguments)
             ++argument;
         }
     }
+    if (arguments == std::vector<std::string>{"-h"}) line.mode = Help; // a formula, if a parameter follows
     if (line.mode == Help) return line;
     if (line.mode == Document) {
         if (argument == end || argument->empty()) throw WrongUse("FILE is missing");
