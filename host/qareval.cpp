@@ -8,6 +8,8 @@
 #include "WorkbookProgram.h"
 
 #include <iostream>
+#include <poll.h>
+#include <unistd.h>
 
 // The engine from a shell: evaluates one text over the parameters of the command line, or works on a document.
 namespace
@@ -28,10 +30,17 @@ struct Engine {
     ~Engine() { QarZebEngine::End(); }
 };
 
+// As "head" does, once it has seen enough.
+bool HasReaderLeft()
+{
+    pollfd output{STDOUT_FILENO, 0, 0};
+    return poll(&output, 1, 0) > 0 && output.revents & POLLERR;
+}
+
 // Output that got lost, as on a full disk, is a failure, too.
 ExitStatus Finish(bool succeeded)
 {
-    if (std::cout.flush()) return succeeded ? Success : Failure;
+    if (std::cout.flush() || HasReaderLeft()) return succeeded ? Success : Failure;
     std::cerr << "qareval: the output can't be written\n";
     return Failure;
 }

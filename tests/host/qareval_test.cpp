@@ -66,6 +66,24 @@ TEST(Qareval, ShowsNothingThatATerminalObeys)
     }
 }
 
+// More than a pipe holds, so that the reader is gone before all is written.
+TEST(Qareval, GoesOnWhenItsReaderLeaves)
+{
+    const Outcome outcome =
+        RunCommand("{ qareval --document a.qar \"parameter T = x$(printf %0100000d 0)\" print 'parameter N = 3' save; "
+                   "echo $? >status; } | head -c 3; cat status; qareval --document a.qar 'print N'");
+    EXPECT_EQ(outcome.output, "T =0\nN = 3\n");
+    EXPECT_EQ(outcome.error, "");
+}
+
+TEST(Qareval, ShowsItsHelp)
+{
+    const std::string help = RunCommand("qareval --help").output;
+    EXPECT_TRUE(help.starts_with("Usage: "));
+    EXPECT_EQ(RunCommand("qareval -h").output, help);
+    EXPECT_EQ(RunCommand("qareval -h h=3").output, "-3\n");
+}
+
 TEST(Qareval, TellsInWhichUnitANumberWithoutOneIsTaken)
 {
     const Outcome outcome = RunCommand("qareval 'Load*1mm2' Load:Pressure=10 && qareval 2*Width Width:Length=10");
