@@ -1,5 +1,6 @@
 #include "CommandLine.h"
 
+#include "CutLine.h"
 #include "ParameterText.h"
 #include "ValueAdvice.h"
 
@@ -99,7 +100,10 @@ constexpr ModeOption modeOptions[] = {
 
 std::string ReadStandardInput()
 {
-    return std::string(std::istreambuf_iterator<char>(std::cin), std::istreambuf_iterator<char>());
+    const std::string text{std::istreambuf_iterator<char>(std::cin), std::istreambuf_iterator<char>()};
+    if (HasCutLine(text))
+        throw WrongUse("a terminal cuts lines of this length; give the text in a file: qareval - < FILE");
+    return text;
 }
 
 QarIZebParm_var ReadArgument(const std::string& argument)

@@ -29,6 +29,8 @@ class DocumentCommands
     // that throws has changed nothing.
     void Run(const QarUnicodeString& text);
     bool HasUnsavedChanges() const { return hasUnsavedChanges_; }
+    // As the user has named it.
+    const QarUnicodeString& File() const { return file_; }
     // After the last command.
     void EndSession() const;
 

@@ -1,7 +1,9 @@
 #include "DocumentSession.h"
 
+#include "CutLine.h"
 #include "DocumentCommands.h"
 #include "DocumentPermission.h"
+#include "ParameterText.h"
 #include "QarClass.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
@@ -14,6 +16,7 @@
 #include "QarUserStop.h"
 #include "QarZebParseException.h"
 #include "QarZebValueServices.h"
+#include "Refused.h"
 #include "StopAtCtrlC.h"
 
 #include <csignal>
@@ -141,6 +144,13 @@ void AttemptTyped(Action action)
         TellWhatIsThrown([&] { QarShowError(stop->GetNLSMessage(), "", ""); });
 }
 
+void RequireWholeLine(const std::string& line, const QarUnicodeString& document)
+{
+    if (!HasCutLine(line)) return;
+    throw Refused("a terminal cuts lines of this length; save, then give the commands in a file: qareval --document " +
+                  AsWord(document) + " < FILE");
+}
+
 // Who types the commands may have forgotten it.
 bool StaysToSave()
 {
@@ -167,7 +177,10 @@ bool RunCommands(const CommandLine& line)
     int number = 0;
     const auto run = [&](const std::string& text) {
         messages.Begin(++number);
-        attempt([&] { document->Run(QarUnicodeString(std::string_view(text))); });
+        attempt([&] {
+            if (areTyped) RequireWholeLine(text, document->File());
+            document->Run(QarUnicodeString(std::string_view(text)));
+        });
     };
     for (const std::string& command : line.commands) run(command);
     if (line.commands.empty()) {

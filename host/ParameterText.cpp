@@ -109,6 +109,14 @@ std::string AsArgument(QarUnicodeString command)
     return std::string("'") + command.CastToCharPtr() + "'";
 }
 
+std::string AsWord(const QarUnicodeString& text)
+{
+    const auto isPlain = [](char16_t sign) {
+        return sign < 0x80 && (QarIsOfName(sign) || View(u"/.-+,").find(sign) != View::npos);
+    };
+    return std::ranges::all_of(text.Units(), isPlain) ? text.CastToCharPtr() : AsArgument(text);
+}
+
 QarUnicodeString ReadCommand(const QarUnicodeString& text)
 {
     const QarUnicodeString command = Trimmed(text.Units());

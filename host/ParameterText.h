@@ -58,6 +58,8 @@ QarUnicodeString InCommand(const QarUnicodeString& name);
 // typed as it is shown.
 std::string AsArgument(QarUnicodeString command);
 QarUnicodeString ReadCommand(const QarUnicodeString& text);
+// In quotes only where a shell needs them.
+std::string AsWord(const QarUnicodeString& text);
 
 // Without the blanks, and without the quotes around it.
 QarUnicodeString Trimmed(std::u16string_view text);

@@ -7,7 +7,6 @@
 #include <poll.h>
 #include <pty.h>
 #include <sys/wait.h>
-#include <termios.h>
 #include <thread>
 #include <unistd.h>
 #include <utility>
@@ -21,10 +20,7 @@ Terminal::Terminal(const std::vector<std::string>& arguments)
     words.push_back(nullptr);
     program_ = forkpty(&keyboard_, nullptr, nullptr, nullptr);
     if (program_) {
-        termios settings; // what is typed isn't shown
-        tcgetattr(keyboard_, &settings);
-        settings.c_lflag &= ~ECHO;
-        tcsetattr(keyboard_, TCSANOW, &settings);
+        SwitchOff(ECHO); // what is typed isn't shown
         return;
     }
     execv(PROGRAM_FOLDER "/qareval", words.data());
@@ -82,4 +78,12 @@ int Terminal::WaitForEnd()
     int status = 0;
     if (const pid_t program = std::exchange(program_, 0)) waitpid(program, &status, 0);
     return WIFSIGNALED(status) ? WTERMSIG(status) : 0;
+}
+
+void Terminal::SwitchOff(tcflag_t localMode) const
+{
+    termios settings;
+    tcgetattr(keyboard_, &settings);
+    settings.c_lflag &= ~localMode;
+    tcsetattr(keyboard_, TCSANOW, &settings);
 }

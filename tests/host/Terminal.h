@@ -2,6 +2,7 @@
 
 #include <string>
 #include <sys/types.h>
+#include <termios.h>
 #include <vector>
 
 // A user who works with qareval at a terminal, in the present folder. What doesn't come within minutes fails the test.
@@ -14,6 +15,8 @@ class Terminal
     Terminal(const Terminal&) = delete;
     ~Terminal();
 
+    // What is typed arrives as it is, and no longer as whole lines, as under a program that edits them itself.
+    void StopEditingLines() const { SwitchOff(ICANON); }
     void Type(const std::string& keys) const;
     // Reads on to that text, and gives what came before.
     std::string ReadTo(const std::string& text);
@@ -23,6 +26,8 @@ class Terminal
     int WaitForEnd();
 
   private:
+    void SwitchOff(tcflag_t localMode) const;
+
     pid_t program_;
     int keyboard_;
     std::string shown_; // and not read yet

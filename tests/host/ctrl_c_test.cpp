@@ -1,15 +1,13 @@
 #include "QarUserStop.h"
 #include "StopAtCtrlC.h"
 #include "Terminal.h"
-#include "TestFolder.h"
+#include "WorkFolder.h"
 
 #include <csignal>
 
 namespace
 {
-struct CtrlC : testing::Test, TestFolder {
-    CtrlC() { std::filesystem::current_path(folder); }
-    ~CtrlC() override { std::filesystem::current_path(folder.parent_path()); }
+struct CtrlC : WorkFolder {
 };
 
 // Each changes N, and says so before it goes on without end, or for centuries.
