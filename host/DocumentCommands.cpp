@@ -7,6 +7,7 @@
 #include "ListText.h"
 #include "LostItems.h"
 #include "MemoryLimit.h"
+#include "NamedFile.h"
 #include "ParameterText.h"
 #include "Print.h"
 #include "PrintedFeature.h"
@@ -39,7 +40,6 @@
 #include "any.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <iostream>
 #include <optional>
 
@@ -97,23 +97,6 @@ namespace
 {
 std::string NameOf(const QarIZebType_var& type) { return type->Name().CastToCharPtr(); }
 
-// Also for a link that leads nowhere: saving makes its file.
-bool IsMissing(const QarUnicodeString& file)
-{
-    std::error_code reason;
-    return std::filesystem::status(QarNativePath(file), reason).type() == std::filesystem::file_type::not_found;
-}
-
-// Also when neither exists yet.
-bool IsSameFile(const QarUnicodeString& one, const QarUnicodeString& other)
-{
-    const auto whole = [](const QarUnicodeString& file) {
-        std::error_code error;
-        return std::filesystem::weakly_canonical(std::filesystem::absolute(QarNativePath(file), error), error);
-    };
-    return whole(one) == whole(other);
-}
-
 QarUnicodeString LastError()
 {
     const QarVar<QarError> error = QarTake(QarError::QarGetLastError(E_FAIL));
@@ -125,6 +108,7 @@ QarUnicodeString LastError()
 QarDocument* OpenOrMake(const QarUnicodeString& file)
 {
     if (IsMissing(file)) {
+        RequireReachable(file);
         QarDocument* made = QarDocumentServices::New("QarPart");
         made->SetDocId(QarMake<QarFileId>(QarFileId::RealPath(file))); // others may save there first
         return made;
@@ -470,7 +454,7 @@ void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
     relations_.AddSymmetric(output, input, law);
 }
 
-void DocumentCommands::AddTable(const QarUnicodeString& file) { relations_.AddTable(Unquoted(file)); }
+void DocumentCommands::AddTable(const QarUnicodeString& file) { relations_.AddTable(ReadSource(file)); }
 void DocumentCommands::Synchronize(const QarUnicodeString& table)
 {
     SynchronizeTable(names_.GetTable(ReadName(table)), root_);
@@ -480,7 +464,7 @@ void DocumentCommands::AppendRow(const QarUnicodeString& table) { AppendToTable(
 void DocumentCommands::Import(const QarUnicodeString& file)
 {
     try {
-        ImportSheet(Unquoted(file), root_);
+        ImportSheet(ReadSource(file), root_);
     } catch (...) {
         document_->DropUndoStep();
         throw;
@@ -583,9 +567,12 @@ void DocumentCommands::Update(const QarUnicodeString&)
 
 void DocumentCommands::Save(const QarUnicodeString& file)
 {
-    const QarUnicodeString path = file.GetLengthInChar() ? Unquoted(file) : file_;
+    const QarUnicodeString path = file.GetLengthInChar() ? ReadTarget("save", file) : file_;
     if (script_ && IsSameFile(path, script_->File())) throw Refused(InQuotes(path) + " gets the recorded script");
-    if (FAILED(QarDocumentServices::SaveAs(document_, path))) FailWith(path);
+    if (FAILED(QarDocumentServices::SaveAs(document_, path))) {
+        RequireReachable(path);
+        FailWith(path);
+    }
     file_ = path;
     hasUnsavedChanges_ = false;
     outOfDate_.Tell();
@@ -593,9 +580,14 @@ void DocumentCommands::Save(const QarUnicodeString& file)
 
 void DocumentCommands::Record(const QarUnicodeString& file)
 {
-    const QarUnicodeString path = Unquoted(file);
+    const QarUnicodeString path = ReadTarget("record", file);
     if (script_) throw Refused("the session is recorded in " + InQuotes(script_->File()) + " already");
     if (IsSameFile(path, file_)) throw Refused(InQuotes(path) + " is the document");
+    QarUnicodeString whole;
+    if (FAILED(QarGetRealPath(path, whole))) { // which would be told when all is done
+        RequireReachable(path);
+        throw Refused("there is no folder for " + InQuotes(path));
+    }
     std::string former;
     if (QarReadFile(path, former) == 0 && !former.empty() && !QarIsScriptFile(path))
         throw Refused(InQuotes(path) + " is no script; record in another file");

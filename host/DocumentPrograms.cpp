@@ -1,6 +1,7 @@
 #include "DocumentPrograms.h"
 
 #include "DocumentActions.h"
+#include "NamedFile.h"
 #include "ParameterText.h"
 #include "QarFiles.h"
 #include "QarIZebFunction.h"
@@ -69,7 +70,7 @@ DocumentPrograms::Program DocumentPrograms::ReadProgram(const QarUnicodeString& 
 // What ends with ")" is a program of the document; the rest is a file of the user's, whatever the document calls so.
 void DocumentPrograms::Run(const QarUnicodeString& text) const
 {
-    if (!text.Units().ends_with(u')')) return RunFile(Unquoted(text));
+    if (!text.Units().ends_with(u')')) return RunFile(ReadSource(text));
     const std::optional<Call> call = ReadCall(text.Units());
     const QarISpecObject_var program = call ? Find(call->name) : NULL_var;
     if (!program)

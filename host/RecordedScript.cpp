@@ -3,6 +3,7 @@
 #include "ParameterText.h"
 #include "QarClass.h"
 #include "QarFileId.h"
+#include "QarFiles.h"
 #include "QarIExecLogEnv.h"
 #include "QarMessageBoxes.h"
 #include "QarReplaceFile.h"
@@ -87,6 +88,6 @@ void RecordedScript::Write() const
     for (const Step& step : steps_)
         if (!step.isUndone) text += step.lines;
     text += "End Sub\n";
-    if (const int reason = QarReplaceFile(file_.CastToCharPtr(), text))
+    if (const int reason = QarReplaceFile(QarNativePath(file_), text))
         throw Refused(InQuotes(file_) + " can't be written: " + std::generic_category().message(reason));
 }

@@ -135,6 +135,52 @@ $ diff -r tables before; cat letter; qareval --document empty print
                      .c_str());
 }
 
+TEST(ProjectFolder, APathThatABackslashLeadsAstraySaysSo)
+{
+    CheckSession(R"~(parameter Width = 20mm
+$ mkdir 'a\b' out; printf 'Width\n30\n' | tee 'a\b/sizes.txt' >'c\sizes.txt'
+table a\b/sizes.txt
+  ! "a\b/sizes.txt" can't be reached, since "\" separates folders like "/"; rename "a\b"
+import c\sizes.txt
+  ! "c\sizes.txt" can't be reached, since "\" separates folders like "/"; rename "c\sizes.txt"
+run a\b/steps.vbs
+  ! "a\b/steps.vbs" can't be reached, since "\" separates folders like "/"; rename "a\b"
+record a\b/steps.vbs
+  ! "a\b/steps.vbs" can't be reached, since "\" separates folders like "/"; rename "a\b"
+save a\b/box.qar
+  ! "a\b/box.qar" can't be reached, since "\" separates folders like "/"; rename "a\b"
+table d\sizes.txt
+  ! there is no file "d\sizes.txt"
+record d\steps.vbs
+  ! there is no folder for "d\steps.vbs"
+record out\steps.vbs
+save out\box.qar
+$ ls out; cd 'a\b'; cp ../box.qar .; qareval --document box.qar print save; cd ..; qareval --document 'a\b/box.qar' print 2>&1
+  box.qar
+  steps.vbs
+  Width = 20mm
+  qareval: "a\b/box.qar" can't be reached, since "\" separates folders like "/"; rename "a\b"
+)~");
+}
+
+TEST(ProjectFolder, SaveAsMeansTheNameBehindIt)
+{
+    CheckSession(R"~(save as new.qar
+  ! write 'save new.qar'; a new file named "as new.qar" needs quotes
+save to
+  ! write 'save FILE'; a new file named "to" needs quotes
+record to steps.vbs
+  ! write 'record steps.vbs'; a new file named "to steps.vbs" needs quotes
+$ ls
+  box.qar
+save "as new.qar"
+save as new.qar
+$ ls
+  as new.qar
+  box.qar
+)~");
+}
+
 TEST(ProjectFolder, ARowThatFindsNoRoomIsToldWithTheReason)
 {
     CheckSession((makeProject + R"~(sizes.txt
