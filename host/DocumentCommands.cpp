@@ -160,8 +160,9 @@ void PrintLine(const QarUnicodeString& line)
 }
 } // namespace
 
-DocumentCommands::DocumentCommands(const QarUnicodeString& file)
+DocumentCommands::DocumentCommands(const QarUnicodeString& file, bool areTyped)
     : file_(file),
+      areTyped_(areTyped),
       document_(OpenOrMake(file)),
       root_(document_->Root()),
       relations_(root_),
@@ -177,6 +178,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file)
     editor_.SetDocument(document_);
     document_->SetUndoSize(std::min(QarDocument::usualUndoSize, AllowedMemory() / 4));
     document_->EnableUndo(1);
+    known_.Note(file_, document_->KnownContent());
     TellOfMissingFiles(root_);
     permission_.TellAtOpening();
     outOfDate_.Tell();
@@ -569,11 +571,14 @@ void DocumentCommands::Save(const QarUnicodeString& file)
 {
     const QarUnicodeString path = file.GetLengthInChar() ? ReadTarget("save", file) : file_;
     if (script_ && IsSameFile(path, script_->File())) throw Refused(InQuotes(path) + " gets the recorded script");
+    if (areTyped_ && !IsSameFile(path, file_) && known_.FindOther(path))
+        return Warn(InQuotes(path) + " holds another document; the same command again replaces it");
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) {
         RequireReachable(path);
         FailWith(path);
     }
     file_ = path;
+    known_.Note(file_, document_->KnownContent());
     hasUnsavedChanges_ = false;
     outOfDate_.Tell();
 }

@@ -5,6 +5,7 @@
 #include "DocumentNames.h"
 #include "DocumentPermission.h"
 #include "DocumentPrograms.h"
+#include "KnownDocuments.h"
 #include "OutOfDate.h"
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
@@ -17,8 +18,9 @@
 class DocumentCommands
 {
   public:
-    // Opens the file, or begins a new document where there is none. Throws Refused.
-    explicit DocumentCommands(const QarUnicodeString& file);
+    // Opens the file, or begins a new document where there is none. Throws Refused. Who types the commands is asked
+    // before they replace another document.
+    explicit DocumentCommands(const QarUnicodeString& file, bool areTyped = false);
     DocumentCommands(const DocumentCommands&) = delete;
     ~DocumentCommands();
 
@@ -84,6 +86,8 @@ class DocumentCommands
     void NoteSteps();
 
     QarUnicodeString file_;
+    const bool areTyped_;
+    KnownDocuments known_;
     QarDocument* document_;
     QarISpecObject_var root_;
     QarFrmEditor editor_; // through which scripts reach the document

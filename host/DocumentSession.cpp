@@ -171,7 +171,7 @@ bool RunCommands(const CommandLine& line)
     const bool areTyped = line.commands.empty() && isatty(STDIN_FILENO);
     const auto attempt = [&](const auto& action) { areTyped ? AttemptTyped(action) : Attempt(action); };
     std::optional<DocumentCommands> document;
-    attempt([&] { document.emplace(line.file); });
+    attempt([&] { document.emplace(line.file, areTyped); });
     if (!document) return false;
 
     int number = 0;

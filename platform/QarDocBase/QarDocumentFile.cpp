@@ -6,7 +6,6 @@
 #include "QarOpenFile.h"
 #include "QarReplaceFile.h"
 
-#include <array>
 #include <cerrno>
 #include <charconv>
 #include <cstdio>
@@ -37,6 +36,16 @@ std::string FingerprintOf(std::string_view file)
 {
     const std::size_t end = file.size() - std::min(file.size(), sumLength);
     return CheckSum(file.substr(0, end)).append(file.substr(end));
+}
+
+// As long as the format's name. Empty when there is nothing to read.
+std::string StartOf(const std::string& path)
+{
+    const QarOpenFile file(path, O_RDONLY | O_NONBLOCK);
+    std::string start(format.size(), '\0');
+    const ssize_t length = file < 0 ? 0 : read(file, start.data(), start.size());
+    start.resize(std::max<ssize_t>(length, 0));
+    return start;
 }
 } // namespace
 
@@ -83,12 +92,11 @@ std::string QarDocumentFile::Fingerprint(const std::string& path)
     return QarReadFile(path.c_str(), file) == 0 ? FingerprintOf(file) : "";
 }
 
+bool QarDocumentFile::IsDocument(const std::string& path) { return StartOf(path) == format; }
+
 void QarDocumentFile::RequireNoOtherKind(const std::string& path)
 {
-    const QarOpenFile file(path, O_RDONLY | O_NONBLOCK);
-    std::array<char, format.size()> start;
-    const ssize_t length = file < 0 ? 0 : read(file, start.data(), start.size());
-    if (length > 0 && std::string_view(start.data(), length) != format) Fail("FileOfOtherKind");
+    if (!StartOf(path).empty() && !IsDocument(path)) Fail("FileOfOtherKind");
 }
 
 std::string QarDocumentFile::Write(const std::string& path, std::string text)

@@ -43,6 +43,8 @@ class QarDocumentFile
     static Content Read(const std::string& path);
     // The former file stays until the new one is safely on the disk. Gives the new fingerprint.
     static std::string Write(const std::string& path, std::string text);
+    // Whether a document begins there, perhaps a damaged one.
+    static bool IsDocument(const std::string& path);
     // Raises an error where the path leads to a file of another kind. An empty one may become a document.
     static void RequireNoOtherKind(const std::string& path);
     // Differs for files of other content. Empty when there is nothing to read.
