@@ -1,5 +1,6 @@
 #include "DocumentSession.h"
 
+#include "AskAtCtrlC.h"
 #include "CutLine.h"
 #include "DocumentCommands.h"
 #include "DocumentPermission.h"
@@ -181,10 +182,15 @@ bool RunCommands(const CommandLine& line)
             if (areTyped) RequireWholeLine(text, document->File());
             document->Run(QarUnicodeString(std::string_view(text)));
         });
+        AskAtCtrlC::Note(document->HasUnsavedChanges());
     };
     for (const std::string& command : line.commands) run(command);
     if (line.commands.empty()) {
-        if (areTyped) std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";
+        std::optional<AskAtCtrlC> key;
+        if (areTyped) {
+            key.emplace();
+            std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";
+        }
         int told = -1; // the last command before that
         do {
             for (std::string command; std::getline(std::cin, command);) run(command);

@@ -135,6 +135,24 @@ TEST_F(CtrlC, EndsTheProgramWhileNothingRuns)
     EXPECT_EQ(terminal.WaitForEnd(), SIGINT);
 }
 
+// It takes back the line that is being typed.
+TEST_F(CtrlC, AsksWhileChangesArentSaved)
+{
+    Terminal terminal({"--document", "box.qar"});
+    terminal.Type("parameter N = 1\nprint\n");
+    terminal.ReadTo("N = 1\n");
+    for (const char* value : {"2", "3"}) {
+        terminal.Type(std::string("set N = 9") + Terminal::ctrlC);
+        terminal.ReadTo("or press Ctrl+C again\n");
+        terminal.Type(std::string("set N = ") + value + "\nprint\n");
+        EXPECT_EQ(terminal.ReadTo("\n"), std::string("N = ") + value);
+    }
+    terminal.Type(Terminal::ctrlC);
+    terminal.ReadTo("or press Ctrl+C again\n");
+    terminal.Type(Terminal::ctrlC);
+    EXPECT_EQ(terminal.WaitForEnd(), SIGINT);
+}
+
 TEST(CtrlCTwice, EndsTheProgramUnlessTheFirstOneWasObeyed)
 {
     const StopAtCtrlC key;
