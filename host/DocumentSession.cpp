@@ -145,8 +145,11 @@ void AttemptTyped(Action action)
         TellWhatIsThrown([&] { QarShowError(stop->GetNLSMessage(), "", ""); });
 }
 
-void RequireWholeLine(const std::string& line, const QarUnicodeString& document)
+// What the terminal hands over may be something else than the user sees.
+void RequireTyped(const std::string& line, const QarUnicodeString& document)
 {
+    if (line.find('\x1B') != line.npos)
+        throw Refused("keys such as the arrows don't edit this line, but put signs into it; write it again");
     if (!HasCutLine(line)) return;
     throw Refused("a terminal cuts lines of this length; save, then give the commands in a file: qareval --document " +
                   AsWord(document) + " < FILE");
@@ -179,7 +182,7 @@ bool RunCommands(const CommandLine& line)
     const auto run = [&](const std::string& text) {
         messages.Begin(++number);
         attempt([&] {
-            if (areTyped) RequireWholeLine(text, document->File());
+            if (areTyped) RequireTyped(text, document->File());
             document->Run(QarUnicodeString(std::string_view(text)));
         });
         AskAtCtrlC::Note(document->HasUnsavedChanges());

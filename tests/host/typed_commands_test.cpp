@@ -36,6 +36,15 @@ TEST_F(TypedCommands, ATextThatTheTerminalMayHaveCutIsRefused)
     terminal.ReadTo("qareval - < FILE\n");
 }
 
+TEST_F(TypedCommands, ALineWithTheCodeOfAnArrowKeyIsRefused)
+{
+    Terminal terminal({"--document", "box.qar"});
+    terminal.Type("parameter Name = Bpx\x1B[D\x1B[Do\nparameter N = 1\nprint\n");
+    terminal.ReadTo("1: keys such as the arrows");
+    terminal.ReadTo("\n");
+    EXPECT_EQ(terminal.ReadTo("\n"), "N = 1");
+}
+
 // Once, as long as it stays as it is. The session's own file is no other one, however it is named.
 TEST_F(TypedCommands, SaveAsksBeforeItReplacesAnotherDocument)
 {
