@@ -96,7 +96,8 @@ bool QarDocumentFile::IsDocument(const std::string& path) { return StartOf(path)
 
 void QarDocumentFile::RequireNoOtherKind(const std::string& path)
 {
-    if (!StartOf(path).empty() && !IsDocument(path)) Fail("FileOfOtherKind");
+    const std::string start = StartOf(path);
+    if (!start.empty() && start != format) Fail("FileOfOtherKind");
 }
 
 std::string QarDocumentFile::Write(const std::string& path, std::string text)
