@@ -159,6 +159,8 @@ class QarZebDesignTable : public QarZebRelation,
     void Restore() override;
     void FollowSource() override;
     HRESULT ForceRestoreIfNeeded();
+    // What the engine hands over when it loads.
+    static void FollowFilesOnceRestored();
     void Reconnect() override;
     void UndoCreate(unsigned char keepOutputs) override;
     void RestoreEvents() override;
@@ -252,6 +254,8 @@ class QarZebDesignTable : public QarZebRelation,
     bool RestoreCells(QarIZebSheet& sheet, bool isFirst);
     bool ReadModifiedFile(QarIZebSheet& sheet, bool isModified);
     bool FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate);
+    // Nothing reacts to a restoration, but reactions have to hear of what others have written into the file.
+    void HaveTurnOnceRestored();
     void WarnOfSheet(const char* text, const char* title) const;
     // Has the synchronisation panel show the table.
     void Heal();

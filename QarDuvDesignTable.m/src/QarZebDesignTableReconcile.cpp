@@ -132,7 +132,7 @@ void QarZebDesignTable::SheetHasChanged()
 {
     MarkReadersOfCells();
     mustFollowSheet_ = true;
-    HaveTurnNext();
+    HaveTurnOnceRestored();
 }
 
 void QarZebDesignTable::FollowSource()

@@ -1,5 +1,6 @@
 #include "QarApplicationFrame.h"
 #include "QarDTDelayedCmd.h"
+#include "QarDocumentServices.h"
 #include "QarEnvironment.h"
 #include "QarIContainer.h"
 #include "QarIExternalSourceControl.h"
@@ -8,17 +9,20 @@
 #include "QarIZebMorlanObjectLog.h"
 #include "QarIZebRelationFactory.h"
 #include "QarMessageBoxes.h"
+#include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 #include "QarUserHandler.h"
 #include "QarZebColumnBindings.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebRelationFactory.h"
+#include "QarZebReportFailure.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 // Loading a design table, and its place among other relations.
@@ -47,7 +51,6 @@ void QarZebDesignTable::Restore()
     // Others may have set the parameters meanwhile.
     const bool isFileBack = !isKeptFromFile_ && SheetObject()->NoteMissing(isBroken_);
     if (isLoaded_) UpdateColumnNames(false);
-    if (isChanged) ManageRanges(); // another table may choose a row that is new
     CheckAssociations(false);
     QarZebRelation::Restore();
     ActivateSheetUpdateMessage(sheetUpdateMode_);
@@ -56,9 +59,40 @@ void QarZebDesignTable::Restore()
     if (isChanged || (isFirst && hasFailed))
         SheetHasChanged();
     else if (isFileBack)
-        HaveTurnNext();
+        HaveTurnOnceRestored();
     ComputeLightBroken();
 }
+
+static std::vector<QarVar<QarZebDesignTable>>& TablesToFollowFiles()
+{
+    static auto& tables = *new std::vector<QarVar<QarZebDesignTable>>;
+    return tables;
+}
+
+void QarZebDesignTable::HaveTurnOnceRestored()
+{
+    if (!QarRestoration::IsUnderWay()) return HaveTurnNext();
+    TablesToFollowFiles().emplace_back(this);
+}
+
+void QarZebDesignTable::FollowFilesOnceRestored()
+{
+    const QarOneChange untilAllHaveTheirRows; // another table may choose one that is new
+    for (const QarVar<QarZebDesignTable>& table : std::exchange(TablesToFollowFiles(), {})) {
+        if (!table->Feature()) continue;
+        try {
+            table->ManageRanges();
+            table->HaveTurnNext();
+        } catch (...) {
+            QarZebReportFailure(table);
+        }
+    }
+}
+
+[[maybe_unused]] static const bool handedOver = [] {
+    QarDocumentServices::SetRestoredHook(&QarZebDesignTable::FollowFilesOnceRestored);
+    return true;
+}();
 
 void QarZebDesignTable::TakeUp()
 {

@@ -30,6 +30,12 @@ class QarDocumentServices
     {
         if (changeHook_) changeHook_();
     }
+    // Called when a restoration has ended, to which nothing reacts. What others have changed meanwhile follows then.
+    static void SetRestoredHook(void (*hook)()) { restoredHook_ = hook; }
+    static void RunRestoredHook()
+    {
+        if (restoredHook_) restoredHook_();
+    }
     // Called when a step of the user ends, and before anybody saves, updates or undoes: more may follow from it. Not so
     // for what is taken back: then it is called with the document.
     static void SetStepHook(void (*hook)(const QarDocument* dropped)) { stepHook_ = hook; }
@@ -65,6 +71,7 @@ class QarDocumentServices
     static inline void (*updateHook_)(QarDocument& document) = nullptr;
     static inline void (*undoHook_)(QarDocument& document) = nullptr;
     static inline void (*changeHook_)() = nullptr;
+    static inline void (*restoredHook_)() = nullptr;
     static inline void (*stepHook_)(const QarDocument* dropped) = nullptr;
     static inline void (*readingHook_)(const QarIZebParm_var& parameter) = nullptr;
 };

@@ -37,7 +37,10 @@ class QarRestoration
     struct Counted {
         Counted() { ++depth_; }
         Counted(const Counted&) = delete;
-        ~Counted() { --depth_; }
+        ~Counted()
+        {
+            if (!--depth_) QarDocumentServices::RunRestoredHook();
+        }
     };
 
     static inline int depth_ = 0;

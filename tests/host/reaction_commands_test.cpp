@@ -262,6 +262,55 @@ set Width = 5mm
 )~");
 }
 
+// As they do while it is open, but there is no step that could be undone.
+TEST(ReactionCommands, FollowASheetThatHasChangedWhileTheDocumentWasClosed)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+parameter Off = 1
+parameter Twice: Length
+formula Twice = 2*Width
+parameter Loads: List
+rule Loads = List(Load, 3kg)
+check Load < 5kg
+parameter Runs = 0
+parameter Heavy = false
+$ printf 'Width\tLoad\n10mm\t1kg\n' >sizes.txt; printf 'Design table.1\\Configuration\n1\n' >rows.txt; printf 'Off\n2\n' >off.txt
+table sizes.txt
+table rows.txt
+table off.txt
+set Design table.2\Configuration = 1
+set Design table.3\Configuration = 1
+set Design table.3\Activity = false
+script Greet() = MsgBox "hi"
+reaction Width = Runs = Runs + 1
+reaction Twice = Runs = Runs + 10
+reaction Loads = Runs = Runs + 100
+reaction Load = Heavy = Load > 5kg
+reaction Heavy = Runs = Runs + 1000
+reaction Off = Runs = Runs + 10000
+reaction Width = Greet.Run()
+$ printf 'Width\tLoad\n10mm\t1kg\n20mm\t6kg\n' >sizes.txt; printf 'Design table.1\\Configuration\n2\n' >rows.txt; printf 'Off\n3\n' >off.txt
+  qareval: "Reaction.7" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
+undo
+  ! there is nothing to undo
+changes
+print
+  Width = 20mm
+  Load = 6kg
+  Off = 2
+  Twice = 40mm
+  Loads = List(Load, 3kg)
+  Runs = 1111
+  Heavy = true
+  Check.1 = false
+reopen
+  qareval: "Reaction.7" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
+print Runs
+  Runs = 1111
+)~");
+}
+
 TEST(ReactionCommands, ScriptsDontFindTheActionOfAReactionAmongTheRelations)
 {
     CheckSession(R"~(parameter Width = 1mm

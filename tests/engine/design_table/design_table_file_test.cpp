@@ -382,6 +382,9 @@ TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
         {"Breadth (mm)\tHeight (mm)\n10\t1\n21\t3\n", false, Never, "Height>Height=3mm 40mm", false},
         {"Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n20\t2\tb\n30\t3\tc\n", true, Ask, former, false},
     };
+    QarUnicodeString seen;
+    AddReaction(document, "ValueChange", {document.Find("Width")},
+                [&](const auto& changed) { seen += QarIZebParm_var(changed[1])->Show() + " "; });
     for (const auto& [content, keepsCopy, setting, state, waits] : cases) {
         SCOPED_TRACE(state + (keepsCopy ? " with copy " : " ") + std::to_string(setting));
         TestSettings::current = QarMake<TestSettings>();
@@ -389,8 +392,10 @@ TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
         CreateBound(keepsCopy);
         QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
         Write(content);
+        seen = "";
         document.Reopen(Path("box.part"));
         EXPECT_EQ(State(), state);
+        EXPECT_EQ(seen, state == cases[0].state ? "21mm " : "");
         EXPECT_EQ(QarZebDesignTable::GetListDTToHeal()->Locate(Table()) != 0, waits);
         EXPECT_EQ(QarISynchronize_var(Table())->Synchronize(), S_OK);
         EXPECT_EQ(State(), waits || (setting == Never && keepsCopy) ? cases[0].state : state);
