@@ -173,13 +173,15 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file, bool areTyped)
       constants_(root_),
       changes_(root_),
       outOfDate_(*document_),
-      sheets_(root_)
+      sheets_(root_),
+      unboundColumns_(root_)
 {
     editor_.SetDocument(document_);
     document_->SetUndoSize(std::min(QarDocument::usualUndoSize, AllowedMemory() / 4));
     document_->EnableUndo(1);
     known_.Note(file_, document_->KnownContent());
     TellOfMissingFiles(root_);
+    unboundColumns_.TellAtOpening();
     permission_.TellAtOpening();
     outOfDate_.Tell();
 }
@@ -258,6 +260,7 @@ void DocumentCommands::FollowFiles()
 void DocumentCommands::EndStep(const QarUnicodeString& command)
 {
     constants_.TellOfTaken();
+    unboundColumns_.TellAfterChoice();
     const bool hasChanged = document_->CloseUndoStep(command);
     hasUnsavedChanges_ |= hasChanged;
     stepsToNote_ += hasChanged;
@@ -365,7 +368,10 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
     const QarUnicodeString former = parameter->Show();
     QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
-    if (parameter->Show() == former) TryRowAgain(parameter);
+    if (parameter->Show() == former) {
+        TryRowAgain(parameter);
+        unboundColumns_.NoteChoice(parameter);
+    }
     TellOfUnit(parameter, value);
 }
 

@@ -11,6 +11,7 @@
 #include "QarFrmEditor.h"
 #include "RecordedScript.h"
 #include "SheetWatch.h"
+#include "UnboundColumns.h"
 
 #include <optional>
 
@@ -100,6 +101,7 @@ class DocumentCommands
     ChangedValues changes_;
     OutOfDate outOfDate_;
     SheetWatch sheets_;
+    UnboundColumns unboundColumns_;
     std::size_t stepsToNote_ = 0; // of which it doesn't know yet
     std::optional<RecordedScript> script_;
     bool hasUnsavedChanges_ = false;

@@ -77,15 +77,20 @@ DocumentInspection::Lines DocumentInspection::How(const QarIZebParm_var& paramet
     return lines;
 }
 
-DocumentInspection::Lines DocumentInspection::WhatIf(const QarIZebParm_var& parameter) const
+QarListValQarBaseUnknown_var DocumentInspection::ReachedFrom(const QarIZebParm_var& parameter) const
 {
     const QarVar<QarSolversMediator> mediator = MakeMediator(root_);
     mediator->PrepareWhatIfOnly();
     mediator->WhatIf(parameter);
     QarListValQarBaseUnknown_var reached;
     mediator->GetWhatIfResults(&reached);
+    return reached;
+}
+
+DocumentInspection::Lines DocumentInspection::WhatIf(const QarIZebParm_var& parameter) const
+{
     Lines lines, checks;
-    for (const QarIZebParm_var other : reached)
+    for (const QarIZebParm_var other : ReachedFrom(parameter))
         if (other != parameter) (QarIZebCheck_var(DriverOf(other)) ? checks : lines).push_back(Show(other));
     lines.insert(lines.end(), checks.begin(), checks.end());
     return lines;

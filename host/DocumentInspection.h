@@ -19,6 +19,7 @@ class DocumentInspection
     Lines How(const QarIZebParm_var& parameter) const;
     // What a change of the parameter would reach. Checks come last.
     Lines WhatIf(const QarIZebParm_var& parameter) const;
+    QarListValQarBaseUnknown_var ReachedFrom(const QarIZebParm_var& parameter) const;
 
   private:
     QarUnicodeString Show(const QarIZebParm_var& parameter) const;

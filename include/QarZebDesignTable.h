@@ -86,6 +86,8 @@ class QarZebDesignTable : public QarZebRelation,
 
     const QarListValQarUnicodeString* Associations() const override;
     DTError AddAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter) override;
+    // Whether AddAssociation has nothing against it, and rows are applied then.
+    bool MayAssociate(const QarUnicodeString& column, const QarIZebParm_var& parameter);
     // What AddAssociation has against it, as the end of a message for the user. Empty without error.
     QarUnicodeString WhyNotBound(DTError error, const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
     QarZeb::Boolean RemoveAssociation(const QarUnicodeString& column) override;
@@ -183,6 +185,7 @@ class QarZebDesignTable : public QarZebRelation,
     void BindAnew(const std::vector<QarZebColumnBinding>& without);
     // Drops those whose column doesn't fit any more, if types are checked, and gives their number.
     int CheckAssociations(bool checkTypes);
+    DTError CheckAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter);
     DTError CheckType(const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
     // Of the parameter that the column drives, unless that is a quantity; null without one.
     QarIZebType_var PlainTypeOf(int column) const;

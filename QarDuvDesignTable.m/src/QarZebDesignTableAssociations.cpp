@@ -67,14 +67,25 @@ HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& col
 
 // Binding
 
+QarIDesignTable::DTError QarZebDesignTable::CheckAssociation(const QarUnicodeString& column,
+                                                             const QarIZebParm_var& parameter)
+{
+    if (!Columns().Find(column)) return DTNoColumn;
+    if (Bindings().OfColumn(column)) return DTColumnBound;
+    if (ParameterColumn(parameter)) return DTParameterBound;
+    return CheckType(column, parameter);
+}
+
+bool QarZebDesignTable::MayAssociate(const QarUnicodeString& column, const QarIZebParm_var& parameter)
+{
+    return Columns().AreUnique() && CheckAssociation(column, parameter) == DTNoError;
+}
+
 QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeString& column,
                                                            const QarIZebParm_var& parameter)
 {
     const bool wasActive = IsActivated();
-    if (!Columns().Find(column)) return DTNoColumn;
-    if (Bindings().OfColumn(column)) return DTColumnBound;
-    if (ParameterColumn(parameter)) return DTParameterBound;
-    if (const DTError error = CheckType(column, parameter)) return error;
+    if (const DTError error = CheckAssociation(column, parameter)) return error;
 
     const int outputs = Feature()->GetListSize(QARZEB_SPECKEY_relparamout);
     Add(parameter, QarIZebArg::Out);

@@ -741,12 +741,14 @@ $ printf 'Sizes\nWidth\tLoad\n10mm\t2,5kg\n' >sizes.txt
 table sizes.txt
   ! columns without a parameter of their name: "Sizes"; the first row of the sheet has to name parameters
 $ printf 'Width\tLoad\n10mm\t2,5kg\n' >sizes.txt
+  qareval: the column "Width" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
 synchronize sizes.txt
   ! there is no design table "sizes.txt"; write: Design table.1
 synchronize Design table.1
   ! the column "Load" isn't used: the parameter can't take "2,5kg", its value in row 2; numbers are written with a point, as in 2.5kg
 set Design table.1\Configuration = 1
 $ printf 'Width\tLoad\n10mm\t2.5kg\n' >sizes.txt
+  qareval: the column "Load" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
 table sizes.txt
   ! the column "Width" isn't used: "Design table.1" computes the parameter
   ! "Design table.1" has this file, too, and follows its changes
@@ -783,6 +785,72 @@ print
   qareval: Design table Design table.1: The column "Load" isn't used any more: there is no unit "lbs".
   Width = 7mm
   Load = 4kg
+)~");
+}
+
+// Its values may be old by then, and only the user knows whether he still wants them from the table.
+TEST(TableCommands, AColumnThatFitsAgainIsNamedWithTheCommandThatUsesIt)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width\tLoad\n10mm\t1kg\n20mm\t2kg\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+$ printf 'Width\tLoad\nabc\t1kg\n20mm\t2kg\n' >sizes.txt
+  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "abc", its value in row 2.
+set Design table.1\Configuration = 2
+$ printf 'Width\tLoad\n11mm\t1kg\n21mm\t2kg\n' >sizes.txt
+  qareval: the column "Width" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
+set Design table.1\Configuration = 1
+reopen
+print Width
+  Width = 10mm
+set Design table.1\Configuration = 1
+  ! the column "Width" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
+set Design table.1\Configuration = 2
+synchronize Design table.1
+print
+  Width = 21mm
+  Load = 2kg
+$ printf 'Width\tLoad\n11mm\t1kg\n22mm\t2kg\n' >sizes.txt
+set Design table.1\Configuration = 1
+print Width
+  Width = 11mm
+)~");
+}
+
+TEST(TableCommands, OnlyColumnsThatSynchronizingWouldUseAreNamed)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Half: Length
+parameter Row = 1
+parameter Load = 1kg
+parameter Name = "a"
+formula Half = Width/2
+set Formula.1\Activity = false
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt; printf 'Load\n2kg\n3kg\n' >loads.txt; printf 'Note\nx\n' >off.txt
+table sizes.txt
+table sizes.txt
+  ! the column "Width" isn't used: "Design table.1" computes the parameter
+  ! "Design table.1" has this file, too, and follows its changes
+table loads.txt
+table off.txt
+  ! columns without a parameter of their name: "Note"; the first row of the sheet has to name parameters
+set Design table.1\Configuration = 1
+set Design table.2\Configuration = 1
+set Design table.4\Configuration = 1
+set Design table.4\Activity = false
+formula Design table.3\Configuration = Row
+$ printf 'Width\tHalf\n11mm\t1mm\n21mm\t2mm\n' >sizes.txt; printf 'Load\tRow\n4kg\t1\n5kg\t2\n' >loads.txt; printf 'Name\nx\n' >off.txt
+set Row = 2
+set Design table.1\Activity = false
+set Design table.2\Configuration = 2
+print
+  Width = 11mm
+  Half = 0.5mm
+  Row = 2
+  Load = 5kg
+  Name = a
 )~");
 }
 

@@ -1,0 +1,69 @@
+#include "UnboundColumns.h"
+
+#include "DocumentInspection.h"
+#include "ParameterText.h"
+#include "QarIJuxAction.h"
+#include "QarIZebRelation.h"
+#include "QarZebDesignTable.h"
+#include "QarZebParameterPath.h"
+#include "QarZebRelationNeighbours.h"
+#include "Warn.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+// Also by a relation that is switched off, as one of several tables on a file can be.
+bool IsComputed(const QarIZebParm_var& parameter)
+{
+    return std::ranges::any_of(QarZebWritersOf(parameter), [&](QarZebRelation* writer) {
+        return !QarIJuxAction_var(writer) && QarZebRelation::IsOutput(*writer, parameter);
+    });
+}
+} // namespace
+
+bool UnboundColumns::WouldBeBound(const QarIDesignTable_var& table, const QarUnicodeString& column) const
+{
+    const QarIZebParm_var parameter = QarZebFindByPath(root_, column);
+    const bool isFree = parameter && !parameter->IsReadOnly() && !IsComputed(parameter);
+    if (!isFree || !QarCast<QarZebDesignTable>(table->GetImpl())->MayAssociate(column, parameter)) return false;
+    const auto isOfTable = [&](const QarISpecObject_var& each) { return each && each->GetFather() == table; };
+    return !isOfTable(parameter) && // else it would depend on itself
+           std::ranges::none_of(DocumentInspection(root_).ReachedFrom(parameter), isOfTable);
+}
+
+void UnboundColumns::TellAtOpening()
+{
+    for (const QarIDesignTable_var table : AllTables(root_)) {
+        rows_[table->Identity()] = table->ConfigurationRow();
+        if (QarCast<QarZebDesignTable>(table->GetImpl())->IsLoaded()) Tell(table);
+    }
+}
+
+void UnboundColumns::TellAfterChoice()
+{
+    for (const QarIDesignTable_var table : AllTables(root_)) {
+        const int row = table->ConfigurationRow();
+        if (std::exchange(rows_[table->Identity()], row) != row && row) Tell(table);
+    }
+}
+
+void UnboundColumns::NoteChoice(const QarIZebParm_var& parameter)
+{
+    rows_.erase(QarISpecObject_var(parameter)->GetFather()->Identity());
+}
+
+void UnboundColumns::Tell(const QarIDesignTable_var& table)
+{
+    const QarIZebRelation_var relation = table;
+    if (!relation->IsActivated()) return;
+    QarListValQarUnicodeString columns;
+    for (const QarUnicodeString& column : *table->ColumnNames())
+        if (WouldBeBound(table, column) && told_.insert(column).second) columns.Append(column);
+    if (!columns.Size()) return;
+    const bool isOne = columns.Size() == 1;
+    Warn((isOne ? "the column " : "the columns ") + InQuotes(columns) + " of " + InQuotes(relation->Name()) +
+         (isOne ? " isn't used; to use it, write " : " aren't used; to use them, write ") +
+         AsArgument("synchronize " + InCommand(relation->Name())));
+}

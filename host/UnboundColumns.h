@@ -1,0 +1,29 @@
+#pragma once
+
+#include "DocumentTables.h"
+#include "QarIZebParm.h"
+
+#include <unordered_map>
+
+// Tells which columns of design tables set nothing, though they are named like a parameter and `synchronize` would bind
+// them. A column gets there when a cell doesn't fit for a while, or when its parameter is newer than the table.
+class UnboundColumns
+{
+  public:
+    explicit UnboundColumns(const QarISpecObject_var& root) : root_(root) {}
+
+    // Only where the file has changed: others are read when somebody needs them.
+    void TellAtOpening();
+    // Of tables in which a row was chosen since the last call.
+    void TellAfterChoice();
+    // For a user who has set a parameter to the value that it had, as TryRowAgain.
+    void NoteChoice(const QarIZebParm_var& parameter);
+
+  private:
+    bool WouldBeBound(const QarIDesignTable_var& table, const QarUnicodeString& column) const;
+    void Tell(const QarIDesignTable_var& table);
+
+    const QarISpecObject_var root_;
+    std::unordered_map<const void*, int> rows_; // the known choice of each table
+    ColumnNames told_;                          // each once, also when several tables have it
+};
