@@ -60,8 +60,9 @@ void UnboundColumns::Tell(const QarIDesignTable_var& table)
     if (!relation->IsActivated()) return;
     QarListValQarUnicodeString columns;
     for (const QarUnicodeString& column : *table->ColumnNames())
-        if (WouldBeBound(table, column) && told_.insert(column).second) columns.Append(column);
+        if (!told_.contains(column) && WouldBeBound(table, column)) columns.Append(column);
     if (!columns.Size()) return;
+    told_.insert(columns.begin(), columns.end());
     const bool isOne = columns.Size() == 1;
     Warn((isOne ? "the column " : "the columns ") + InQuotes(columns) + " of " + InQuotes(relation->Name()) +
          (isOne ? " isn't used; to use it, write " : " aren't used; to use them, write ") +
