@@ -74,9 +74,9 @@ void QarFileRights::GiveTo(int file) const
     if (fstat(file, &own) != 0) return;
     const bool sameGroup = own.st_gid == status_.st_gid || fchown(file, -1, status_.st_gid) == 0;
     const bool sameOwner = own.st_uid == status_.st_uid || fchown(file, status_.st_uid, -1) == 0;
-    const mode_t mode = status_.st_mode & 0777;
+    const mode_t mode = sameGroup ? status_.st_mode & 0777 : NarrowMode(); // which the user's mask has cut
     if (!list_.empty())
         SetList(file, ListWith(sameOwner, sameGroup)); // and the mode
-    else if (sameGroup && RemoveList(file) && (own.st_mode & 0777) != mode)
+    else if (RemoveList(file) && (own.st_mode & 0777) != mode)
         fchmod(file, mode);
 }

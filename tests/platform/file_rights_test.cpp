@@ -174,10 +174,12 @@ TEST_F(FileRights, StayWithTheFormerOwnerWhenAColleagueSaves)
     ASSERT_EQ(chown(path.c_str(), owner, 3000), 0);
     EXPECT_EQ(saveAs(colleague), "u6 u1000:6 u1234:6 g0 g3000:4 m6 o0") << "the colleague can't give it that group";
 
-    Make(path, 0646);
-    ASSERT_EQ(chown(path.c_str(), owner, 3000), 0);
-    EXPECT_EQ(saveAs(colleague), "");
-    EXPECT_EQ(Mode(path), 0644u) << "another group's";
+    for (const auto& [mode, kept] : {std::pair(0646u, 0644u), {0666u, 0666u}}) {
+        Make(path, mode);
+        ASSERT_EQ(chown(path.c_str(), owner, 3000), 0);
+        EXPECT_EQ(saveAs(colleague), "");
+        EXPECT_EQ(Mode(path), kept) << "another group's";
+    }
 
     EXPECT_EQ(QarReplaceFile(path, "new"), 0);
     EXPECT_EQ(Status(path).st_uid, colleague) << "the administrator takes nothing away";
