@@ -2,6 +2,7 @@
 
 #include "QarAscii.h"
 #include "QarEnvironment.h"
+#include "QarFolderLock.h"
 #include "QarOpenFile.h"
 #include "QarReplaceFile.h"
 #include "QarSizeLimitAsError.h"
@@ -105,6 +106,7 @@ int QarCreateDirectory(const QarUnicodeString& path)
 
 int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overwrite)
 {
+    const QarFolderLock folder(to);
     std::string content;
     if (!overwrite && QarFileAccess(to, 0) == 0) return Failure;
     if (QarReadFile(from, content) != Success) return Failure;
@@ -123,6 +125,7 @@ int QarReadFile(const QarUnicodeString& path, std::string& content)
 
 int QarAppendLines(const QarUnicodeString& path, std::string_view lines)
 {
+    const QarFolderLock folder(path);
     const QarSizeLimitAsError limit;
     const QarOpenFile file(QarNativePath(path), O_RDWR | O_APPEND | O_CREAT);
     struct stat status;

@@ -1,6 +1,7 @@
 #include "QarReplaceFile.h"
 
 #include "QarFileRights.h"
+#include "QarFolderLock.h"
 #include "QarOpenFile.h"
 #include "QarSizeLimitAsError.h"
 
@@ -79,6 +80,7 @@ void Replace(const std::string& path, std::string_view content, const std::strin
 
 int QarReplaceFile(const std::string& path, std::string_view content, const std::string& source)
 {
+    const QarFolderLock folder(path.c_str());
     try {
         std::error_code error;
         const fs::path target = fs::canonical(path, error); // a link stays one

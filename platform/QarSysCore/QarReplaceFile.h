@@ -5,5 +5,6 @@
 
 // Writes a whole file. The former one stays until the new one is safely on the disk, and passes on its owner and
 // rights; where there is none, `source` does, the file that this is a copy of. Who is killed meanwhile leaves the old
-// file or the new one. 0, or the reason of the failure (errno).
+// file or the new one. Waits for others who change files of the folder, as QarFolderLock does. 0, or the reason of the
+// failure (errno).
 int QarReplaceFile(const std::string& path, std::string_view content, const std::string& source = {});
