@@ -103,7 +103,11 @@ QarUnicodeString LastError()
     return error ? error->GetNLSMessage() : "";
 }
 
-[[noreturn]] void FailWith(const QarUnicodeString& file) { throw Refused((file + ": " + LastError()).CastToCharPtr()); }
+[[noreturn]] void FailWith(const QarUnicodeString& file)
+{
+    QarUserStop::Obey(); // of which the user hears anyway
+    throw Refused((file + ": " + LastError()).CastToCharPtr());
+}
 
 QarDocument* OpenOrMake(const QarUnicodeString& file)
 {

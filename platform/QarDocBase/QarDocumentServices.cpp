@@ -7,6 +7,7 @@
 #include "QarDocumentWriter.h"
 #include "QarError.h"
 #include "QarFileId.h"
+#include "QarFolderLock.h"
 #include "QarMemoryReserve.h"
 #include "QarOneChange.h"
 #include "QarSession.h"
@@ -132,6 +133,7 @@ void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& p
     const std::string file = id->GetPath().CastToCharPtr();
     const QarDocument* open = GetDocumentInSession(id);
     if (open && open != &document) QarDocumentFile::Fail("FileInUse");
+    QarFolderLock folder(id->GetPath()); // nobody saves between the check and the writing
     if (open)
         CheckForOtherWork(document, file);
     else
@@ -139,6 +141,7 @@ void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& p
     for (const QarISpecProxy_var& proxy : document.Proxies()) proxy->KeepTarget();
     KeepFoundFiles(document);
     document.SetKnownContent(QarDocumentFile::Write(file, QarDocumentWriter(document, id->GetPath()).Text()));
+    folder = {};
     document.SetDocId(id);
     if (document.Absent().Path() == id->GetPath() || !document.SetPath(id->GetPath())) return;
     const QarRestoration restoration;
