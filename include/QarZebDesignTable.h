@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarFolderLock.h"
 #include "QarIDesignTable.h"
 #include "QarISynchronize.h"
 #include "QarIZebSheet.h"
@@ -282,6 +283,7 @@ class QarZebDesignTable : public QarZebRelation,
     int triedRow_ = 0;           // by the last evaluation, or chosen before the document was opened
     bool isRowNew_ = false;      // in the present evaluation
     int lastWrittenRow_ = 0;     // of a series
+    QarFolderLock folder_;       // of the sheet, during a series
     unsigned namesRevision_ = 0; // of the sheet when the names of its columns were read
     bool mayWarn_ = true, servesOptimization_ = false;
     bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false, isKeptFromFile_ = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarFolderLock.h"
 #include "QarZebSheet.h"
 
 class QarNotification;
@@ -68,6 +69,7 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
   private:
     bool EndSeries(bool isToBeSaved);
 
+    QarFolderLock folder_;          // of the workbook, during a series
     QarISpecObject_var listenedTo_; // a former source, perhaps
     int knownIndex_ = 0;            // 0: nobody has looked yet
     bool isOleInitialized_, isSourceModified_ = false;

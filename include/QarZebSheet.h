@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarFolderLock.h"
 #include "QarIBreak.h"
 #include "QarIParmRestore.h"
 #include "QarISpecFollower.h"
@@ -11,6 +12,7 @@
 #include "QarVar.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <unordered_map>
 #include <utility>
@@ -125,6 +127,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
     // document older cells.
     bool IsBehindFile();
+    // For whoever writes into the file what depends on the cells in use. Where these aren't the file's, `follow` makes
+    // them so, without the lock, since relations may run.
+    QarFolderLock LockOnceFollowed(const std::function<void()>& follow);
     // An undo gives the document what it knew of the file before, not the cells in memory. Those who read these have to
     // do it again once the document catches up.
     bool IsAheadOfDocument();

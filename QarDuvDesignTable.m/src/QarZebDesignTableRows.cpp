@@ -144,9 +144,12 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     const auto present = PresentValues(Bindings().All());
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return QarZeb::False;
-    if (firstWrite && SheetObject()->IsBehindFile()) Synchronize(); // the rows of others must stay
+    if (firstWrite) {
+        folder_ = SheetObject()->LockOnceFollowed([this] { Synchronize(); }); // the rows of others must stay
+        lastWrittenRow_ = 0;
+    }
+    QarFolderLock folder = lastWrite ? std::exchange(folder_, {}) : folder_;
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
-    if (firstWrite) lastWrittenRow_ = 0;
     if (!isModel && firstWrite && !SheetObject()->MayWrite()) return QarZeb::False;
     if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable)
         return RefuseRow(QarDesignTableText("SheetNotWritten"), lastWrite);
@@ -175,6 +178,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     if (!isWritten && isAppended && !isModel) return RefuseRow(QarDesignTableText("SheetNotWritten"), lastWrite);
     if (isWritten) lastWrittenRow_ = row;
     if (lastWrite) lastWrittenRow_ = 0;
+    folder = {};
 
     if (isModel) {
         ManageRanges();
@@ -196,11 +200,14 @@ QarZeb::Boolean QarZebDesignTable::WriteColumnNames(const QarListValQarBaseUnkno
                                                     const QarIParmPublisher_var& names)
 {
     const QarIZebSheet_var sheet = Sheet();
-    if (!sheet || sheet->Rows()) return QarZeb::False;
+    if (!sheet) return QarZeb::False;
+    QarFolderLock folder(sheet->GetSourceFilePath());
+    const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
+    if (!isModel) sheet->UpdateLocalCopy(0, 0); // others may have filled it
+    if (sheet->Rows()) return QarZeb::False;
     QarListValQarUnicodeString headers;
     for (const QarIZebParm_var parameter : parameters)
         if (parameter) headers.Append(HeaderOf(parameter, names));
-    const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
     const bool isWholeRow = sheet->GetOrientation() && (isModel || QarIZebTextSheet_var(sheet));
     bool isWritten = true;
     if (isWholeRow)
@@ -208,6 +215,7 @@ QarZeb::Boolean QarZebDesignTable::WriteColumnNames(const QarListValQarBaseUnkno
     else
         for (int i = 1; i <= headers.Size(); ++i)
             isWritten &= sheet->SetCell(1, i, headers[i], i == 1, i == headers.Size()) != QarZeb::False;
+    folder = {};
     ignoredSheetDate_ = {};
     if (!isModel && !sheet->UpdateLocalCopy(0, 0)) return QarZeb::False;
     if (UpdateColumnNames(true) != DTNoError) return QarZeb::False;
@@ -220,7 +228,7 @@ HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& paramete
     Load();
     const QarIZebSheet_var sheet = Sheet();
     if (!parameter || !sheet) return E_FAIL;
-    if (SheetObject()->IsBehindFile()) Synchronize();
+    QarFolderLock folder = SheetObject()->LockOnceFollowed([this] { Synchronize(); });
     const auto refresh = [&] {
         ignoredSheetDate_ = {};
         return sheet->UpdateLocalCopy(0, 0) != QarZeb::False;
@@ -232,6 +240,7 @@ HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& paramete
         return E_FAIL;
     }
     if (!sheet->SetCell(1, column, HeaderOf(parameter, names), QarZeb::True, QarZeb::True)) return E_FAIL;
+    folder = {};
     if (!refresh() || UpdateColumnNames(true) != DTNoError) return E_FAIL;
     ManageRanges();
     if (IsActivated() && parameter->IsReadOnly()) return S_OK;

@@ -158,11 +158,13 @@ void QarZebDesignTable::TakeBackFile(const QarIZebSheet_var& sheet)
 {
     if (!SheetObject()->MayWrite()) return;
     const QarUnicodeString path = sheet->GetSourceFilePath(), backup = path + ".backup";
+    QarFolderLock folder(path); // nobody changes it after the copy
     if (FAILED(QarFCopy(path, backup, 1))) return;
     if (FAILED(QarDeleteFile(path))) {
         QarDeleteFile(backup);
         return;
     }
+    folder = {};
     if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
     AddDelayedMessage(QarDesignTableText("QRTNoRight", {backup}), QarGetNlsString("QarQufOptimizeDlg", "Error"), "E");
     ManageSheetModifications(QarZeb::True);

@@ -134,10 +134,12 @@ QarZeb::Boolean QarZebOleSheet::SetTypedCell(int row, int column, const QarUnico
 {
     if (first) {
         ForceParentLoad(); // which reads the workbook
+        const QarFolderLock folder(GetSourceFilePath());
         if (!MayWrite() || !InitSource(1)) {
             UnInitSource();
             return QarZeb::False;
         }
+        folder_ = folder;
         DeactivateCallback();
         DeactivateFileModifNotif();
     }
@@ -160,6 +162,7 @@ bool QarZebOleSheet::EndSeries(bool isToBeSaved)
     const QarErrorScope errors(QarErrorScope::Show);
     const bool isSaved = isToBeSaved && SaveSource();
     UnInitSource();
+    folder_ = {};
     if (isSaved) CompareAndUpdateFileDate();
     Restore();
     return isSaved;

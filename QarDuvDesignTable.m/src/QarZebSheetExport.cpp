@@ -3,6 +3,7 @@
 #include "LifeCycleObject.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
+#include "QarFolderLock.h"
 #include "QarIZebRelationFactory.h"
 #include "QarLinkableNames.h"
 #include "QarReplaceFile.h"
@@ -97,12 +98,14 @@ HRESULT QarZebSheet::ExportContentToFile(const QarUnicodeString& path, int overw
 {
     constexpr int exists = 0, writable = 2, readable = 4;
     const auto allows = [&](int mode) { return SUCCEEDED(QarFileAccess(path, mode)); };
-    if (!path.GetLengthInChar()) return E_FAIL;
-    if (allows(exists) && (overwrite != 1 || !allows(readable) || !allows(writable))) return E_FAIL;
+    const auto mayWrite = [&] { return !allows(exists) || (overwrite == 1 && allows(readable) && allows(writable)); };
+    if (!path.GetLengthInChar() || !mayWrite()) return E_FAIL;
 
     const DraftFolder folder;
     const QarUnicodeString draft = folder.File(path);
     std::string content;
     if (!draft.GetLengthInChar() || !WriteNewFile(draft) || FAILED(QarReadFile(draft, content))) return E_FAIL;
+    const QarFolderLock target(path);
+    if (!mayWrite()) return E_FAIL; // others may have made it meanwhile
     return QarReplaceFile(QarFileId::RealPath(path).CastToCharPtr(), content) == 0 ? S_OK : E_FAIL;
 }

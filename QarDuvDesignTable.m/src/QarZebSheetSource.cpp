@@ -138,6 +138,20 @@ bool QarZebSheet::IsBehindFile()
     return SUCCEEDED(GenerateCheckSum(ReadablePath(), digest)) && digest != reading_.digest;
 }
 
+QarFolderLock QarZebSheet::LockOnceFollowed(const std::function<void()>& follow)
+{
+    QarUnicodeString tried; // which may be a content that can't be followed
+    for (;;) {
+        QarFolderLock folder(GetSourceFilePath());
+        QarUnicodeString digest;
+        GenerateCheckSum(ReadablePath(), digest);
+        if (digest == reading_.digest || digest == tried) return folder;
+        tried = digest;
+        folder = {};
+        follow();
+    }
+}
+
 // One without a date was missing when the document was last saved.
 bool QarZebSheet::NoteMissing(bool isMissing)
 {

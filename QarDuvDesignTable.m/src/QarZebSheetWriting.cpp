@@ -89,19 +89,23 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     const int row = given.Integer(2), column = given.Integer(3);
     if (!MayWrite(call, *sheet, row, column)) return;
 
-    const bool isToBeRead = QarSheetEvaluatorListener::IsWaitingFor(sheet->GetSourceFilePath());
-    if (!isToBeRead && QarCast<QarZebSheet>(sheet)->IsBehindFile()) QarSheetEvaluatorListener::Read(sheet);
+    const QarUnicodeString path = sheet->GetSourceFilePath();
+    const bool isToBeRead = QarSheetEvaluatorListener::IsWaitingFor(path);
+    auto* implementation = QarCast<QarZebSheet>(sheet->GetImpl());
+    QarFolderLock folder = isToBeRead
+                               ? QarFolderLock(path)
+                               : implementation->LockOnceFollowed([&] { QarSheetEvaluatorListener::Read(sheet); });
     if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(0, 0);
     const bool hasColumn = column <= sheet->Columns();
     const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "",
                            text = TextFor(given.Parameter(4), header, context);
     const bool isCellKnown = hasColumn && row <= sheet->Rows() && !isToBeRead;
-    auto* implementation = QarCast<QarZebSheet>(sheet->GetImpl());
     const QarIZebType_var type = given.Parameter(4)->Type();
     if (isCellKnown && implementation->CellAs(type, row, column) == text) return;
     const bool mayGrow = hasColumn && row > sheet->Rows() && text.GetLengthInChar();
     if (mayGrow && implementation->LeadsToOthers(row)) return Tell(call, "RowLeadsToOthers", {QarNumberText(row)});
     if (!implementation->SetTypedCell(row, column, text, type, QarZeb::True, QarZeb::True))
         TellUnwritable(call, *sheet);
+    folder = {};
     RefreshLater(context->Relation(), sheet);
 }

@@ -3,6 +3,7 @@
 #include "QarApplicationFrame.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
+#include "QarFolderLock.h"
 #include "QarIsUtf8.h"
 #include "QarLinkableNames.h"
 #include "QarMsgCatalog.h"
@@ -228,6 +229,7 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
 {
     std::string text;
     if (row < 1 || column < 1 || row > mostCells || column > mostCells || !CanHold(value)) return QarZeb::False;
+    const QarFolderLock folder(GetSourceFilePath());
     if (!ReadFile(text)) return QarZeb::False;
     const auto [line, cell] = LineAndCell(row, column);
     ReplaceCell(text, line, cell, WriteCell(value));

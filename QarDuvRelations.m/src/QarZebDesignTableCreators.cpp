@@ -1,5 +1,6 @@
 #include "QarErrorScope.h"
 #include "QarFiles.h"
+#include "QarFolderLock.h"
 #include "QarIDesignTable.h"
 #include "QarIParmRestore.h"
 #include "QarISpecAttrAccess.h"
@@ -35,6 +36,15 @@ const QarIZebType_var& StartUpOf(int kind)
 {
     if (kind == SheetKind::Excel) return QarZebContext::DTSheetType;
     return kind == SheetKind::Lotus ? QarZebContext::DTLotusSheetType : QarZebContext::DTTextSheetType;
+}
+
+// Others may be making it, too.
+bool MakeMissingFile(QarIZebSheet& sheet, const QarUnicodeString& path)
+{
+    const auto isThere = [&] { return SUCCEEDED(QarFileAccess(path, 0)); };
+    if (isThere()) return true;
+    const QarFolderLock folder(path);
+    return isThere() || sheet.CreateSourceFile(path);
 }
 
 // False for a workbook that no program reads.
@@ -94,9 +104,8 @@ QarIZebSheet_var QarZebRelationFactory::CreateSheet(const QarUnicodeString& path
         return feature;
     }
 
-    const bool isMissing = FAILED(QarFileAccess(file, 0));
     const QarIZebSheet_var sheet = make(StartUpOf(KindOf(file)));
-    if (isMissing && !sheet->CreateSourceFile(file)) {
+    if (!MakeMissingFile(*sheet, file)) {
         QarDelete(sheet);
         return NULL_var;
     }

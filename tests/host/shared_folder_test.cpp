@@ -1,0 +1,123 @@
+#include "DirectSession.h"
+#include "LockedFolder.h"
+#include "OtherProgram.h"
+#include "QarUserStop.h"
+#include "WorkFolder.h"
+#include "WorkbookProgram.h"
+
+#include <fstream>
+#include <optional>
+#include <set>
+#include <sys/wait.h>
+#include <thread>
+
+// Files that several programs change at the same moment.
+
+namespace
+{
+struct SharedFolder : WorkFolder {
+    const Engine engine;
+    const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();
+};
+
+// Does something in a process of its own.
+class Program
+{
+  public:
+    template <class Action>
+    explicit Program(const Action& action) : process_(fork())
+    {
+        if (process_ == 0) _exit(action());
+    }
+    Program(const Program&) = delete;
+    // What the action gives.
+    int WaitForEnd() const
+    {
+        int status = 0;
+        EXPECT_EQ(waitpid(process_, &status, 0), process_);
+        EXPECT_TRUE(WIFEXITED(status));
+        return WEXITSTATUS(status);
+    }
+
+  private:
+    const pid_t process_;
+};
+
+// Where it would wait for half a minute, that is over at once, or the user presses Ctrl+C.
+struct ImpatientSession : DirectSession {
+    using DirectSession::DirectSession;
+    void Sleep(int) override
+    {
+        if (isStopped) QarUserStop::Ask();
+    }
+    bool isStopped = false;
+};
+} // namespace
+
+TEST_F(SharedFolder, KeepsAllRowsThatTwoProgramsAppend)
+{
+    std::multiset<std::string> cells = {"Holes"}, inText, inWorkbook;
+    for (int i = 0; i < 20; ++i) cells.insert(std::to_string(i));
+    OtherProgram program(folder);
+    program.Write("sizes.xlsx", {{"\"Holes"}});
+    std::ofstream("sizes.txt") << "Holes\n";
+    for (const char* file : {"sizes.txt", "sizes.xlsx"}) {
+        DirectSession session(Path("box.qar"));
+        session.Run("parameter Holes = 0");
+        session.Run(std::string("table ") + file);
+        session.Run("set Design table.1\\Activity = false");
+        session.Run("script Fill(p) = Set t = p.Parent.Relations.Item(\"Design table.1\") : first = p.Value : "
+                    "For i = first To first + 9 : p.Value = i : t.AddConfigurationRow : Next");
+        const auto fill = [&](const char* first) {
+            session.Run(std::string("set Holes = ") + first);
+            session.Run("run Fill(Holes)");
+            return 0;
+        };
+        const Program one([&] { return fill("0"); }), other([&] { return fill("10"); });
+        EXPECT_EQ(one.WaitForEnd() + other.WaitForEnd(), 0);
+    }
+    std::ifstream text("sizes.txt");
+    for (std::string line; std::getline(text, line);) inText.insert(line);
+    for (const auto& row : program.Read("sizes.xlsx")) inWorkbook.insert(row.front().substr(row.front()[0] == '"'));
+    EXPECT_EQ(inText, cells);
+    EXPECT_EQ(inWorkbook, cells);
+}
+
+TEST_F(SharedFolder, TakesOneOfTwoDocumentsThatAreSavedAtOnce)
+{
+    DirectSession session(Path("box.qar"));
+    session.Run("parameter Width = 1mm");
+    const auto save = [&] {
+        session.Run("save");
+        return session.Complaints().find("Somebody else has changed the file") != std::string::npos;
+    };
+    std::optional<LockedFolder> lock(folder);
+    Program one(save), other(save);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // both have come as far as they can
+    lock.reset();
+    EXPECT_EQ(one.WaitForEnd() + other.WaitForEnd(), 1);
+}
+
+TEST_F(SharedFolder, ThatStaysLockedIsNamedUnlessTheUserStopsTheWait)
+{
+    std::ofstream("sizes.txt") << "Width\n10mm\n";
+    OtherProgram(folder).Write("sizes.xlsx", {{"\"Load"}, {"\"1kg"}});
+    ImpatientSession session(Path("box.qar"));
+    for (const char* command :
+         {"parameter Width = 1mm", "parameter Load = 1kg", "table sizes.txt", "table sizes.xlsx",
+          "set Design table.1\\Activity = false", "action Write() = `Design table.1`.Sheet.SetCell(2, 1, 20mm)"})
+        session.Run(command);
+    for (const char* command : {"append Design table.1", "append Design table.2", "run Write()", "save"}) {
+        SCOPED_TRACE(command);
+        for (const bool isStopped : {false, true}) {
+            session.isStopped = isStopped;
+            const LockedFolder lock(folder);
+            session.Run(command);
+            const bool isNamed = session.Complaints().find("the folder " + folder.string()) != std::string::npos;
+            EXPECT_EQ(isNamed, !isStopped) << session.Complaints();
+            EXPECT_EQ(bool(QarUserStop::TakeBack()), isStopped);
+        }
+        session.Run(command);
+        EXPECT_EQ(session.Complaints(), "");
+    }
+}
