@@ -108,3 +108,12 @@ std::string QarDocumentFile::Write(const std::string& path, std::string text)
     if (const int reason = QarReplaceFile(path, text += sum)) FailWithReason("FileUnwritable", reason);
     return sum + sum;
 }
+
+void QarDocumentFile::WriteNew(const std::string& path, std::string text, const std::string& source)
+{
+    text += CheckSum(text);
+    int reason = QarMakeFile(path, text, source);
+    for (int number = 2; reason == EEXIST; ++number)
+        reason = QarMakeFile(path + "-" + std::to_string(number), text, source);
+    if (reason) FailWithReason("FileUnwritable", reason);
+}

@@ -43,6 +43,9 @@ class QarDocumentFile
     static Content Read(const std::string& path);
     // The former file stays until the new one is safely on the disk. Gives the new fingerprint.
     static std::string Write(const std::string& path, std::string text);
+    // Into a new file with the rights of another one, unless that is empty. Where the name is taken, it gets a number
+    // behind it, from 2 on.
+    static void WriteNew(const std::string& path, std::string text, const std::string& source);
     // Whether a document begins there, perhaps a damaged one.
     static bool IsDocument(const std::string& path);
     // Raises an error where the path leads to a file of another kind. An empty one may become a document.

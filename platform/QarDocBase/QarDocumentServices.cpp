@@ -7,6 +7,7 @@
 #include "QarDocumentWriter.h"
 #include "QarError.h"
 #include "QarFileId.h"
+#include "QarFiles.h"
 #include "QarFolderLock.h"
 #include "QarMemoryReserve.h"
 #include "QarOneChange.h"
@@ -46,6 +47,30 @@ void KeepFailure()
 {
     const QarVar<QarError> error = QarError::Caught();
     QarError::QarSetLastError(E_FAIL, error);
+}
+
+// Again, too, where that makes memory free.
+template <class Action>
+HRESULT Attempt(Action write)
+{
+    try {
+        write();
+        return S_OK;
+    } catch (const std::bad_alloc&) {
+        if (QarMemoryReserve::Relieve()) return Attempt(write);
+        KeepFailure();
+    } catch (...) {
+        KeepFailure();
+    }
+    return E_FAIL;
+}
+
+// As it is to be stored at that path.
+std::string TextOf(const QarDocument& document, const QarUnicodeString& path)
+{
+    for (const QarISpecProxy_var& proxy : document.Proxies()) proxy->KeepTarget();
+    KeepFoundFiles(document);
+    return QarDocumentWriter(document, path).Text();
 }
 
 // References of others lead to the document now.
@@ -113,16 +138,16 @@ HRESULT QarDocumentServices::Save(QarDocument* document)
 HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeString& path)
 {
     RunStepHook();
-    try {
-        Write(*document, path);
-        return S_OK;
-    } catch (const std::bad_alloc&) {
-        if (QarMemoryReserve::Relieve()) return SaveAs(document, path);
-        KeepFailure();
-    } catch (...) {
-        KeepFailure();
-    }
-    return E_FAIL;
+    return Attempt([&] { Write(*document, path); });
+}
+
+HRESULT QarDocumentServices::SaveCopy(QarDocument* document, const QarUnicodeString& path)
+{
+    const QarUnicodeString own = document->GetDocId() ? document->GetDocId()->GetPath() : QarUnicodeString();
+    const bool isStored = QarFileAccess(own, F_OK) == 0;
+    return Attempt([&] {
+        QarDocumentFile::WriteNew(path.CastToCharPtr(), TextOf(*document, path), isStored ? own.CastToCharPtr() : "");
+    });
 }
 
 void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& path)
@@ -138,9 +163,7 @@ void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& p
         CheckForOtherWork(document, file);
     else
         QarDocumentFile::RequireNoOtherKind(file);
-    for (const QarISpecProxy_var& proxy : document.Proxies()) proxy->KeepTarget();
-    KeepFoundFiles(document);
-    document.SetKnownContent(QarDocumentFile::Write(file, QarDocumentWriter(document, id->GetPath()).Text()));
+    document.SetKnownContent(QarDocumentFile::Write(file, TextOf(document, id->GetPath())));
     folder = {};
     document.SetDocId(id);
     if (document.Absent().Path() == id->GetPath() || !document.SetPath(id->GetPath())) return;

@@ -13,6 +13,9 @@ class QarDocumentServices
     static QarDocument* Open(const QarUnicodeString& path);
     static HRESULT Save(QarDocument* document);
     static HRESULT SaveAs(QarDocument* document, const QarUnicodeString& path);
+    // Into a new file, with the rights of its own one. The document stays unsaved, and what waits for the end of a step
+    // is left out. Where the name is taken, also by a link, it gets a number behind it: box.qar-2.
+    static HRESULT SaveCopy(QarDocument* document, const QarUnicodeString& path);
     // Closes it.
     static void Remove(QarDocument* document);
     // Null when it isn't loaded; never loads.

@@ -39,17 +39,19 @@ std::string NewName()
     return std::string(".") + name;
 }
 
-void Replace(const std::string& path, std::string_view content, const std::string& source)
+// Gives the file another name, if nothing has that. Some file systems can't do it at once.
+int MoveToNew(const char* file, const char* name)
 {
-    struct stat former;
-    const bool exists = stat(path.c_str(), &former) == 0;
-    // A link that can't be followed stays one.
-    if (!exists && lstat(path.c_str(), &former) == 0) Fail(ENOENT);
-    if (exists && !S_ISREG(former.st_mode)) Fail(S_ISDIR(former.st_mode) ? EISDIR : EINVAL);
-    if (exists && access(path.c_str(), W_OK) != 0) Fail();
+    if (renameat2(AT_FDCWD, file, AT_FDCWD, name, RENAME_NOREPLACE) == 0) return 0;
+    return errno == EINVAL && link(file, name) == 0 ? unlink(file) : -1;
+}
 
+// With the rights of `source`, if there is one. `move` gives the whole file its name.
+void Write(const std::string& path, std::string_view content, const std::string& source,
+           int (*move)(const char* file, const char* name))
+{
     std::optional<QarFileRights> rights;
-    if (exists || !source.empty()) rights.emplace(exists ? path : source);
+    if (!source.empty()) rights.emplace(source);
     const mode_t mode = rights ? rights->NarrowMode() : 0666;
     const QarSizeLimitAsError limit;
     const fs::path folder = fs::path(path).parent_path();
@@ -69,24 +71,53 @@ void Replace(const std::string& path, std::string_view content, const std::strin
             isThere = linkat(AT_FDCWD, written.c_str(), AT_FDCWD, beside.c_str(), AT_SYMLINK_FOLLOW) == 0;
         }
         if (!isThere) store(QarOpenFile(beside, O_WRONLY | O_CREAT | O_EXCL, mode));
-        if (rename(beside.c_str(), path.c_str()) != 0) Fail();
+        if (move(beside.c_str(), path.c_str()) != 0) Fail();
     } catch (...) {
         unlink(beside.c_str());
         throw;
     }
     fsync(QarOpenFile(folder, O_RDONLY | O_DIRECTORY));
 }
-} // namespace
 
-int QarReplaceFile(const std::string& path, std::string_view content, const std::string& source)
+void Replace(const std::string& path, std::string_view content, const std::string& source)
+{
+    struct stat former;
+    const bool exists = stat(path.c_str(), &former) == 0;
+    // A link that can't be followed stays one.
+    if (!exists && lstat(path.c_str(), &former) == 0) Fail(ENOENT);
+    if (exists && !S_ISREG(former.st_mode)) Fail(S_ISDIR(former.st_mode) ? EISDIR : EINVAL);
+    if (exists && access(path.c_str(), W_OK) != 0) Fail();
+    Write(path, content, exists ? path : source, &rename);
+}
+
+// 0, or the reason of the failure.
+template <class Action>
+int Attempt(Action action)
 {
     const QarFolderLock folder(path.c_str());
     try {
-        std::error_code error;
-        const fs::path target = fs::canonical(path, error); // a link stays one
-        Replace(error ? fs::absolute(path).string() : target.string(), content, source);
+        action();
         return 0;
     } catch (const std::system_error& error) {
         return error.code().value();
     }
+}
+} // namespace
+
+int QarReplaceFile(const std::string& path, std::string_view content, const std::string& source)
+{
+    return Attempt([&] {
+        std::error_code error;
+        const fs::path target = fs::canonical(path, error); // a link stays one
+        Replace(error ? fs::absolute(path).string() : target.string(), content, source);
+    });
+}
+
+int QarMakeFile(const std::string& path, std::string_view content, const std::string& source)
+{
+    return Attempt([&] {
+        struct stat present;
+        if (lstat(path.c_str(), &present) == 0) Fail(EEXIST); // which spares the work
+        Write(fs::absolute(path), content, source, &MoveToNew);
+    });
 }

@@ -7,11 +7,16 @@
 #include "TestFolder.h"
 #include "ZVRSysHash.h"
 
+#include <algorithm>
+#include <array>
+#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <thread>
+#include <vector>
 
 namespace
 {
@@ -115,6 +120,19 @@ TEST_F(Files, ALimitOfTheirSizeIsAFullDisk)
     sigset_t blocked;
     pthread_sigmask(SIG_BLOCK, nullptr, &blocked);
     EXPECT_FALSE(sigismember(&blocked, SIGXFSZ)) << "the signals of the process are as they were";
+}
+
+TEST_F(Files, ANewOneIsMadeByOneOnly)
+{
+    const std::string path = (folder + "/a").CastToCharPtr();
+    std::array<int, 8> reasons;
+    {
+        std::vector<std::jthread> makers;
+        for (int& reason : reasons) makers.emplace_back([&] { reason = QarMakeFile(path, "text"); });
+    }
+    EXPECT_EQ(std::ranges::count(reasons, 0), 1);
+    EXPECT_EQ(std::ranges::count(reasons, EEXIST), 7);
+    EXPECT_EQ(Read(folder + "/a"), "text");
 }
 
 TEST_F(Files, LinesAreAppendedWholeOrNotAtAll)
