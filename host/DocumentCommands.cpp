@@ -4,6 +4,7 @@
 #include "DocumentImport.h"
 #include "DocumentInspection.h"
 #include "DocumentTables.h"
+#include "Hangup.h"
 #include "ListText.h"
 #include "LostItems.h"
 #include "MemoryLimit.h"
@@ -34,6 +35,7 @@
 #include "QarosRelations.h"
 #include "Refused.h"
 #include "RelationText.h"
+#include "UnsavedFiles.h"
 #include "ValueAdvice.h"
 #include "Warn.h"
 #include "WhatCanRun.h"
@@ -187,6 +189,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file, bool areTyped)
     TellOfMissingFiles(root_);
     unboundColumns_.TellAtOpening();
     permission_.TellAtOpening();
+    TellOfUnsaved(file);
     outOfDate_.Tell();
 }
 
@@ -265,7 +268,9 @@ void DocumentCommands::EndStep(const QarUnicodeString& command)
 {
     constants_.TellOfTaken();
     unboundColumns_.TellAfterChoice();
-    const bool hasChanged = document_->CloseUndoStep(command);
+    bool hasChanged = document_->CloseUndoStep(command);
+    const bool isCutShort = hasChanged && QarUserStop::HasStopped() && Hangup::HasCome();
+    if (isCutShort) hasChanged = !document_->Undo(); // the user wouldn't know what is missing
     hasUnsavedChanges_ |= hasChanged;
     stepsToNote_ += hasChanged;
     if (script_) script_->EndCommand(hasChanged);
@@ -282,6 +287,13 @@ void DocumentCommands::NoteSteps()
 void DocumentCommands::EndSession() const
 {
     if (script_) script_->Write();
+}
+
+void DocumentCommands::KeepUnsavedChanges() const
+{
+    if (!hasUnsavedChanges_) return;
+    if (FAILED(QarDocumentServices::SaveCopy(document_, PlaceForUnsaved(file_)))) FailWith(file_);
+    TellOfUnsaved(file_);
 }
 
 const DocumentCommands::Command* DocumentCommands::FindCommand(std::u16string_view text)

@@ -36,6 +36,8 @@ class DocumentCommands
     const QarUnicodeString& File() const { return file_; }
     // After the last command.
     void EndSession() const;
+    // Writes what isn't saved into a file of its own, since the user can't be asked any more.
+    void KeepUnsavedChanges() const;
 
   private:
     struct Command;

@@ -4,6 +4,7 @@
 #include "CutLine.h"
 #include "DocumentCommands.h"
 #include "DocumentPermission.h"
+#include "Hangup.h"
 #include "ParameterText.h"
 #include "QarClass.h"
 #include "QarDuvErrorManager.h"
@@ -158,7 +159,7 @@ void RequireTyped(const std::string& line, const QarUnicodeString& document)
 // Who types the commands may have forgotten it.
 bool StaysToSave()
 {
-    if (!isatty(STDIN_FILENO)) return false;
+    if (Hangup::HasCome() || !isatty(STDIN_FILENO)) return false;
     std::cerr << "The changes aren't saved: write save, or press Ctrl+D again\n";
     std::clearerr(stdin);
     std::cin.clear();
@@ -171,8 +172,10 @@ bool RunCommands(const CommandLine& line)
     DocumentCommands::RequireWholeCommands(line.commands);
     // A reader that leaves early, as "head" does, and a full file keep no later command from being done.
     for (const int lostOutput : {SIGPIPE, SIGXFSZ}) std::signal(lostOutput, SIG_IGN);
-    Messages messages;
     const bool areTyped = line.commands.empty() && isatty(STDIN_FILENO);
+    std::optional<Hangup> hangup;
+    if (areTyped) hangup.emplace();
+    Messages messages;
     const auto attempt = [&](const auto& action) { areTyped ? AttemptTyped(action) : Attempt(action); };
     std::optional<DocumentCommands> document;
     attempt([&] { document.emplace(line.file, areTyped); });
@@ -196,10 +199,12 @@ bool RunCommands(const CommandLine& line)
         }
         int told = -1; // the last command before that
         do {
-            for (std::string command; std::getline(std::cin, command);) run(command);
+            for (std::string command; std::getline(std::cin, command) && !Hangup::HasCome();) run(command);
         } while (document->HasUnsavedChanges() && std::exchange(told, number) != number && StaysToSave());
     }
     messages.Begin("qareval");
+    Hangup::BeginEnd();
+    if (Hangup::HasCome()) Attempt([&] { document->KeepUnsavedChanges(); });
     Attempt([&] { document->EndSession(); });
     return !messages.HasErrors();
 }

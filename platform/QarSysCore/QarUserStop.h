@@ -17,6 +17,8 @@ class QarUserStop
 
     // Whether what runs now ends for that.
     static bool IsWanted() { return state_.load(std::memory_order_relaxed) != None; }
+    // Whether something has ended for that since it was last taken back.
+    static bool HasStopped() { return !!Error(); }
     // With what is about to begin, if it isn't the text that runs.
     static void Obey(const QarBaseUnknown* next = nullptr)
     {

@@ -31,8 +31,15 @@ Terminal::~Terminal()
 {
     if (program_) kill(program_, SIGKILL);
     WaitForEnd();
-    close(keyboard_);
+    Close();
 }
+
+void Terminal::Close()
+{
+    if (keyboard_ >= 0) close(std::exchange(keyboard_, -1));
+}
+
+void Terminal::Send(int signal) const { EXPECT_EQ(kill(program_, signal), 0); }
 
 void Terminal::Type(const std::string& keys) const
 {

@@ -22,6 +22,8 @@ class Terminal
     std::string ReadTo(const std::string& text);
     // Until Ctrl+C stops what runs instead of ending the program.
     void WaitUntilCtrlCStops() const;
+    void Close();
+    void Send(int signal) const;
     // The signal that has ended the program, or 0.
     int WaitForEnd();
 
