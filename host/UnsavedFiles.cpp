@@ -1,7 +1,6 @@
 #include "UnsavedFiles.h"
 
 #include "ParameterText.h"
-#include "QarEnvironment.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
 #include "Warn.h"
@@ -9,7 +8,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <regex>
-#include <unistd.h>
 #include <vector>
 
 namespace fs = std::filesystem;
@@ -27,13 +25,6 @@ std::string NameOfDocument(const fs::path& file)
 
 fs::path RealPath(const QarUnicodeString& document) { return QarFileId::RealPath(document).CastToCharPtr(); }
 
-fs::path FolderFor(const fs::path& document)
-{
-    const fs::path folder = document.parent_path();
-    const char* home = QarGetEnv("HOME");
-    return home && access(folder.c_str(), W_OK) != 0 ? home : folder;
-}
-
 // In the order of their numbers.
 std::vector<fs::path> FindUnsaved(const fs::path& document)
 {
@@ -46,7 +37,8 @@ std::vector<fs::path> FindUnsaved(const fs::path& document)
     };
     std::vector<fs::path> found;
     std::error_code error;
-    for (fs::directory_iterator entry(FolderFor(document), error), end; !error && entry != end; entry.increment(error))
+    for (fs::directory_iterator entry(document.parent_path(), error), end; !error && entry != end;
+         entry.increment(error))
         if (isUnsaved(*entry)) found.push_back(*entry);
     std::ranges::sort(found, {}, [](const fs::path& file) { return std::pair(file.native().size(), file.native()); });
     return found;
@@ -56,14 +48,14 @@ std::vector<fs::path> FindUnsaved(const fs::path& document)
 QarUnicodeString PlaceForUnsaved(const QarUnicodeString& document)
 {
     const fs::path file = RealPath(document);
-    return (FolderFor(file) / (NameOfDocument(file) + ending)).c_str();
+    return (file.parent_path() / (NameOfDocument(file) + ending)).c_str();
 }
 
 void TellOfUnsaved(const QarUnicodeString& document)
 {
     for (const fs::path& file : FindUnsaved(RealPath(document))) {
         const fs::path beside = fs::path(QarNativePath(document)).replace_filename(file.filename());
-        std::error_code error;
+        std::error_code error; // the document may be a link to another folder
         const QarUnicodeString shown = (fs::equivalent(beside, file, error) ? beside : file).c_str();
         Warn(InQuotes(shown) + " keeps changes that weren't saved, until you delete it; it opens with " +
              "qareval --document " + AsWord(shown));

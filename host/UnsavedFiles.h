@@ -3,8 +3,8 @@
 #include "QarUnicodeString.h"
 
 // What was changed in sessions that ended before anybody could save it is in files of their own, which stay until the
-// user deletes them: box.qar.unsaved, box.qar.unsaved-2 and so on are beside box.qar or, where he can't write, in his
-// home folder. One of them that is opened has the others as its own.
+// user deletes them: box.qar.unsaved, box.qar.unsaved-2 and so on are beside box.qar. One of them that is opened has
+// the others as its own.
 
 // Where the next one goes, if the name is free. The document is named as the user does it, here and below.
 QarUnicodeString PlaceForUnsaved(const QarUnicodeString& document);

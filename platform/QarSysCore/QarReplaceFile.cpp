@@ -94,7 +94,6 @@ void Replace(const std::string& path, std::string_view content, const std::strin
 template <class Action>
 int Attempt(Action action)
 {
-    const QarFolderLock folder(path.c_str());
     try {
         action();
         return 0;
@@ -106,6 +105,7 @@ int Attempt(Action action)
 
 int QarReplaceFile(const std::string& path, std::string_view content, const std::string& source)
 {
+    const QarFolderLock folder(path.c_str());
     return Attempt([&] {
         std::error_code error;
         const fs::path target = fs::canonical(path, error); // a link stays one

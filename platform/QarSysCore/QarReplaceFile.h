@@ -8,5 +8,6 @@
 // file or the new one. Waits for others who change files of the folder, as QarFolderLock does. 0, or the reason of the
 // failure (errno).
 int QarReplaceFile(const std::string& path, std::string_view content, const std::string& source = {});
-// The same for a new file. Where something has the name already, also a link, it stays: EEXIST.
+// Makes a whole new file in the same way, without waiting. Where something has the name already, also a link, it stays:
+// EEXIST.
 int QarMakeFile(const std::string& path, std::string_view content, const std::string& source = {});

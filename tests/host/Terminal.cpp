@@ -66,18 +66,32 @@ std::string Terminal::ReadTo(const std::string& text)
     return before;
 }
 
+template <class Condition>
+static void WaitUntil(const Condition& holds)
+{
+    const auto end = std::chrono::steady_clock::now() + patience;
+    while (!holds() && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
+std::string Terminal::StatusOf(const std::string& property) const
+{
+    std::ifstream status("/proc/" + std::to_string(program_) + "/status");
+    std::string word;
+    while (status >> word && word != property + ":") {
+    }
+    status >> word;
+    return word;
+}
+
 void Terminal::WaitUntilCtrlCStops() const
 {
-    const auto isCaught = [&] {
-        std::ifstream status("/proc/" + std::to_string(program_) + "/status");
-        for (std::string word; status >> word;)
-            if (unsigned long signals = 0; word == "SigCgt:" && status >> std::hex >> signals)
-                return (signals >> (SIGINT - 1) & 1) != 0;
-        return false;
-    };
-    const auto end = std::chrono::steady_clock::now() + patience;
-    while (!isCaught() && std::chrono::steady_clock::now() < end)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    WaitUntil([&] { return (std::stoull(StatusOf("SigCgt"), nullptr, 16) >> (SIGINT - 1) & 1) != 0; });
+}
+
+void Terminal::WaitUntilItWaits() const
+{
+    WaitUntil([&] { return StatusOf("State") == "S"; });
 }
 
 int Terminal::WaitForEnd()

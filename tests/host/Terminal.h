@@ -22,6 +22,8 @@ class Terminal
     std::string ReadTo(const std::string& text);
     // Until Ctrl+C stops what runs instead of ending the program.
     void WaitUntilCtrlCStops() const;
+    // For the next command. All output of the former one has to be read.
+    void WaitUntilItWaits() const;
     void Close();
     void Send(int signal) const;
     // The signal that has ended the program, or 0.
@@ -29,6 +31,7 @@ class Terminal
 
   private:
     void SwitchOff(tcflag_t localMode) const;
+    std::string StatusOf(const std::string& property) const;
 
     pid_t program_;
     int keyboard_;

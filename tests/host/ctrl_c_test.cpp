@@ -142,11 +142,13 @@ TEST_F(CtrlC, AsksWhileChangesArentSaved)
     terminal.Type("parameter N = 1\nprint\n");
     terminal.ReadTo("N = 1\n");
     for (const char* value : {"2", "3"}) {
+        terminal.WaitUntilItWaits();
         terminal.Type(std::string("set N = 9") + Terminal::ctrlC);
         terminal.ReadTo("or press Ctrl+C again\n");
         terminal.Type(std::string("set N = ") + value + "\nprint\n");
         EXPECT_EQ(terminal.ReadTo("\n"), std::string("N = ") + value);
     }
+    terminal.WaitUntilItWaits();
     terminal.Type(Terminal::ctrlC);
     terminal.ReadTo("or press Ctrl+C again\n");
     terminal.Type(Terminal::ctrlC);

@@ -1,5 +1,5 @@
 #include "Terminal.h"
-#include "TestFolder.h"
+#include "WorkFolder.h"
 
 #include <csignal>
 #include <cstdlib>
@@ -13,10 +13,7 @@ namespace
 {
 constexpr int closed = SIGHUP;
 
-struct Hangups : testing::Test, TestFolder {
-    Hangups() { fs::current_path(folder); }
-    ~Hangups() override { fs::current_path(folder.parent_path()); }
-
+struct Hangups : WorkFolder {
     // How a session ends that its user doesn't end.
     static void End(Terminal& terminal, int signal = closed)
     {
@@ -116,19 +113,6 @@ TEST_F(Hangups, ReplaceNothingAndKeepTheRights)
     struct stat status;
     ASSERT_EQ(stat("my box.qar.unsaved-4", &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
-}
-
-TEST_F(Hangups, KeepItInTheHomeFolderWhereNothingCanBeWritten)
-{
-    const std::string home = getenv("HOME") ? getenv("HOME") : "";
-    setenv("HOME", folder.c_str(), 1);
-    Terminal terminal({"--document", "missing/box.qar"});
-    terminal.Type("parameter N: Integer = 1\nprint N\n");
-    terminal.ReadTo("N = 1");
-    End(terminal);
-    EXPECT_EQ(CommandsShownFor("missing/box.qar").size(), 1u);
-    setenv("HOME", home.c_str(), 1);
-    EXPECT_EQ(Run("qareval --document box.qar.unsaved print"), "N = 1\n");
 }
 
 TEST_F(Hangups, StayIgnoredWhereTheyWere)
