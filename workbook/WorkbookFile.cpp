@@ -6,6 +6,7 @@
 #include "FileFormat.h"
 #include "FormulaReferences.h"
 #include "QarFiles.h"
+#include "QarIsUtf8.h"
 #include "WorkbookError.h"
 #include "XmlElements.h"
 
@@ -304,7 +305,8 @@ pugi::xml_node WorkbookFile::Prepare(int sheet, CellPlace place)
 void WorkbookFile::SetValue(int sheet, CellPlace place, const any& value)
 {
     QarUnicodeString text;
-    if (FAILED(value->vt == VT_BSTR ? text.BuildFromBSTR(value->bstrVal) : ReadVariant(*value, text)))
+    const HRESULT status = value->vt == VT_BSTR ? text.BuildFromBSTR(value->bstrVal) : ReadVariant(*value, text);
+    if (FAILED(status) || !QarIsUtf8(QarBytesOf(text)))
         throw WorkbookError("The value for cell " + place.Text() + " is no text, number or Boolean.");
     constexpr int mostCharacters = 32767;
     if (text.GetLengthInChar() > mostCharacters)

@@ -163,6 +163,8 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         parameter->SetUserAccess(access);
         value.Restrict(parameter);
         rows_.push_back({row, parameter, text, value.Type()});
+        const bool isTaken = !parameter->Type()->IsaString() || parameter->Show() == value.Present();
+        if (!isTaken) misfits_.push_back(rows_.back()); // half a character, as some workbooks have
     }
     NoteTextsAsNumbers(source);
     return true;
@@ -287,6 +289,14 @@ QarZebImportServices::Objects QarZebImportServices::ReplaceRelations()
     return uncomputed;
 }
 
+// Sets the value, if it can.
+static bool Takes(const QarIZebParm_var& parameter, const QarUnicodeString& value)
+{
+    const bool isTaken =
+        !QarZebSoleWriterOf(*parameter) && !QarZebValuateParameter(parameter, QarMake<QarZebInst>(value), 1).IsError();
+    return isTaken && SUCCEEDED(QarosParameter_var(parameter)->Valuate(any(value)->bstrVal));
+}
+
 void QarZebImportServices::SetValues()
 {
     for (int i = 1; i <= modifiedParameters_.Size(); ++i) {
@@ -295,13 +305,10 @@ void QarZebImportServices::SetValues()
         const QarZebImportedValue value(modifiedValues_[i]);
         value.Restrict(parameter);
         if (computed_.contains(parameter->Identity())) continue;
-        if (QarZebSoleWriterOf(*parameter) ||
-            QarZebValuateParameter(parameter, QarMake<QarZebInst>(value.Present()), 1).IsError()) {
+        if (Takes(parameter, value.Present()))
+            takenValues_.push_back({parameter, value.Present()});
+        else
             NoteRefused(parameter, modifiedValues_[i]);
-            continue;
-        }
-        QarosParameter_var(parameter)->Valuate(any(value.Present())->bstrVal);
-        takenValues_.push_back({parameter, value.Present()});
     }
     std::ranges::stable_sort(misfits_, {}, &Row::number);
 }

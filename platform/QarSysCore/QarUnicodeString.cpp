@@ -298,7 +298,7 @@ HRESULT QarUnicodeString::BuildFromBSTR(BSTR text)
     for (std::size_t i = 0; i < units.size();) {
         UChar32 code;
         U16_NEXT(units, i, units.size(), code);
-        if (U_IS_SURROGATE(code)) return E_FAIL;
+        if (U_IS_SURROGATE(code) && !IsRawByte(code)) return E_FAIL;
     }
     *this = QarUnicodeString(units);
     return S_OK;

@@ -107,7 +107,7 @@ class QarUnicodeString
     // The lexer's form: exactly one byte for each character, 0x80 or above for what is not ASCII.
     QarString ConvertToChar() const;
 
-    // E_FAIL for half a surrogate pair; the text then stays.
+    // E_FAIL for half a surrogate pair that stands for no byte; the text then stays.
     HRESULT BuildFromBSTR(BSTR text);
     // The caller frees the result.
     BSTR ConvertToBSTR() const;

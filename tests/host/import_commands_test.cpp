@@ -329,6 +329,36 @@ print
 )~");
 }
 
+// What is printed can be converted: it has the letters as the file has them.
+TEST(ImportCommands, LettersInAnotherEncodingAreTakenAsTheyAre)
+{
+    CheckSession(R"~(parameter Note = "old"
+$ printf 'Note\tgroß\nHöhe\tüber 5\n' | iconv -t LATIN1 >old.txt
+import old.txt
+  ! The file isn't UTF-8, and letters such as "ä" are read wrong: save it as UTF-8.
+$ qareval --document box.qar print | iconv -f LATIN1
+  Note = groß
+  Höhe = über 5
+$ qareval --document box.qar "$(printf 'print gro\337')" 2>&1
+  1: there is no parameter "gro?"
+)~");
+}
+
+// Some programs cut a text in the middle of a character.
+TEST(ImportCommands, ATextThatIsNotSetIsTold)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Note", "a_xD83D_"]); w.active.append(["New", "b_xD83D_"]); w.save("half.xlsx")'
+parameter Note = "old"
+import half.xlsx
+  ! "Note" can't take "a�", its value in row 1
+  ! "New" can't take "b�", its value in row 2
+print
+  Note = old
+  New = 
+)~");
+}
+
 // Formulas run as soon as they are made.
 TEST(ImportCommands, FormulasOfAFileStartNoScriptsUnasked)
 {

@@ -42,10 +42,11 @@ TEST(Text, HalfACharacterIsNoValidText)
     EXPECT_EQ(Bytes(half + tool.SubString(1, 1)), "\xF0\x9F\x94\xA7") << "the halves join again";
 
     QarUnicodeString text = "before";
-    for (const auto& [source, status] : {std::pair(half, E_FAIL), std::pair(tool, S_OK)}) {
+    const QarUnicodeString bytes = "caf\xE9"; // in another encoding
+    for (const auto& [source, status] : {std::pair(half, E_FAIL), std::pair(tool, S_OK), std::pair(bytes, S_OK)}) {
         const BSTR bstr = source.ConvertToBSTR();
         EXPECT_EQ(text.BuildFromBSTR(bstr), status);
-        EXPECT_EQ(text, status == S_OK ? tool : QarUnicodeString("before"));
+        EXPECT_EQ(text, status == S_OK ? source : QarUnicodeString("before"));
         SysFreeString(bstr);
     }
 }
