@@ -42,7 +42,6 @@
 #include "any.h"
 
 #include <algorithm>
-#include <iostream>
 #include <optional>
 
 struct DocumentCommands::Command {
@@ -162,7 +161,7 @@ bool IsFarewell(const QarUnicodeString& word)
 void PrintLine(const QarUnicodeString& line)
 {
     QarUserStop::Obey();
-    Print(std::cout, line + "\n");
+    Print(line + "\n");
 }
 } // namespace
 

@@ -2,11 +2,21 @@
 
 #include "QarPrintable.h"
 
-#include <ostream>
+#include <iostream>
 
 // All that reaches the user's terminal goes through here or, as a message, through QarUserHandler.
-inline void Print(std::ostream& stream, QarUnicodeString text)
+
+inline QarUnicodeString WithOwnLineEnds(QarUnicodeString text)
 {
     text.ReplaceAll("\r\n", "\n");
-    stream << QarPrintable(text).CastToCharPtr();
+    return text;
+}
+
+inline void Print(const QarUnicodeString& text)
+{
+    std::cout << QarPrintableOutput(WithOwnLineEnds(text)).CastToCharPtr();
+}
+inline void PrintError(const QarUnicodeString& text)
+{
+    std::cerr << QarPrintable(WithOwnLineEnds(text)).CastToCharPtr();
 }

@@ -57,10 +57,10 @@ ExitStatus Run(const CommandLine& line)
         errors = RecordedErrors() + QarError::Caught()->GetNLSMessage() + "\n";
     }
     if (errors.GetLengthInChar()) {
-        Print(std::cerr, errors);
+        PrintError(errors);
         return Failure;
     }
-    Print(std::cout, printed);
+    Print(printed);
     return Finish(true);
 }
 } // namespace
@@ -80,7 +80,7 @@ int main(int count, char** words)
         std::cout << usage;
         return Finish(true);
     } catch (const WrongUse& error) {
-        Print(std::cerr, "qareval: " + QarUnicodeString(error.what()) + "\nTry 'qareval --help'.\n");
+        PrintError("qareval: " + QarUnicodeString(error.what()) + "\nTry 'qareval --help'.\n");
         return BadUse;
     }
 }

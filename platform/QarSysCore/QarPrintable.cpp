@@ -8,8 +8,8 @@ namespace
 constexpr bool IsDirectionMark(UChar32 sign) { return sign == 0x061C || sign == 0x200E || sign == 0x200F; }
 // Hyphens at line ends, spaces without width, and joiners.
 constexpr bool IsInsideWords(UChar32 sign) { return sign == 0x00AD || (sign >= 0x200B && sign <= 0x200D); }
-// A byte that is no UTF-8, and a control character to a terminal.
-constexpr bool IsRawControl(UChar32 sign) { return sign >= 0xDC80 && sign < 0xDCA0; }
+// A byte that is no UTF-8. Those below are control characters to a terminal.
+constexpr bool IsRawLetter(UChar32 sign) { return sign >= 0xDCA0 && sign <= 0xDCFF; }
 
 bool IsRightToLeft(UChar32 sign)
 {
@@ -24,18 +24,16 @@ bool Misleads(UChar32 sign)
         return sign != u'\t' && sign != u'\n';
     case U_LINE_SEPARATOR:
     case U_PARAGRAPH_SEPARATOR:
+    case U_SURROGATE: // half a character, or a byte
         return true;
-    case U_SURROGATE:
-        return IsRawControl(sign);
     case U_FORMAT_CHAR:
         return u_hasBinaryProperty(sign, UCHAR_DEFAULT_IGNORABLE_CODE_POINT) && !IsInsideWords(sign);
     default:
         return false;
     }
 }
-} // namespace
 
-QarUnicodeString QarPrintable(const QarUnicodeString& text)
+QarUnicodeString Printed(const QarUnicodeString& text, bool withRawLetters)
 {
     const std::u16string_view units = text.Units();
     std::u16string printed;
@@ -45,9 +43,13 @@ QarUnicodeString QarPrintable(const QarUnicodeString& text)
         const std::size_t first = next;
         UChar32 sign;
         U16_NEXT(units, next, units.size(), sign);
-        const bool stays = IsDirectionMark(sign) ? isRightToLeft : !Misleads(sign);
+        const bool stays = IsDirectionMark(sign) ? isRightToLeft : IsRawLetter(sign) ? withRawLetters : !Misleads(sign);
         printed += stays ? units.substr(first, next - first) : u"?";
         if (u_isalpha(sign) || sign == u'\n') isRightToLeft = IsRightToLeft(sign);
     }
     return QarUnicodeString(printed);
 }
+} // namespace
+
+QarUnicodeString QarPrintable(const QarUnicodeString& text) { return Printed(text, false); }
+QarUnicodeString QarPrintableOutput(const QarUnicodeString& text) { return Printed(text, true); }

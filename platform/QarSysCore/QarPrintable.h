@@ -7,4 +7,8 @@
 //
 // Tabs and ends of lines stay, and what languages need: signs that join letters or part words, and marks of direction
 // behind Hebrew or Arabic.
+//
+// Nor can it show a byte that isn't UTF-8. In output, which other programs may read, letters in an older encoding stay
+// all the same.
 QarUnicodeString QarPrintable(const QarUnicodeString& text);
+QarUnicodeString QarPrintableOutput(const QarUnicodeString& text);

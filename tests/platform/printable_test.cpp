@@ -12,7 +12,7 @@ TEST(Printable, ShowsNoOtherTextThanThereIs)
         {u"a\tb\r\n", u"a\tb?\n"},
         {u"a\u0085b\u009B2K", u"a?b?2K"},
         {u"a\xDC85\xDC9B\x32K", u"a??2K"},
-        {u"caf\xDCE9", u"caf\xDCE9"}, // in another encoding
+        {u"caf\xDCE9 \xD83D!", u"caf? ?!"}, // in another encoding, or cut
 
         // What moves signs: "n > 5" would look like "5 < n".
         {u"\u202En > 5\u202C", u"?n > 5?"},
@@ -37,4 +37,10 @@ TEST(Printable, ShowsNoOtherTextThanThereIs)
     for (const auto& [text, printed] : cases)
         EXPECT_EQ(QarPrintable(QarUnicodeString(text)), QarUnicodeString(printed))
             << QarUnicodeString(printed).CastToCharPtr();
+}
+
+// Other programs may convert it.
+TEST(Printable, OutputKeepsLettersInAnotherEncoding)
+{
+    EXPECT_EQ(QarPrintableOutput(QarUnicodeString(u"caf\xDCE9\x1B\xDC9B\u202E")), QarUnicodeString(u"caf\xDCE9???"));
 }
