@@ -1,12 +1,13 @@
 #include "FileFormat.h"
 
+#include "QarIsUtf8.h"
 #include "WorkbookError.h"
 
 #include <algorithm>
 
 namespace
 {
-constexpr std::string_view formerOffice = "\xD0\xCF\x11\xE0", wideMark = "\xFF\xFE", byteOrderMark = "\xEF\xBB\xBF",
+constexpr std::string_view formerOffice = "\xD0\xCF\x11\xE0", wideMark = "\xFF\xFE",
                            openDocument = "mimetypeapplication/vnd.oasis.opendocument.spreadsheet";
 
 // Texts in such a file are UTF-16.
@@ -19,7 +20,7 @@ bool HasWideText(std::string_view bytes, std::string_view text)
 
 bool IsMarkup(std::string_view text)
 {
-    if (text.starts_with(byteOrderMark)) text.remove_prefix(byteOrderMark.size());
+    text = QarWithoutMark(text);
     const std::size_t first = text.find_first_not_of(" \t\r\n");
     return first != text.npos && text[first] == '<';
 }

@@ -24,7 +24,6 @@ QAR_EXTENSION(QarZebTextSheet, "DTTextSheet");
 namespace
 {
 constexpr char tab = '\t', lineEnd = '\n', quote = '"';
-constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; // with which some editors begin a file
 
 // Why a file has no lines of cells: the key of a message, or null.
 const char* WhyNoText(std::string_view file)
@@ -148,7 +147,7 @@ QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char)
         TellOfEncoding(fault, "E");
     else if (!QarIsUtf8(source_) && HasFileContentChanged(digest))
         TellOfEncoding("NotUtf8", "W");
-    if (source_.starts_with(byteOrderMark)) source_.erase(0, byteOrderMark.size());
+    source_.erase(0, source_.size() - QarWithoutMark(source_).size());
     GoToFirstLine();
     return isRead && !fault ? QarZeb::True : QarZeb::False;
 }

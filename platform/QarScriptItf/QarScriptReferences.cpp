@@ -4,6 +4,7 @@
 #include "QarFiles.h"
 #include "QarIAlias.h"
 #include "QarIZebMacrosSet.h"
+#include "QarIsUtf8.h"
 #include "QarScriptCode.h"
 #include "QarScriptError.h"
 #include "QarScriptProgram.h"
@@ -134,9 +135,7 @@ bool ReadScriptFile(const QarUnicodeString& path, QarUnicodeString& text)
 {
     std::string content;
     if (QarReadFile(path, content) != 0) return false;
-    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
-    if (content.starts_with(byteOrderMark)) content.erase(0, byteOrderMark.size());
-    text = QarUnicodeString(std::string_view(content));
+    text = QarUnicodeString(QarWithoutMark(content));
     return true;
 }
 

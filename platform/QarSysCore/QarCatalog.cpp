@@ -3,6 +3,7 @@
 #include "QarAscii.h"
 #include "QarEnvironment.h"
 #include "QarFiles.h"
+#include "QarIsUtf8.h"
 #include "QarPieces.h"
 
 #include <algorithm>
@@ -62,7 +63,7 @@ bool QarCatalog::Read(const QarUnicodeString& path)
 {
     std::string content;
     if (QarReadFile(path, content) != 0) return false;
-    std::istringstream lines(content.starts_with("\xEF\xBB\xBF") ? content.substr(3) : content); // byte order mark
+    std::istringstream lines{std::string(QarWithoutMark(content))};
     for (std::string line; std::getline(lines, line);) {
         const std::size_t key = line.find_first_not_of(" \t"), equals = line.find('='), quote = line.find('"');
         if (equals == line.npos || quote == line.npos || quote < equals || key == equals || line[key] == '#') continue;

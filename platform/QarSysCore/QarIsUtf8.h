@@ -10,6 +10,13 @@ bool QarIsUtf8(std::string_view bytes);
 // which stands an empty byte.
 bool QarIsUtf16(std::string_view file);
 
+// What stands behind the mark with which some editors begin a file.
+inline std::string_view QarWithoutMark(std::string_view file)
+{
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    return file.substr(file.starts_with(mark) ? mark.size() : 0);
+}
+
 // The text in UTF-8, or as the file has it that it was read from. Valid until the text changes.
 inline std::string_view QarBytesOf(const QarUnicodeString& text)
 {
