@@ -4,6 +4,7 @@
 #include "Evaluation.h"
 #include "ParameterText.h"
 #include "PrintedFeature.h"
+#include "QarBlanks.h"
 #include "QarErrorScope.h"
 #include "QarIAlias.h"
 #include "QarIContainer.h"
@@ -37,7 +38,8 @@
 static QarUnicodeString WrittenType(const QarUnicodeString& argument)
 {
     const std::u16string_view whole = argument.Units(), afterSign = whole.substr(FindSign(u"#", whole) + 1);
-    return ReadName(QarUnicodeString(afterSign.substr(afterSign.find_first_of(u" \t`"))));
+    const auto isBefore = [](char16_t sign) { return QarIsBlank(sign) || sign == u'`'; };
+    return ReadName(QarUnicodeString(std::u16string_view(std::ranges::find_if(afterSign, isBefore), afterSign.end())));
 }
 
 static QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments)

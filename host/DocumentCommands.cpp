@@ -224,7 +224,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
 
 void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
 {
-    const std::size_t end = std::min(text.Units().find_first_of(u" \t"), text.Units().size());
+    const std::size_t end = EndOfWord(text.Units());
     const QarUnicodeString word(text.Units().substr(0, end));
     const std::string meant = HowToCarryOut(text, end),
                       wayOut = meant.empty() ? WhyNotToCompute(text, root_) : "; write " + meant;
@@ -297,7 +297,7 @@ void DocumentCommands::KeepUnsavedChanges() const
 
 const DocumentCommands::Command* DocumentCommands::FindCommand(std::u16string_view text)
 {
-    const std::u16string_view word = text.substr(0, text.find_first_of(u" \t"));
+    const std::u16string_view word = text.substr(0, EndOfWord(text));
     return std::ranges::find_if(
         commands, [&](const Command& command) { return std::ranges::equal(word, std::string_view(command.name)); });
 }

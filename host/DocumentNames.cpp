@@ -2,6 +2,7 @@
 
 #include "DocumentTables.h"
 #include "ParameterText.h"
+#include "QarBlanks.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarZebChildParameter.h"
@@ -64,7 +65,7 @@ QarUnicodeString DocumentNames::FindMeant(const QarUnicodeString& name) const
     }
     if (const QarUnicodeString bare = Unquoted(name); Find(bare)) return bare;
     for (const std::u16string_view signs : {u"=(,:;", u" "}) { // "Width = 3mm", "Widen(3mm)", "Widen 3mm"
-        const std::size_t end = FindSign(signs, whole);
+        const std::size_t end = FindSign(signs, QarWithUsualSpaces(name).Units());
         const QarUnicodeString beginning = end == whole.npos ? "" : Trimmed(whole.substr(0, end));
         if (Find(beginning)) return beginning;
     }

@@ -3,6 +3,8 @@
 #include "DocumentActions.h"
 #include "NamedFile.h"
 #include "ParameterText.h"
+#include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarFiles.h"
 #include "QarIZebFunction.h"
 #include "QarMacroFunctions.h"
@@ -11,13 +13,12 @@
 #include "QarZebValueServices.h"
 #include "RelationText.h"
 
-#include <cctype>
 #include <string>
 
 // The text with its calls of that action as they are written once there is one. Empty when it has none.
 static QarUnicodeString WithCallsOf(const QarUnicodeString& action, const QarUnicodeString& text)
 {
-    const auto isOfName = [](char16_t c) { return c == u'_' || c > 127 || std::isalnum(c); };
+    const auto isOfName = [](char16_t c) { return QarIsOfName(c) || (c > 127 && !QarIsBlank(c)); };
     const QarUnicodeString name = QarZebValueServices::AsWritten(action);
     std::u16string mended(text.Units());
     bool isCalled = false;

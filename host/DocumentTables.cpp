@@ -2,6 +2,7 @@
 
 #include "DocumentNames.h"
 #include "ParameterText.h"
+#include "QarBlanks.h"
 #include "QarFiles.h"
 #include "QarIParmPublisher.h"
 #include "QarISynchronize.h"
@@ -64,7 +65,7 @@ QarUnicodeString FindMeantUnit(std::u16string_view behind)
 QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject_var& root)
 {
     constexpr std::u16string_view signs = u" [/,";
-    const QarUnicodeString trimmed = Trimmed(column.Units());
+    const QarUnicodeString trimmed = QarTrimmed(QarWithUsualSpaces(column));
     const std::u16string_view whole = trimmed.Units();
     if (const QarUnicodeString meant = FindMeantParameter(trimmed, root); meant.GetLengthInChar()) return meant;
     for (std::size_t end = whole.find_first_of(signs); end != whole.npos; end = whole.find_first_of(signs, end + 1)) {

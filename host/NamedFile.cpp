@@ -44,7 +44,7 @@ QarUnicodeString ReadTarget(const std::string& command, const QarUnicodeString& 
 {
     const QarUnicodeString file = Unquoted(text);
     const std::u16string_view whole = text.Units();
-    const std::size_t end = std::min(whole.find_first_of(u" \t"), whole.size());
+    const std::size_t end = EndOfWord(whole);
     const bool isPreposition = whole.substr(0, end) == u"as" || whole.substr(0, end) == u"to";
     if (!isPreposition || !IsMissing(file)) return file;
     const QarUnicodeString meant = Trimmed(whole.substr(end));

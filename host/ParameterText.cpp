@@ -2,6 +2,7 @@
 
 #include "ListText.h"
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -40,8 +41,9 @@ QarIZebParm_var Create(const QarIZebType_var& type, const QarUnicodeString& name
 
 bool BeginsLikeNumber(View value)
 {
-    const std::size_t first = value.find_first_not_of(u"+-−–. ");
-    return first != value.npos && QarIsDigit(value[first]);
+    const auto isBefore = [](char16_t sign) { return QarIsBlank(sign) || View(u"+-−–.").find(sign) != View::npos; };
+    const auto first = std::ranges::find_if_not(value, isBefore);
+    return first != value.end() && QarIsDigit(*first);
 }
 
 bool IsNumber(const QarUnicodeString& value) { return Services::TypeOfValue(value) != QarParmDictionary::StringType; }
@@ -80,13 +82,9 @@ std::size_t FindSign(View signs, View text)
     return text.npos;
 }
 
-QarUnicodeString Trimmed(View text)
-{
-    constexpr View blanks = u" \t\r\n";
-    const std::size_t first = text.find_first_not_of(blanks);
-    if (first == text.npos) return {};
-    return QarUnicodeString(text.substr(first, text.find_last_not_of(blanks) + 1 - first));
-}
+std::size_t EndOfWord(View text) { return std::ranges::find_if(text, QarIsBlank) - text.begin(); }
+
+QarUnicodeString Trimmed(View text) { return QarUnicodeString(QarTrimmed(text)); }
 
 std::string InQuotes(const QarUnicodeString& name) { return std::string("\"") + name.CastToCharPtr() + "\""; }
 

@@ -61,6 +61,8 @@ QarUnicodeString ReadCommand(const QarUnicodeString& text);
 // In quotes only where a shell needs them.
 std::string AsWord(const QarUnicodeString& text);
 
+// Of the first one.
+std::size_t EndOfWord(std::u16string_view text);
 // Without the blanks, and without the quotes around it.
 QarUnicodeString Trimmed(std::u16string_view text);
 QarUnicodeString Unquoted(const QarUnicodeString& value);

@@ -79,6 +79,7 @@ class QarZebMajordome
 
     // Reading the text
 
+    // With usual spaces between its words.
     const QarUnicodeString& Text() const { return text_; }
     // Gives the text that the scanner reads, of the same length: without what stands in texts, comments and quoted
     // names. Null, or the error of what isn't closed, for the caller to release. Its line counts from character

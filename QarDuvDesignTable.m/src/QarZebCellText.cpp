@@ -1,5 +1,7 @@
 #include "QarZebCellText.h"
 
+#include "QarBlanks.h"
+
 QarZebCellText::QarZebCellText(const QarUnicodeString& text, bool isName) : value(text)
 {
     const std::u16string_view units = text.Units();
@@ -14,7 +16,7 @@ QarZebCellText::QarZebCellText(const QarUnicodeString& text, bool isName) : valu
         return (isRangeThere && open <= i && i <= close) || (isDefaultThere && begin <= i && i <= end);
     };
     for (int i = 0; i < std::ssize(units) && !isName; ++i)
-        if (units[i] != ' ' && !isLimit(i)) return;
+        if (!QarIsBlank(units[i]) && !isLimit(i)) return;
 
     hasRange = isRangeThere;
     hasDefault = isDefaultThere;

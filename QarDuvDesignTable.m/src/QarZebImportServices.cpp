@@ -1,6 +1,7 @@
 #include "QarZebImportServices.h"
 
 #include "LifeCycleObject.h"
+#include "QarBlanks.h"
 #include "QarDocument.h"
 #include "QarDuvErrorManager.h"
 #include "QarFiles.h"
@@ -43,8 +44,6 @@ QarUnicodeString Message(const char* key, const QarUnicodeString& parameter = {}
 {
     return QarGetNlsString("QarZebImportServices", key, {parameter});
 }
-
-QarUnicodeString Trimmed(const QarUnicodeString& cell) { return cell.Strip(1, ' '); }
 
 struct TemporarySheet {
     explicit TemporarySheet(const QarIZebSheet_var& made) : sheet(made) {}
@@ -145,13 +144,13 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
     auto& source = *QarCast<QarZebSheet>(sheet.GetImpl());
     for (int row = 1, last = sheet.Rows(); row <= last; ++row) {
         QarUserStop::Obey();
-        const QarUnicodeString name = Trimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
+        const QarUnicodeString name = QarTrimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
         if (!name.GetLengthInChar() || name.Units().starts_with(u"//")) continue;
         QarIZebParm_var& parameter = known[name];
         const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
         const QarUnicodeString text = source.CellAs(type, row, ValueColumn);
         if (parameter) {
-            const bool isComputed = Trimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
+            const bool isComputed = QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
             NoteChange({row, parameter, text}, isComputed);
             continue;
         }
@@ -182,7 +181,7 @@ void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
 
 void QarZebImportServices::NoteChange(const Row& row, bool isComputed)
 {
-    if (isComputed && !Trimmed(row.value).GetLengthInChar()) return rows_.push_back(row); // its type is known
+    if (isComputed && !QarTrimmed(row.value).GetLengthInChar()) return rows_.push_back(row); // its type is known
     if (!QarZebImportedValue(row.value).Fits(row.parameter->Type())) {
         badTypesParameters_.Append(row.parameter);
         misfits_.push_back({row.number, row.parameter, row.value});
@@ -220,7 +219,7 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
                                          const QarIParmPublisher_var& root)
 {
     const QarIZebParm_var& parameter = row.parameter;
-    if (!Trimmed(body).GetLengthInChar()) {
+    if (!QarTrimmed(body).GetLengthInChar()) {
         // It stays where the value can't take its place.
         const QarIZebRelation_var writer = QarZebSoleWriterOf(*parameter);
         if (writer && QarZebImportedValue(row.value).IsAllowed(parameter)) formulasToRemove_.Append(writer);

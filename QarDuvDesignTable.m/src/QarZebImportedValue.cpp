@@ -1,5 +1,6 @@
 #include "QarZebImportedValue.h"
 
+#include "QarBlanks.h"
 #include "QarIParmManipulator.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
@@ -17,16 +18,13 @@
 #include <algorithm>
 #include <optional>
 
-// Blanks beside a sign belong to nobody.
-static QarUnicodeString Trimmed(const QarUnicodeString& item) { return item.Strip(1, ' '); }
-
 QarZebImportedValue::QarZebImportedValue(const QarUnicodeString& text) : present_(Read(text))
 {
     const bool isList = text.SearchSubString(";") > 0;
     if (!isList || isText_) return;
     std::optional<QarUnicodeString> marked;
     for (const QarUnicodeString& item : QarPieces(text, ";")) {
-        authorized_.push_back(Read(Trimmed(item)));
+        authorized_.push_back(Read(QarTrimmed(item)));
         if (!marked && QarZebCellText(item).hasDefault) marked = authorized_.back();
     }
     present_ = marked.value_or(authorized_.front());
@@ -35,7 +33,7 @@ QarZebImportedValue::QarZebImportedValue(const QarUnicodeString& text) : present
 QarUnicodeString QarZebImportedValue::Read(const QarUnicodeString& item)
 {
     const QarZebCellText cell(item);
-    const QarUnicodeString value = cell.hasDefault ? Trimmed(cell.value) : item;
+    const QarUnicodeString value = cell.hasDefault ? QarTrimmed(cell.value) : item;
     if (QarZebTypeOfConstant(value) != QarParmDictionary::StringType) return value;
     isText_ = true;
     return value.SubString(1, value.GetLengthInChar() - 2);

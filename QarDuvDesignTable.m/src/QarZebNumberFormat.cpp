@@ -2,6 +2,7 @@
 
 #include "FormatPieces.h"
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarTypeRegistry.h"
 #include "QarZebFindMeant.h"
@@ -28,10 +29,9 @@ constexpr std::pair<std::string_view, Comparison> comparisons[] = {
 // such as "µm", counts, too: nobody shall take it for a plain number.
 QarUnicodeString FindUnit(std::string_view behindNumber)
 {
-    constexpr std::u16string_view blanks = u" \u00A0\u202F", ends = u" \u00A0\u202F)-+";
-    const QarUnicodeString text(behindNumber);
-    const std::u16string_view signs = text.Units().substr(0, text.Units().find_last_not_of(ends) + 1);
-    const std::size_t first = signs.find_first_not_of(blanks);
+    const QarUnicodeString text = QarWithUsualSpaces(QarUnicodeString(behindNumber));
+    const std::u16string_view signs = text.Units().substr(0, text.Units().find_last_not_of(u" )-+") + 1);
+    const std::size_t first = signs.find_first_not_of(u' ');
     if (first == signs.npos) return {};
     const QarUnicodeString symbol(signs.substr(first));
     if (!QarTypeRegistry::Get().FindUnit(symbol) && !QarZebFindMeantUnit(symbol).GetLengthInChar()) return {};

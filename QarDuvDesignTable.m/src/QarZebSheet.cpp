@@ -1,6 +1,7 @@
 #include "QarZebSheet.h"
 
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarEnvironment.h"
 #include "QarFiles.h"
 #include "QarISpecAttribute.h"
@@ -220,9 +221,7 @@ int QarZebSheet::WhichRow(int column, const QarUnicodeString& text)
 
 bool QarZebSheet::ReadTruthValue(QarUnicodeString& text)
 {
-    std::u16string_view word = text.Units();
-    word.remove_prefix(std::min(word.find_first_not_of(u' '), word.size()));
-    word = word.substr(0, word.find_last_not_of(u' ') + 1);
+    const std::u16string_view word = QarTrimmed(text.Units());
     for (const std::u16string_view truth : {u"true", u"false"}) {
         if (!std::ranges::equal(word, truth, {}, QarSmallLetter)) continue;
         text = QarUnicodeString(truth);

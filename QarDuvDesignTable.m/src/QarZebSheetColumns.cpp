@@ -1,5 +1,6 @@
 #include "QarZebSheetColumns.h"
 
+#include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarJuxServices.h"
 #include "QarTypeRegistry.h"
@@ -15,9 +16,9 @@ QarZebSheetColumns::Column::Column(const QarUnicodeString& header)
     : name(QarZebCellText::WithoutRange(header)), limits(header, true)
 {
     unit = QarJuxServices::ExtractUnitExtension(name, QarZeb::True);
-    if (!(name == " ")) name = name.Strip(3, ' ');
+    if (name.GetLengthInChar() > 1) name = QarTrimmedBehind(name);
     const int close = unit.SearchSubString(")");
-    if (close > 0) symbol = unit.SubString(1, close - 1).Strip(4, ' ');
+    if (close > 0) symbol = QarWithUsualSpaces(unit.SubString(1, close - 1)).Strip(4, ' ');
 }
 
 bool QarZebSheetColumns::Append(const Column& column)

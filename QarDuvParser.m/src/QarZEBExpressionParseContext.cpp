@@ -112,7 +112,7 @@ bool QarZEBExpressionParseContext::ParseText(const QarUnicodeString& text, int p
             return false;
         }
         if (IsTraced()) TraceText("> Prepro OK : ", scanned);
-        QarZebReading(*this, majordome_, text, scanned, prefix, kind == Definition).Run();
+        QarZebReading(*this, majordome_, majordome_.Text(), scanned, prefix, kind == Definition).Run();
         return true;
     } catch (const QarZebParseStop::ThrowSmartPtr&) {
     } catch (const QarError::ThrowSmartPtr&) {

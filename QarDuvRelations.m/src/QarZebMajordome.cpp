@@ -1,5 +1,6 @@
 #include "QarZebMajordome.h"
 
+#include "QarBlanks.h"
 #include "QarZebExprFactory.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebParseErrors.h"
@@ -44,6 +45,20 @@ std::size_t EndOfOpaque(std::u16string_view text, std::size_t first)
     return close < text.size() ? close + 1 : missing;
 }
 
+// Copied text has others, which only names and literals keep.
+QarUnicodeString WithUsualSpacesOutsideQuotes(const QarUnicodeString& text)
+{
+    if (std::ranges::none_of(text.Units(), QarIsNoBreakSpace)) return text;
+    std::u16string usual(text.Units());
+    for (std::size_t end = 0; end != missing;) {
+        const std::size_t first = FindOpaque(usual, end);
+        const auto from = usual.begin() + end, to = first == missing ? usual.end() : usual.begin() + first;
+        std::replace_if(from, to, QarIsNoBreakSpace, u' ');
+        end = first == missing ? missing : EndOfOpaque(usual, first);
+    }
+    return QarUnicodeString(std::u16string_view(usual));
+}
+
 void Mask(std::u16string& text, std::size_t first, std::size_t end)
 {
     const bool isComment = text[first] == u'/', isName = text[first] == backQuote;
@@ -77,7 +92,7 @@ QarZebParseException* NotFinished(std::u16string_view text, std::size_t first, i
 QarZebParseException* QarZebMajordome::PreprocessString(const QarUnicodeString& text, QarUnicodeString& scanned,
                                                         int firstTyped)
 {
-    text_ = scanned = text;
+    text_ = scanned = WithUsualSpacesOutsideQuotes(text);
     literals_.clear();
     quotedNames_.clear();
     nextLiteral_ = 0;

@@ -1,6 +1,7 @@
 #include "QarJuxScriptDetectorAdapter.h"
 
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarIJuxVBScript.h"
 #include "QarISpecAttrAccess.h"
 #include "QarISpecObject.h"
@@ -86,6 +87,6 @@ unsigned char QarJuxScriptDetectorAdapter::IsOVMContainsUnSafeCalls(const QarIZe
     if (!attributes) return false;
     const QarISpecAttrAccess_var expression = attributes->GetSpecObject(QARZEB_SPECKEY_relexpr);
     for (const QarISpecAttrAccess_var& holder : {expression, attributes}) // a method has a text of its own
-        if (holder && CanStartScript(holder->GetString(QARZEB_SPECKEY_body).Units())) return true;
+        if (holder && CanStartScript(QarWithUsualSpaces(holder->GetString(QARZEB_SPECKEY_body)).Units())) return true;
     return ReadsScript(attributes);
 }

@@ -2,6 +2,7 @@
 
 #include "QarAscii.h"
 #include "QarAssertion.h"
+#include "QarBlanks.h"
 #include "QarIBaseAccess.h"
 #include "QarIZebFunction.h"
 #include "QarIZebRelationExp.h"
@@ -66,7 +67,7 @@ int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& n
 {
     constexpr int everywhere = 4;
     names.RemoveAll();
-    QarUnicodeString rest = text.Strip(everywhere, u' ');
+    QarUnicodeString rest = QarWithUsualSpaces(text).Strip(everywhere, u' ');
     for (int comma = 0; (comma = rest.SearchSubString(",")) >= 0; rest.Remove(0, comma + 1)) {
         if (comma == 0) return 0;
         names.Append(rest.SubString(0, comma));

@@ -1,3 +1,4 @@
+#include "QarBlanks.h"
 #include "QarGlobalFunctions.h"
 #include "QarIJuxAction.h"
 #include "QarIType.h"
@@ -121,7 +122,7 @@ HRESULT QarJuxServices::TransformSigOfEditorToSigForParser(const QarUnicodeStrin
     messages.RemoveAll();
     if (!editorSignature.GetLengthInChar()) return E_FAIL;
     std::vector<Argument> arguments;
-    if (const char* fault = ReadArguments(editorSignature, arguments))
+    if (const char* fault = ReadArguments(QarWithUsualSpaces(editorSignature), arguments))
         return refuse("ParseSignature_SyntaxError", fault);
     if (const Argument* argument = FindUnknownType(arguments))
         return refuse("ParseSignature_TypeError", "TypeMissing", argument->type);
@@ -138,7 +139,7 @@ HRESULT QarJuxServices::TransformSigOfEditorToSigForParser(const QarUnicodeStrin
 
 HRESULT QarJuxServices::RemoveLastSemiColon(const QarUnicodeString& text, QarUnicodeString& result)
 {
-    const std::size_t last = text.Units().find_last_not_of(u" \n\r");
+    const std::size_t last = QarWithUsualSpaces(text).Units().find_last_not_of(u" \n\r");
     result = text;
     if (last != std::u16string_view::npos && text.Units()[last] == u';') result.Replace(static_cast<int>(last), 1, " ");
     return S_OK;

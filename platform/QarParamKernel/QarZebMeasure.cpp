@@ -1,6 +1,8 @@
 #include "QarZebMeasure.h"
 
 #include "QarAscii.h"
+#include "QarBlanks.h"
+#include "QarIsUtf8.h"
 
 #include <charconv>
 
@@ -14,8 +16,10 @@ bool BeginsNumber(std::string_view text) { return !text.empty() && (QarIsDigit(t
 
 std::optional<QarZebMeasure> QarZebMeasure::Read(const QarUnicodeString& text)
 {
-    const QarString bytes(text);
-    std::string_view rest = bytes.CastToCharPtr();
+    std::string_view rest = QarBytesOf(text);
+    const bool isAscii = rest.size() == text.Units().size(); // as nearly every value
+    const QarUnicodeString usual = isAscii ? text : QarWithUsualSpaces(text);
+    if (!isAscii) rest = QarBytesOf(usual);
     while (!rest.empty() && IsBlank(rest.front())) rest.remove_prefix(1);
     while (!rest.empty() && IsBlank(rest.back())) rest.remove_suffix(1);
 

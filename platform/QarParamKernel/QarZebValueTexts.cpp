@@ -1,4 +1,5 @@
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarIZebMagnitude.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -43,7 +44,7 @@ QarUnicodeString QarZebValueServices::AddUnitExtension(const QarUnicodeString& v
 
 QarUnicodeString QarZebValueServices::ExtractUnitExtension(QarUnicodeString& text, QarZeb::Boolean takeOut)
 {
-    const QarUnicodeString trimmed = text.Strip(3, ' ');
+    const QarUnicodeString trimmed = QarTrimmedBehind(text);
     const int last = trimmed.GetLengthInChar() - 1;
     const int open = trimmed.SearchSubString("(", last, 2);
     if (open < 0 || trimmed[last] != ')') return {};

@@ -1,6 +1,7 @@
 #include "QarScriptWords.h"
 
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
 
@@ -70,7 +71,6 @@ constexpr Spelling signs[] = {
     {u"\\", Word::DivideInteger}, {u"^", Word::Power},    {u"&", Word::Join},
 };
 
-bool IsBlank(char16_t unit) { return unit == u' ' || unit == u'\t' || unit == u'\u00a0' || unit == u'\ufeff'; }
 bool IsLineEnd(char16_t unit) { return unit == u'\n' || unit == u'\r'; }
 bool BeginsName(char16_t unit) { return u_hasBinaryProperty(unit, UCHAR_XID_START); }
 bool ContinuesName(char16_t unit) { return u_hasBinaryProperty(unit, UCHAR_XID_CONTINUE); }
@@ -97,7 +97,7 @@ class Reader
 
     Word& Add(Word::Kind kind, std::size_t length)
     {
-        const bool isApart = rest_.data() != text_.Units().data() && IsBlank(rest_.data()[-1]);
+        const bool isApart = rest_.data() != text_.Units().data() && QarIsBlank(rest_.data()[-1]);
         words_.push_back({kind, line_, QarUnicodeString(rest_.substr(0, length)), {}, {}, isApart});
         rest_.remove_prefix(length);
         return words_.back();
@@ -111,7 +111,7 @@ class Reader
     void SkipBlanks()
     {
         for (;;) {
-            const std::size_t blanks = Find([](char16_t unit) { return !IsBlank(unit); });
+            const std::size_t blanks = Find([](char16_t unit) { return !QarIsBlank(unit); });
             rest_.remove_prefix(blanks);
             if (At(0) == u'\'') SkipComment();
             if (!blanks || !SkipContinuation()) return;
@@ -124,7 +124,7 @@ class Reader
     bool SkipContinuation()
     {
         if (At(0) != u'_') return false;
-        const std::size_t end = Find([](char16_t unit) { return !IsBlank(unit); }, 1);
+        const std::size_t end = Find([](char16_t unit) { return !QarIsBlank(unit); }, 1);
         if (end < rest_.size() && !IsLineEnd(rest_[end])) return false;
         rest_.remove_prefix(end);
         SkipLineEnd();

@@ -1,6 +1,7 @@
 #include "Variant.h"
 
 #include "QarBaseDispatch.h"
+#include "QarBlanks.h"
 #include "QarIsUtf8.h"
 #include "QarUnicodeString.h"
 #include "any.h"
@@ -25,11 +26,8 @@ HRESULT ReadObject(const VARIANT& object, Type& value, Flags... flags)
 
 HRESULT ReadNumber(const QarUnicodeString& text, double& value)
 {
-    std::string_view digits = QarBytesOf(text);
-    constexpr const char* blanks = " \t";
-    const std::size_t first = digits.find_first_not_of(blanks);
-    if (first == digits.npos) return DISP_E_TYPEMISMATCH;
-    digits = digits.substr(first, digits.find_last_not_of(blanks) + 1 - first);
+    const QarUnicodeString trimmed = QarTrimmed(text);
+    std::string_view digits = QarBytesOf(trimmed);
     if (digits.size() > 1 && digits[0] == '+' && digits[1] != '-') digits.remove_prefix(1);
 
     double number = 0;
@@ -152,7 +150,7 @@ HRESULT ReadVariant(const VARIANT& from, bool& value)
 {
     if (from.vt == VT_DISPATCH) return ReadObject(from, value);
     if (from.vt == VT_BSTR) {
-        QarUnicodeString text = TextOf(from.bstrVal).Strip(1, u' ');
+        QarUnicodeString text = QarTrimmed(TextOf(from.bstrVal));
         text.ToLower();
         if (text == "true" || text == "false") {
             value = text == "true";

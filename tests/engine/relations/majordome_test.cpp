@@ -26,6 +26,7 @@ TEST(Majordome, TheScannerSeesNothingOfTextsCommentsAndQuotedNames)
         {"a /* \"b\" `c`\n** */ b", "a /*____________*/ b"},
         {"a /*/ b */ c", "a /*____*/ c"},
         {"\"/*\" `\"` \"`\"", "\"__\" #__ \"_\""},
+        {"a\u00A0+\u202F`b\u00A0c`\u2007+\uFEFF\"d\u00A0e\"", "a + #____ + \"___\""},
     };
     QarZebMajordome majordome;
     for (const auto& row : cases) {

@@ -649,6 +649,7 @@ TEST(ScriptDetector, FindsWhatStartsScripts)
         {"LaunchMacroFromDocument(a2)", false},
         {"LaunchMacroFromDoc", false},
         {"a1 = CallJUXVB(a2, \"\")", true},
+        {"a1 = CallJUXVB\u00A0(a2, \"\")", true},
         {"a1->ExecuteVBResource(\"a\")", true},
         {"a1 . ExecuteVBResource (\"a\")", true},
         {"ExecuteVBResource(\"a\")", false},
