@@ -1,5 +1,6 @@
 #include "QarZebReactionRow.h"
 
+#include "QarFollowing.h"
 #include "QarIExecLogEnv.h"
 #include "QarJuxSpecificListener.h"
 #include "QarNesting.h"
@@ -105,6 +106,7 @@ void QarZebReactionRow::RunAll()
 {
     Row& row = Row::Get();
     const QarZebSetting running(isAnyRunning_, true);
+    const QarFollowing program(QarFollowing::Program);
     const QarJournalPause journalPause;
     while (!row.waiting.empty()) {
         Entry next = row.TakeFirst();
@@ -134,6 +136,7 @@ bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std:
     bool hasRun = false;
     {
         const QarZebSetting running(isAnyRunning_, true);
+        const QarFollowing program(QarFollowing::Program);
         const QarJournalPause journalPause;
         QarZebNumberSet causes = causesNow_;
         causes.Add(participant.number);

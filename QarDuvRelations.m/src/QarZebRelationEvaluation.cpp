@@ -2,6 +2,7 @@
 
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
+#include "QarFollowing.h"
 #include "QarIBuild.h"
 #include "QarIJuxAction.h"
 #include "QarIOsmUpdate.h"
@@ -184,6 +185,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
         evaluation_.isDue = false;
         if (feature_) QarSpecUpdate::TakeAsFailed(*feature_);
     };
+    const QarFollowing following(QarFollowing::Relations);
     evaluation_.isDue = true;
     try {
         QarUserStop::Obey(feature_);

@@ -391,7 +391,7 @@ void QarSpecObject::Change(QarSpecChange&& change)
     const QarContainer* container = !container_ && arrival ? arrival->container : container_;
     QarUndoHistory* history = container ? container->History() : nullptr;
     const QarMemoryReserve forTheWayBack;
-    if (history) history->MakeRoom();
+    if (history) history->Expect(*this, change);
     Exchange(change);
     if (history) history->Keep(*this, std::move(change));
 }

@@ -149,7 +149,7 @@ class QarSpecObject : public virtual QarISpecObject,
         bool isList;
         bool isRemoved; // keeps its place, should it come back
         std::uint8_t quality;
-        unsigned keptIn; // the step of undo that knows the value from before it, unless that is a list
+        unsigned keptIn; // the step of undo that knows all that it held before
         QarSpecValue value;
     };
 

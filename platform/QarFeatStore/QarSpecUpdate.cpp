@@ -540,6 +540,7 @@ void QarSpecUpdate::Build(QarSpecObject& feature)
     const QarIBuild_var built = &feature;
     if (!built) return;
     QarUserStop::Obey(&feature);
+    const QarFollowing following(QarFollowing::Relations);
     if (SUCCEEDED(built->Build())) return;
     QarError::Throw(NewFailure(feature, "UpdateFailed"));
 }

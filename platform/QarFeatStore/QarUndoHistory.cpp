@@ -20,6 +20,15 @@ const QarSpecChange::Value* SingleValue(const QarSpecChange& change)
     return value && value->key->GetKind() != TCList ? value : nullptr;
 }
 
+// Null for a change that isn't about what an attribute holds.
+QarISpecAttrKey* ChangedAttribute(const QarSpecChange& change)
+{
+    if (const auto* value = std::get_if<QarSpecChange::Value>(&change.state)) return value->key;
+    if (const auto* entry = std::get_if<QarSpecChange::Entry>(&change.state)) return entry->key;
+    const auto* edit = std::get_if<QarSpecChange::ListEdit>(&change.state);
+    return edit ? edit->key : nullptr;
+}
+
 bool IsExistence(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Existence>(change.state); }
 
 // It has taken the feature out of its container.
@@ -51,6 +60,7 @@ QarUndoHistory::~QarUndoHistory()
 {
     std::erase(All(), this);
     End(open_);
+    End(followed_);
     ForgetAll(undone_);
     ForgetAll(done_);
 }
@@ -67,23 +77,47 @@ void QarUndoHistory::SetMostMemory(std::size_t bytes)
     ForgetWhatIsTooMuch();
 }
 
-void QarUndoHistory::MakeRoom()
+void QarUndoHistory::Expect(QarSpecObject& feature, const QarSpecChange& change)
 {
+    if (keeps_ != Keeps::All) return;
+    NoteWhoChanges();
+    if (open_.hasOnlyFollowed) KeepWholeList(feature, change);
     std::vector<Change>& changes = open_.changes;
-    if (keeps_ == Keeps::All && changes.size() == changes.capacity()) changes.reserve(2 * changes.size() + 1);
+    if (changes.size() == changes.capacity()) changes.reserve(2 * changes.size() + 1);
+}
+
+// Lists that are followed again and again would leave ever more edits in the step to which that belongs.
+void QarUndoHistory::KeepWholeList(QarSpecObject& feature, const QarSpecChange& change)
+{
+    QarISpecAttrKey* key = ChangedAttribute(change);
+    if (!key || key->GetKind() != TCList) return;
+    QarSpecObject::Attribute& list = feature.Own(key);
+    if (std::exchange(list.keptIn, step_) == step_) return;
+    open_.changes.push_back({&feature, QarSpecChange::Value{key, list.value.Copy()}});
 }
 
 void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange&& change)
 {
-    if (keeps_ != Keeps::All) return;
-    const QarSpecChange::Value* single = SingleValue(change);
-    if (single && std::exchange(feature.Own(single->key).keptIn, step_) == step_) return;
-    open_.changes.push_back({&feature, std::move(change)});
+    if (keeps_ == Keeps::All && !IsKnown(feature, change, step_))
+        open_.changes.push_back({&feature, std::move(change)});
+}
+
+// Whoever puts back all that an attribute has held needs no later change of it.
+bool QarUndoHistory::IsKnown(QarSpecObject& feature, const QarSpecChange& change, unsigned step)
+{
+    QarISpecAttrKey* key = ChangedAttribute(change);
+    if (!key) return false;
+    unsigned& keptIn = feature.Own(key).keptIn;
+    const bool isKnown = keptIn == step;
+    if (std::holds_alternative<QarSpecChange::Value>(change.state)) keptIn = step;
+    return isKnown;
 }
 
 void QarUndoHistory::KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute& attribute)
 {
-    if (keeps_ != Keeps::All || attribute.keptIn == step_) return;
+    if (keeps_ != Keeps::All) return;
+    NoteWhoChanges();
+    if (attribute.keptIn == step_) return;
     const QarMemoryReserve forTheWayBack;
     open_.numbers.Add(feature, attribute.key, *attribute.value.FindReal());
     attribute.keptIn = step_;
@@ -116,29 +150,81 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
     if (label.GetLengthInChar()) open_.label = label;
     Step step = TakeOpenStep();
     ForgetPassing(step, passing);
-    if (step.IsEmpty()) {
-        AddMarks(step.marks);
+    if (step.IsEmpty() || (step.hasOnlyFollowed && !label.GetLengthInChar())) {
+        Follow(std::move(step));
         return false;
     }
-    step.memory = MemoryOf(step);
-    memory_ += step.memory;
+    EndFollowing();
+    CountMemory(step);
     done_.push_back(std::move(step));
     ForgetAll(undone_);
     ForgetWhatIsTooMuch();
     return true;
 }
 
-// An update alone belongs to what was done before. What was undone can still be made again, which begins with the marks
-// that it was undone to.
-void QarUndoHistory::AddMarks(const std::vector<Mark>& marks)
+void QarUndoHistory::Follow(Step&& step)
 {
-    const std::size_t memory = marks.size() * sizeof(Mark);
-    for (Steps* steps : {&undone_, &done_}) {
-        if (steps->empty()) continue;
-        Step& last = steps->back();
-        last.marks.insert(last.marks.end(), marks.begin(), marks.end());
-        last.memory += memory;
-        memory_ += memory;
+    if (step.IsNothing()) return;
+    Join(followed_, std::move(step));
+    ForgetShortLived(followed_);
+    const bool areSingleValues = std::ranges::all_of(followed_.changes, &SingleValue, &Change::state);
+    if (!areSingleValues) ForgetAll(undone_); // which may not fit any more
+}
+
+// It belongs to what was done before. What was undone can still be made again, which begins with the marks and values
+// that it was undone to.
+void QarUndoHistory::EndFollowing()
+{
+    if (followed_.IsNothing()) return;
+    const QarMemoryReserve forTheHistory;
+    Step followed = std::exchange(followed_, {});
+    memory_ -= followed.memory;
+    if (!undone_.empty()) Join(undone_.back(), CopyOfValues(followed));
+    if (done_.empty()) return End(followed);
+    Join(done_.back(), std::move(followed));
+    ForgetWhatIsTooMuch();
+}
+
+QarUndoHistory::Step QarUndoHistory::CopyOfValues(const Step& step)
+{
+    Step copy;
+    for (const auto& [feature, change] : step.changes)
+        if (const QarSpecChange::Value* single = SingleValue(change))
+            copy.changes.push_back({feature, QarSpecChange::Value{single->key, single->value.Copy()}});
+    copy.marks = step.marks;
+    return copy;
+}
+
+void QarUndoHistory::Join(Step& former, Step&& step)
+{
+    if (!step.IsEmpty()) JoinChanges(former, std::move(step));
+    if (!step.marks.empty()) JoinMarks(former, step.marks);
+}
+
+void QarUndoHistory::JoinChanges(Step& former, Step&& step)
+{
+    const unsigned both = ++steps_;
+    for (const auto& [feature, change] : former.changes) IsKnown(*feature, change, both);
+    for (std::size_t i = 0; i < former.numbers.Size(); ++i)
+        IsKnown(former.numbers.Feature(i), former.numbers.Get(i), both);
+    const auto add = [&](QarSpecObject& feature, QarSpecChange&& change) {
+        if (!IsKnown(feature, change, both)) former.changes.push_back({&feature, std::move(change)});
+    };
+    for (auto& [feature, change] : step.changes) add(*feature, std::move(change));
+    for (std::size_t i = 0; i < step.numbers.Size(); ++i) add(step.numbers.Feature(i), step.numbers.Get(i));
+    former.changes.shrink_to_fit();
+    CountMemory(former);
+}
+
+void QarUndoHistory::JoinMarks(Step& former, const std::vector<Mark>& marks)
+{
+    const unsigned list = ++lists_;
+    for (const auto& [feature, state] : former.marks) feature->listedIn_ = list;
+    for (const Mark& mark : marks) {
+        if (std::exchange(mark.feature->listedIn_, list) == list) continue;
+        former.marks.push_back(mark);
+        former.memory += sizeof(Mark);
+        memory_ += sizeof(Mark);
     }
 }
 
@@ -178,6 +264,19 @@ void QarUndoHistory::ForgetPassing(Step& step, const std::unordered_set<const Qa
     std::erase_if(step.marks, isPassing);
 }
 
+// Lists that are followed make new items each time, and delete the former ones.
+void QarUndoHistory::ForgetShortLived(Step& step)
+{
+    const auto passing = Passing(step);
+    if (passing.empty()) return;
+    const auto isPassing = [&](const auto& record) { return passing.contains(record.feature); };
+    for (const Change& change : step.changes)
+        if (isPassing(change)) change.feature->Empty();
+    std::erase_if(step.changes, isPassing);
+    std::erase_if(step.marks, isPassing);
+    CountMemory(step);
+}
+
 // Memory
 
 std::size_t QarUndoHistory::MemoryOf(const Step& step)
@@ -185,6 +284,13 @@ std::size_t QarUndoHistory::MemoryOf(const Step& step)
     std::size_t memory = sizeof(Step) + step.numbers.Memory() + step.marks.size() * sizeof(Mark);
     for (const auto& [feature, change] : step.changes) memory += sizeof(Change) + QarKeptMemory(*feature, change);
     return memory;
+}
+
+void QarUndoHistory::CountMemory(Step& step)
+{
+    memory_ -= step.memory;
+    step.memory = MemoryOf(step);
+    memory_ += step.memory;
 }
 
 // Features that can't come back any more are left to whoever still refers to them.
@@ -228,7 +334,7 @@ bool QarUndoHistory::ForgetOlderHalf()
 
 QarUnicodeString QarUndoHistory::UndoLabel() const
 {
-    if (!open_.IsEmpty()) return open_.label;
+    if (!open_.IsEmpty() && !open_.hasOnlyFollowed) return open_.label;
     return done_.empty() ? QarUnicodeString() : done_.back().label;
 }
 
@@ -236,18 +342,21 @@ QarUndoHistory::Features QarUndoHistory::UndoFeatures(std::size_t steps) const
 {
     std::vector<const Step*> last;
     for (std::size_t i = done_.size() - std::min(steps, done_.size()); i < done_.size(); ++i) last.push_back(&done_[i]);
+    if (steps) last.push_back(&followed_);
     return Concerned(last);
 }
 
 unsigned QarUndoHistory::NextToUndo()
 {
     CloseStep("");
+    EndFollowing();
     return done_.empty() ? 0 : done_.back().number;
 }
 
 unsigned QarUndoHistory::NextToRedo()
 {
     CloseStep("");
+    EndFollowing();
     return undone_.empty() ? 0 : undone_.back().number;
 }
 
@@ -287,8 +396,7 @@ void QarUndoHistory::DropStep()
 // Each once: what has changed by more than its mark, who refers to what comes or goes, and who owns what has changed.
 QarUndoHistory::Features QarUndoHistory::Concerned(const std::vector<const Step*>& steps)
 {
-    static unsigned lists = 0;
-    const unsigned list = ++lists;
+    const unsigned list = ++lists_;
     Features concerned;
     const auto add = [&](QarSpecObject* feature) {
         if (feature && std::exchange(feature->listedIn_, list) != list) concerned.emplace_back(feature);

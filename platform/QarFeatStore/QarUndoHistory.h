@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarFollowing.h"
 #include "QarKeptNumbers.h"
 
 #include <deque>
@@ -7,6 +8,10 @@
 
 // The changes of a document, step by step, to be taken back and made again. A single value and a mark are kept once in
 // a step: beside each stands the number of the last one that did.
+//
+// Relations may follow something that has changed elsewhere, such as a parameter of another document. Taken back alone,
+// they would only follow it again: so that belongs to the last step. What was undone can still be made again, unless
+// more than single values has changed.
 //
 // The oldest steps go when all together take more memory than they may, or when there is none left for the next change.
 // The last one always stays.
@@ -20,8 +25,8 @@ class QarUndoHistory
     // In bytes, with all that only the history keeps.
     void SetMostMemory(std::size_t bytes);
 
-    // For the next change, before it is made: the way back must not fail for lack of memory.
-    void MakeRoom();
+    // The feature is about to change: the way back must not fail for lack of memory.
+    void Expect(QarSpecObject& feature, const QarSpecChange& change);
     // A feature has changed; this leads back.
     void Keep(QarSpecObject& feature, QarSpecChange&& change);
     // Its mark, or the number that the attribute holds, is about to change.
@@ -36,8 +41,8 @@ class QarUndoHistory
 
     // Names the current step. The last label counts.
     void SetLabel(const QarUnicodeString& label) { open_.label = label; }
-    // Ends the current step, after which nothing is left to redo. False when nothing has changed, but for marks. An
-    // empty label leaves the one it has.
+    // Ends the current step, after which nothing is left to redo. False when nothing has changed, but for marks, or
+    // when relations have only followed and no label is given. An empty label leaves the one it has.
     bool CloseStep(const QarUnicodeString& label);
 
     // Takes back the current step, which then never was.
@@ -73,6 +78,7 @@ class QarUndoHistory
     };
     struct Step {
         bool IsEmpty() const { return changes.empty() && !numbers.Size(); } // but for marks
+        bool IsNothing() const { return IsEmpty() && marks.empty(); }
 
         unsigned number = 0;
         QarUnicodeString label;
@@ -80,11 +86,23 @@ class QarUndoHistory
         QarKeptNumbers numbers;  // of other attributes than the changes
         std::vector<Mark> marks; // they are many, and nothing else depends on them
         std::size_t memory = 0;
+        bool hasOnlyFollowed = true;
     };
     using Steps = std::deque<Step>;
     using Features = std::vector<QarVar<QarSpecObject>>;
 
+    void NoteWhoChanges() { open_.hasOnlyFollowed &= QarFollowing::IsUnderWay(); }
+    void KeepWholeList(QarSpecObject& feature, const QarSpecChange& change);
     Step TakeOpenStep();
+    // Whether the step knows what the attribute has held. It does from now on if that is what the change leads back to.
+    static bool IsKnown(QarSpecObject& feature, const QarSpecChange& change, unsigned step);
+    void Follow(Step&& step);
+    void EndFollowing();
+    static Step CopyOfValues(const Step& step);
+    // As if both had been one.
+    void Join(Step& former, Step&& step);
+    void JoinChanges(Step& former, Step&& step);
+    void JoinMarks(Step& former, const std::vector<Mark>& marks);
     static Features Concerned(const std::vector<const Step*>& steps);
     void MoveLast(Steps& from, Steps& to);
     // Puts back what the step has changed, the last one first, which is turned round for the way back.
@@ -93,8 +111,9 @@ class QarUndoHistory
     static bool IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former);
     static std::unordered_set<const QarSpecObject*> Passing(const Step& step);
     static void ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing);
-    void AddMarks(const std::vector<Mark>& marks);
+    void ForgetShortLived(Step& step);
     static std::size_t MemoryOf(const Step& step);
+    void CountMemory(Step& step);
     static void End(const Step& step);
     void ForgetFirst(Steps& steps);
     void ForgetAll(Steps& steps);
@@ -104,9 +123,10 @@ class QarUndoHistory
     static std::vector<QarUndoHistory*>& All();
 
     Step open_;
+    Step followed_;       // what relations have, since the last step was done or undone
     Steps undone_, done_; // the last one first to take
     std::size_t memory_ = 0, mostMemory_;
-    static inline unsigned steps_ = 0;
+    static inline unsigned steps_ = 0, lists_ = 0;
     unsigned step_ = ++steps_; // the open one's number, which no other has, of any history
     Keeps keeps_ = Keeps::All;
     static inline void (*publicationHook_)(const QarSpecObject* going, std::vector<QarSpecObject*>& users) = nullptr;

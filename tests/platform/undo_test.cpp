@@ -1,5 +1,6 @@
 #include "DocumentText.h"
 #include "QarDocumentServices.h"
+#include "QarFollowing.h"
 #include "QarISpecAttribute.h"
 #include "QarMemoryReserve.h"
 #include "QarStartUps.h"
@@ -40,6 +41,14 @@ class RandomSteps
         document_->DropUndoStep();
     }
 
+    // As relations do it when something has changed elsewhere.
+    void Follow(bool withSingleValues)
+    {
+        const QarFollowing following(QarFollowing::Relations);
+        withSingleValues ? ChangeValues() : ChangeSome();
+        document_->CloseUndoStep();
+    }
+
     std::string Text() const { return DocumentText(*document_) + References(); }
 
   private:
@@ -62,6 +71,17 @@ class RandomSteps
     {
         document_->Root()->SetDisplayName(QarNumberText(++number_));
         for (int changes = Below(6); changes >= 0; --changes) Change();
+    }
+
+    void ChangeValues()
+    {
+        if (Features().Size() < 2) return; // only the root feature
+        for (int changes = Below(6); changes >= 0; --changes) {
+            const QarISpecObject_var feature = Any();
+            const QarISpecAttrAccess_var access = feature;
+            if (access->GetKey("own size")) Size(feature, Below(1000));
+            access->SetInteger(access->GetKey("configrow"), Below(1000));
+        }
     }
 
     int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
@@ -172,7 +192,7 @@ class UndoneSteps
 
     std::string Step()
     {
-        const unsigned choice = random_() % 6;
+        const unsigned choice = random_() % 8;
         if (random_() % 50 == 0) GiveWay();
         if (choice == 0 && states_.size() > 1) {
             if (!document_.Undo()) return "nothing can be undone\n";
@@ -184,6 +204,11 @@ class UndoneSteps
             undone_.pop_back();
         } else if (choice == 2) {
             changes_.StepThatIsDropped();
+        } else if (choice <= 4) {
+            const bool withSingleValues = choice == 3;
+            changes_.Follow(withSingleValues);
+            states_.back() = changes_.Text(); // which belongs to the last step
+            if (!withSingleValues) undone_.clear();
         } else {
             changes_.Step();
             states_.push_back(changes_.Text());

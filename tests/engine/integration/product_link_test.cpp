@@ -266,6 +266,7 @@ TEST_F(ProductLink, IsFollowedByACheckThroughRenamingAndUndo)
     ProductStructure::Rename(wingProduct, "Left");
     EXPECT_EQ(TextOf(check), "Plane\\Left\\Length < 15mm");
     hull.Get().CloseUndoStep();
+    width->Valuate(0.03);
     span->Valuate(0.02);
     EXPECT_FALSE(holds());
     hull.Get().Undo();

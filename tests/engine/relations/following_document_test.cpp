@@ -1,0 +1,293 @@
+#include "KnownReaction.h"
+#include "KnownTable.h"
+#include "QarDocumentServices.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebCheck.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "RandomSeries.h"
+#include "TestFolder.h"
+
+#include <gtest/gtest.h>
+
+// Undo in a document whose relations follow another one.
+
+namespace
+{
+// Its Span is twice the Width of the wing, which is a document of its own.
+struct Plane : KnownDocument {
+    Plane()
+    {
+        wing->EnableUndo(1);
+        EndStep();
+        Follow(span, "Width * 2");
+        EndStep();
+    }
+    ~Plane()
+    {
+        if (wing) QarDocumentServices::Remove(wing);
+    }
+
+    void Follow(const QarIZebParm_var& output, const char* body)
+    {
+        QarListValQarBaseUnknown_var candidates{width};
+        const QarIZebRelationFactory_var factory = Get().Containers().front();
+        const QarIParmPublisher_var root = Get().GetLiteralsRoot();
+        root->Append(factory->CreateFormula("", "", "", output, &candidates, body, root, QarZeb::True));
+    }
+    void EndStep() const
+    {
+        for (QarDocument* document : {wing, &Get()})
+            if (document) document->CloseUndoStep();
+    }
+    void Set(const QarIZebParm_var& parameter, double value) const
+    {
+        parameter->Valuate(value);
+        EndStep();
+    }
+    bool Undo() const { return Get().Undo() && Update(); }
+    bool Redo() const { return Get().Redo() && Update(); }
+    bool Update() const
+    {
+        const bool isUpdated = Get().Update() == S_OK;
+        EndStep();
+        return isUpdated;
+    }
+
+    QarDocument* wing = QarDocumentServices::New("QarPart"); // null while it is closed
+    const QarIZebParm_var width = MakeLength(*wing, "Width", 0.01);
+    const QarIZebParm_var depth = AddLength("Depth", 0.001), span = AddLength("Span", 0);
+};
+
+// What leads from the span to a result, which is shown when that is 20mm and 80mm.
+const struct {
+    const char* name;
+    QarIZebParm_var (*add)(Plane& plane);
+    const char *narrow, *wide;
+    bool isOfValues = true; // what was undone can be made again though relations have followed since then
+} followers[] = {
+    {"formula", [](Plane& plane) { return plane.span; }, "20mm", "80mm"},
+    {"rule",
+     [](Plane& plane) {
+         const QarIZebParm_var length = plane.AddLength("Length", 0);
+         plane.AddRule("if Span > 30mm { Length = Span + 1mm } else { Length = 5mm }");
+         return length;
+     },
+     "5mm", "81mm"},
+    {"check", [](Plane& plane) { return QarIZebCheck_var(plane.AddCheck("Span < 30mm"))->GetResultParameter(); },
+     "true", "false"},
+    {"design table",
+     [](Plane& plane) {
+         const QarIZebParm_var length = plane.AddLength("Length", 0);
+         const KnownTable table(plane, {{"Length (mm)"}, {"5"}, {"6"}, {"7"}, {"8"}});
+         table.Bind();
+         plane.Follow(table->ConfigurationParameter(), "int(Width / 10mm)");
+         return length;
+     },
+     "5mm", "8mm"},
+    {"list",
+     [](Plane& plane) {
+         const QarIZebParmFactory_var factory = plane.Get().Containers().front();
+         plane.Get().GetLiteralsRoot()->Append(factory->CreateParm(QarParmDictionary::ListType, "Sizes"));
+         const QarIZebParm_var length = plane.AddLength("Length", 0);
+         plane.AddRule("Sizes = List(2 * Span, Span, 1mm)");
+         plane.AddFormula(length, "Sizes.Sum()");
+         return length;
+     },
+     "61mm", "241mm", false},
+};
+} // namespace
+
+TEST(UndoOfFollowers, ReachesTheOwnStepBehindWhatFollowedAnotherDocument)
+{
+    for (const auto& [name, add, narrow, wide, isOfValues] : followers) {
+        SCOPED_TRACE(name);
+        Plane plane;
+        const QarIZebParm_var result = add(plane);
+        plane.EndStep();
+        const auto shown = [&] { return plane.depth->Show() + " " + result->Show(); };
+        const QarUnicodeString before = QarUnicodeString("1mm ") + wide, after = QarUnicodeString("5mm ") + wide;
+        plane.Set(plane.depth, 0.005);
+        ASSERT_EQ(shown(), QarUnicodeString("5mm ") + narrow);
+        for (const double width : {0.02, 0.03, 0.04}) plane.Set(plane.width, width);
+        ASSERT_EQ(shown(), after);
+        EXPECT_TRUE(plane.Undo());
+        EXPECT_EQ(shown(), before);
+        EXPECT_EQ(plane.Redo(), isOfValues);
+        EXPECT_EQ(shown(), isOfValues ? after : before);
+
+        plane.wing->Undo();
+        plane.wing->Undo();
+        plane.wing->Undo();
+        EXPECT_TRUE(plane.Update());
+        EXPECT_EQ(result->Show(), narrow);
+    }
+}
+
+TEST(UndoOfFollowers, KeepsTheOwnStepsHoweverOftenTheOtherDocumentChanges)
+{
+    for (const auto& follower : followers) {
+        SCOPED_TRACE(follower.name);
+        Plane plane;
+        follower.add(plane);
+        plane.EndStep();
+        plane.Get().SetUndoSize(100'000);
+        for (const double depth : {0.002, 0.003, 0.004}) plane.Set(plane.depth, depth);
+        for (int i = 0; i < 300; ++i) plane.Set(plane.width, i % 4 / 100.0);
+        for (const char* depth : {"3mm", "2mm", "1mm"}) {
+            EXPECT_TRUE(plane.Undo());
+            EXPECT_EQ(plane.depth->Show(), depth);
+        }
+    }
+}
+
+TEST(UndoOfFollowers, TakesBackTheFormulaWithAllThatItHasFollowed)
+{
+    const Plane plane;
+    plane.Set(plane.width, 0.03);
+    EXPECT_TRUE(plane.Undo());
+    EXPECT_EQ(plane.span->Show(), "0mm");
+    plane.Set(plane.width, 0.04);
+    EXPECT_TRUE(plane.Redo());
+    EXPECT_EQ(plane.span->Show(), "80mm");
+}
+
+TEST(UndoOfFollowers, GoesOnWhenTheOtherDocumentIsOpenedAgain)
+{
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("wing.part");
+    Plane plane;
+    plane.Set(plane.depth, 0.005);
+    plane.Set(plane.width, 0.04);
+    ASSERT_EQ(QarDocumentServices::SaveAs(plane.wing, file), S_OK);
+    QarDocumentServices::Remove(std::exchange(plane.wing, nullptr));
+    EXPECT_TRUE(plane.Undo());
+    EXPECT_EQ(plane.depth->Show(), "1mm");
+    plane.wing = QarDocumentServices::Open(file);
+    plane.EndStep();
+    EXPECT_EQ(plane.span->Show(), "80mm");
+    EXPECT_TRUE(plane.Redo());
+    EXPECT_EQ(plane.depth->Show(), "5mm");
+    EXPECT_EQ(plane.span->Show(), "80mm");
+}
+
+TEST(UndoOfFollowers, FollowsAParameterAgainThatWasDeletedMeanwhile)
+{
+    const Plane plane;
+    const auto width = [&] { return QarIZebParm_var(QarZebFindChild(plane.wing->Root(), "Width", IID_QarIZebParm)); };
+    QarISpecObject_var(plane.width)->Remove(plane.width);
+    plane.EndStep();
+    plane.wing->Undo();
+    plane.Set(width(), 0.03);
+    EXPECT_EQ(plane.span->Show(), "20mm") << "the formula has got its last value instead";
+    EXPECT_TRUE(plane.Undo());
+    EXPECT_EQ(plane.span->Show(), "60mm");
+    plane.Set(width(), 0.04);
+    EXPECT_TRUE(plane.Redo());
+    EXPECT_EQ(plane.span->Show(), "20mm");
+}
+
+// It wouldn't do that again by itself.
+TEST(UndoOfFollowers, TakesBackAloneWhatAReactionHasDone)
+{
+    Plane plane;
+    const QarIZebParm_var widest = plane.AddLength("Widest", 0.01);
+    AddReaction(plane, "ValueChange", {plane.width}, [&](const auto&) { widest->Valuate(plane.width->Value()); });
+    plane.EndStep();
+    plane.Set(plane.depth, 0.005);
+    plane.Set(plane.width, 0.02);
+    ASSERT_EQ(widest->Show(), "20mm");
+    EXPECT_TRUE(plane.Undo());
+    EXPECT_EQ(widest->Show(), "10mm");
+    EXPECT_EQ(plane.depth->Show(), "5mm");
+    EXPECT_TRUE(plane.Undo());
+    EXPECT_EQ(plane.depth->Show(), "1mm");
+}
+
+TEST(UndoOfFollowers, AnUpdateWithALabelIsAStepOfItsOwn)
+{
+    const Plane plane;
+    plane.Set(plane.depth, 0.005);
+    plane.width->Valuate(0.02);
+    EXPECT_TRUE(plane.Get().CloseUndoStep("update"));
+    EXPECT_EQ(plane.Get().UndoLabel(), "update");
+    EXPECT_TRUE(plane.Undo());
+    EXPECT_EQ(plane.depth->Show(), "5mm");
+}
+
+namespace
+{
+// Two documents, in each of which a sum follows the values of both.
+class RandomFollowers
+{
+  public:
+    explicit RandomFollowers(unsigned seed) : random_(seed)
+    {
+        for (const Place& place : places_)
+            MakeSum(place.document.Get(), "Sum", {places_[0].own, places_[1].own}, place.sum)->Activate();
+        EndStep();
+        for (Place& place : places_) place.stepsBefore = place.document.Get().UndoSteps();
+    }
+
+    std::string Step()
+    {
+        Place& place = places_[random_() % 2];
+        const unsigned choice = random_() % 4;
+        if (choice < 2) {
+            place.own->Valuate(double(++number_));
+            place.values.resize(place.present + 1);
+            place.values.push_back(number_);
+            ++place.present;
+        } else if (choice == 2 && place.present) {
+            if (!place.document.Get().Undo()) return "nothing can be undone\n";
+            --place.present;
+        } else if (choice == 3 && place.present + 1 < place.values.size()) {
+            if (!place.document.Get().Redo()) return "nothing can be done again\n";
+            ++place.present;
+        }
+        steps_ += std::string(choice < 2    ? "set"
+                              : choice == 2 ? "undo"
+                                            : "redo") +
+                  " in " + std::to_string(&place - places_) + "\n";
+        if (random_() % 2) EndStep();
+        for (const Place& each : places_) each.document.Get().Update();
+        EndStep();
+        return Faults();
+    }
+    const std::string& Steps() const { return steps_; }
+
+  private:
+    struct Place {
+        KnownDocument document;
+        const QarIZebParm_var own = document.AddLength("Own", 0), sum = document.AddLength("Sum", 0);
+        std::vector<int> values = {0}; // after each step
+        std::size_t present = 0, stepsBefore = 0;
+    };
+
+    void EndStep() const
+    {
+        for (const Place& place : places_) place.document.Get().CloseUndoStep();
+    }
+    std::string Faults() const
+    {
+        std::string faults;
+        int sum = 0;
+        for (const Place& place : places_) sum += place.values[place.present];
+        for (const Place& place : places_) {
+            if (ValueOf(place.own) != place.values[place.present]) faults += "another own value\n";
+            if (ValueOf(place.sum) != sum) faults += "another sum\n";
+            if (place.document.Get().UndoSteps() != place.stepsBefore + place.present) faults += "other steps\n";
+        }
+        return faults;
+    }
+
+    std::mt19937 random_;
+    Place places_[2];
+    int number_ = 0;
+    std::string steps_;
+};
+} // namespace
+
+TEST(UndoOfFollowers, LeadsBackAndForthInBothDocuments) { RunRandomSeries<RandomFollowers>({5, 100}, {300, 300}); }
