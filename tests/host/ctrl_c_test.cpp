@@ -8,6 +8,7 @@
 namespace
 {
 struct CtrlC : WorkFolder {
+    CtrlC() { std::signal(SIGINT, SIG_DFL); } // which is ignored by what a script runs in the background
 };
 
 // Each changes N, and says so before it goes on without end, or for centuries.
