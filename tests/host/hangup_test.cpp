@@ -14,6 +14,8 @@ namespace
 constexpr int closed = SIGHUP;
 
 struct Hangups : WorkFolder {
+    Hangups() { std::signal(SIGHUP, SIG_DFL); } // which nohup ignores
+
     // How a session ends that its user doesn't end.
     static void End(Terminal& terminal, int signal = closed)
     {
