@@ -123,8 +123,8 @@ QarIZebParm_var ReadArgument(const std::string& argument)
 
 bool HasParameter(const CommandLine& line, const QarIZebParm_var& parameter)
 {
-    return std::ranges::any_of(line.parameters,
-                               [&](const QarIZebParm_var& other) { return other->Name() == parameter->Name(); });
+    return std::ranges::any_of(
+        line.parameters, [&](const QarIZebParm_var& other) { return QarIsSameName(other->Name(), parameter->Name()); });
 }
 } // namespace
 

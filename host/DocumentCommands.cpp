@@ -404,7 +404,7 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
     const QarUnicodeString newName = ReadName(written);
     const QarISpecObject_var feature = names_.Get(name);
     if (newName == name) return;
-    names_.CheckIsFree(newName);
+    names_.CheckIsFree(newName, "", feature);
     const any given(newName);
     if (const QarosParameter_var parameter = feature)
         parameter->Rename(given->bstrVal);

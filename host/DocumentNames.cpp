@@ -98,17 +98,19 @@ QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name, const 
     throw Missing("parameter", name, wayOut);
 }
 
-QarISpecObject_var DocumentNames::FindOwnParameter(const QarUnicodeString& name) const
+QarISpecObject_var DocumentNames::FindOwnParameter(const QarUnicodeString& name, QarNameForm form) const
 {
-    const QarISpecObject_var parameter = FindParameter(name);
+    const QarISpecObject_var parameter = QarZebFindByPath(root_, name, form);
     return parameter && !QarIZebRelation_var(parameter->GetFather()) ? parameter : NULL_var;
 }
 
 QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
 {
-    if (const QarISpecObject_var parameter = FindOwnParameter(name)) return parameter;
-    const QarISpecObject_var relation = relations_.Find(name);
-    return relation ? relation : QarISpecObject_var(scripts_.Find(name));
+    return QarFindInForms(name, [&](QarNameForm form) {
+        if (const QarISpecObject_var parameter = FindOwnParameter(name, form)) return parameter;
+        const QarISpecObject_var relation = relations_.Find(name, form);
+        return relation ? relation : QarISpecObject_var(scripts_.Find(name, form));
+    });
 }
 
 QarISpecObject_var DocumentNames::Get(const QarUnicodeString& name) const
@@ -134,13 +136,16 @@ QarIDesignTable_var DocumentNames::GetTable(const QarUnicodeString& name) const
     return table;
 }
 
-void DocumentNames::CheckIsFree(const QarUnicodeString& name, const QarUnicodeString& declaration) const
+void DocumentNames::CheckIsFree(const QarUnicodeString& name, const QarUnicodeString& declaration,
+                                const QarISpecObject_var& renamed) const
 {
-    const QarISpecObject_var parameter = FindOwnParameter(name);
-    const QarISpecObject_var feature = parameter ? parameter : QarZebFindKnowledgeObjectBelow(root_, name);
-    if (!feature) return;
+    const QarISpecObject_var feature = QarFindInForms(name, [&](QarNameForm form) {
+        const QarISpecObject_var parameter = FindOwnParameter(name, form);
+        return parameter && !(parameter == renamed) ? parameter : QarZebFindKnowledgeObjectBelow(root_, name, form);
+    });
+    if (!feature || feature == renamed) return;
     const std::string taken = "there is " + KindOf(feature) + " " + InQuotes(name) + " already";
-    if (!parameter || !declaration.GetLengthInChar()) throw Refused(taken);
+    if (!QarIZebParm_var(feature) || !declaration.GetLengthInChar()) throw Refused(taken);
     const std::string meant = HowToWrite(declaration, root_);
     throw Refused(taken + "; write " + (meant.empty() ? AsArgument("delete " + InCommand(name)) + " first" : meant));
 }

@@ -21,8 +21,10 @@ class DocumentNames
     QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
 
-    // Throws Refused for a name that is taken. `declaration`: of a new parameter; tells how the present one takes it.
-    void CheckIsFree(const QarUnicodeString& name, const QarUnicodeString& declaration = "") const;
+    // Throws Refused for a name that is taken, but not by the renamed feature itself. `declaration`: of a new
+    // parameter; tells how the present one takes it.
+    void CheckIsFree(const QarUnicodeString& name, const QarUnicodeString& declaration = "",
+                     const QarISpecObject_var& renamed = NULL_var) const;
 
     // For a name that means nothing of that kind; tells what it means, or which one is meant, else the way out.
     Refused Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut = "") const;
@@ -32,7 +34,7 @@ class DocumentNames
 
   private:
     // Not of a relation.
-    QarISpecObject_var FindOwnParameter(const QarUnicodeString& name) const;
+    QarISpecObject_var FindOwnParameter(const QarUnicodeString& name, QarNameForm form) const;
     std::string TellParametersOfRelation(const QarUnicodeString& name) const;
 
     const QarISpecObject_var root_;

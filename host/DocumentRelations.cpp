@@ -31,11 +31,11 @@ QarListValQarISpecObject_var DocumentRelations::All() const
     return relations;
 }
 
-QarISpecObject_var DocumentRelations::Find(const QarUnicodeString& name) const
+QarISpecObject_var DocumentRelations::Find(const QarUnicodeString& name, QarNameForm form) const
 {
     const QarISpecObject_var usual =
-        QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIJuxActivable);
-    const QarISpecObject_var other = usual ? NULL_var : QarZebFindKnowledgeObjectBelow(root_, name);
+        QarZebFindChild(QarZebParmServices::GetCurrentRelationSet(root_), name, IID_QarIJuxActivable, form);
+    const QarISpecObject_var other = usual ? NULL_var : QarZebFindKnowledgeObjectBelow(root_, name, form);
     return QarIJuxActivable_var(other) ? other : usual;
 }
 
@@ -156,7 +156,8 @@ static QarIZebParm_var Output(const QarIZebRelation_var& relation)
 static void RefuseCopiedOutput(const QarIZebParm_var& output, const QarUnicodeString& body)
 {
     const auto [name, type, value] = ReadDeclaration(body);
-    if (value && !value->Units().starts_with(u'=') && QarZebValueServices::SuppressBackQuote(name) == output->Name())
+    const bool isValue = value && !value->Units().starts_with(u'=');
+    if (isValue && QarIsSameName(QarZebValueServices::SuppressBackQuote(name), output->Name()))
         throw Refused("leave out " + InQuotes(name + " ="));
 }
 

@@ -2,6 +2,7 @@
 
 #include "LinearLaw.h"
 #include "QarIZebRelationExp.h"
+#include "QarNameForms.h"
 #include "QarZebRelationFactory.h"
 
 // The relations of a document as the user writes them, with its actions and reactions. New ones lie in its relation
@@ -17,7 +18,7 @@ class DocumentRelations
     // Oldest first.
     QarListValQarISpecObject_var All() const;
     // Null when there is none; of several, the one in the relation set.
-    QarISpecObject_var Find(const QarUnicodeString& name) const;
+    QarISpecObject_var Find(const QarUnicodeString& name, QarNameForm form = QarNameForm::Any) const;
 
     // What holds the text: for a reaction its action, which may be null.
     static QarIZebRelationExp_var WithText(const QarISpecObject_var& feature);

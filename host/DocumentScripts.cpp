@@ -11,9 +11,9 @@
 #include "QarZebParseException.h"
 #include "Refused.h"
 
-QarIJuxVBScript_var DocumentScripts::Find(const QarUnicodeString& name) const
+QarIJuxVBScript_var DocumentScripts::Find(const QarUnicodeString& name, QarNameForm form) const
 {
-    return QarZebFindKnowledgeObjectBelow(root_, name);
+    return QarZebFindKnowledgeObjectBelow(root_, name, form);
 }
 
 // Texts

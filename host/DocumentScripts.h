@@ -2,6 +2,7 @@
 
 #include "QarIJuxVBScript.h"
 #include "QarISpecObject.h"
+#include "QarNameForms.h"
 
 // The scripts of a document as the user writes them. They lie in its macro set.
 class DocumentScripts
@@ -10,7 +11,7 @@ class DocumentScripts
     explicit DocumentScripts(const QarISpecObject_var& root) : root_(root) {}
 
     // Null when there is none.
-    QarIJuxVBScript_var Find(const QarUnicodeString& name) const;
+    QarIJuxVBScript_var Find(const QarUnicodeString& name, QarNameForm form = QarNameForm::Any) const;
 
     // Nothing is made or changed by a text with a mistake, which throws Refused.
     void Add(const QarUnicodeString& name, const QarUnicodeString& arguments, const QarUnicodeString& statements) const;

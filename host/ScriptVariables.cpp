@@ -25,6 +25,7 @@ QarUnicodeString ScriptVariables::Add(const QarBaseUnknown_var& object, const Qa
 {
     const QarUnicodeString variable = AsVariable(name);
     const auto isNew = [&](QarUnicodeString given) {
+        given = given.Composed(); // as scripts read them
         given.ToLower();
         return taken_.insert(given).second;
     };

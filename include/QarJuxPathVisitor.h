@@ -2,6 +2,7 @@
 
 #include "QarIParmPublisher.h"
 #include "QarIType.h"
+#include "QarNameForms.h"
 #include "QarVisitorAdapter.h"
 
 #include <algorithm>
@@ -47,6 +48,7 @@ class QarJuxPathVisitor : public QarVisitorAdapter
 
     // The search among the children of one publisher.
     QarUnicodeString name_;
+    QarNameForm form_ = QarNameForm::AsWritten;
     QarIType_var soughtType_;
     bool found_ = false;
 };

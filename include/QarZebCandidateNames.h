@@ -1,7 +1,7 @@
 #pragma once
 
 #include "QarIParmPublisher.h"
-#include "QarZebKeyIndex.h"
+#include "QarZebNameIndex.h"
 
 #include <cstdint>
 #include <vector>
@@ -17,7 +17,7 @@ class QarZebCandidateNames
     // The first one of that name, as seen from the publisher; 0 without. Invisible parameters have no name, nor do
     // other objects. Reads no more names than it needs.
     int Find(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& candidates,
-             const QarIParmPublisher_var& publisher);
+             const QarIParmPublisher_var& publisher, QarNameForm form = QarNameForm::AsWritten);
     // Of all candidates, in their order.
     const std::vector<QarUnicodeString>& ReadAll(const QarListValQarBaseUnknown_var& candidates,
                                                  const QarIParmPublisher_var& publisher);
@@ -33,5 +33,5 @@ class QarZebCandidateNames
     const QarBaseUnknown* publisher_ = nullptr;
 
     std::vector<const QarBaseUnknown*> candidates_; // the first ones, to compare with. They may be gone.
-    QarZebKeyIndex<QarUnicodeString> names_;
+    QarZebNameIndex names_;
 };

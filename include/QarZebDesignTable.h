@@ -180,6 +180,8 @@ class QarZebDesignTable : public QarZebRelation,
 
   private:
     const QarZebColumnBindings& Bindings() const;
+    // That of the column; null for none. A sheet can write its names in another form than when they were bound.
+    const QarZebColumnBinding* BindingOf(const QarUnicodeString& column) const;
     struct GivenRow;
     void Valuate(const QarZebColumnBinding& binding, GivenRow& row);
     void Unbind(const std::vector<QarZebColumnBinding>& removed);

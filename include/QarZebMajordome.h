@@ -4,8 +4,9 @@
 #include "QarIZebFvar.h"
 #include "QarIZebSignature.h"
 #include "QarIZebType.h"
-#include "QarZebKeyIndex.h"
+#include "QarZebNameIndex.h"
 #include "QarZebParseException.h"
+#include "QarZebSetting.h"
 
 #include <vector>
 
@@ -100,6 +101,17 @@ class QarZebMajordome
     virtual void CompareNames(QarZebSpelling& spelling);
     // Makes it as new, apart from the text.
     void ForgetParse();
+    // What `find` gives for a name of the text, which may mean one that is written in another form.
+    template <class Find>
+    QarIZebFvar_var FindInForms(const QarUnicodeString& name, const Find& find)
+    {
+        return QarFindInForms(name, [&](QarNameForm form) {
+            const QarZebSetting present(form_, form);
+            return find();
+        });
+    }
+    // Which counts now.
+    QarNameForm Form() const { return form_; }
     // Null when none is in sight.
     QarIZebFvar_var FindLocalVariable(const QarUnicodeString& name) const;
     // How many characters of the text the name takes there.
@@ -116,7 +128,8 @@ class QarZebMajordome
     void KeepLocals(int count);
 
     QarListValQarBaseUnknown_var locals_;
-    QarZebKeyIndex<QarUnicodeString> localNames_;
+    QarZebNameIndex localNames_;
+    QarNameForm form_ = QarNameForm::AsWritten;
     std::vector<int> blocks_; // number of local variables before each open one
 
     QarUnicodeString text_;

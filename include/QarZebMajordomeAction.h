@@ -29,5 +29,5 @@ class QarZebMajordomeAction : public QarZebMajordomeParm
     int FindArgument(const QarUnicodeString& name) const;
 
     QarListValQarBaseUnknown_var arguments_;
-    QarZebKeyIndex<QarUnicodeString> names_;
+    QarZebNameIndex names_;
 };

@@ -15,5 +15,5 @@ class QarZebMajordomeArg : public QarZebMajordome
 
   private:
     QarListValQarBaseUnknown_var arguments_;
-    QarZebKeyIndex<QarUnicodeString> names_;
+    QarZebNameIndex names_;
 };

@@ -22,5 +22,5 @@ class QarZebMajordomeGenerative : public QarZebMajordomeParm
 
   private:
     QarListValQarBaseUnknown_var inputs_;
-    QarZebKeyIndex<QarUnicodeString> names_;
+    QarZebNameIndex names_;
 };

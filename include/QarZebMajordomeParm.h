@@ -73,7 +73,7 @@ class QarZebMajordomeParm : public QarZebMajordome
 
     // Where the name is from now on; -1 when it means nothing that the text may name.
     virtual int UseName(const QarUnicodeString& name);
-    int FindUsed(const QarUnicodeString& name) const { return usedNames_.Find(name); }
+    int FindUsed(const QarUnicodeString& name) const { return usedNames_.Find(name, Form()); }
     // With the name "#k_" unless another one is given.
     int Use(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode,
             const QarIZebParm_var& parameter, const QarUnicodeString& newName = "");
@@ -104,7 +104,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     QarIParmPublisher_var publisher_;
 
     std::vector<Used> used_;
-    QarZebKeyIndex<QarUnicodeString> usedNames_;
+    QarZebNameIndex usedNames_;
     QarZebKeyIndex<const QarBaseUnknown*> usedVariables_;
     std::vector<Reference> references_;
     QarListValQarBaseUnknown_var parameters_; // of the signature

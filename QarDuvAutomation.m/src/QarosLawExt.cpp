@@ -4,6 +4,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarIZebType.h"
 #include "QarJournalCall.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebCheckLaw.h"
 #include "QarZebParmServices.h"
@@ -42,8 +43,8 @@ using Parameters = QarListValQarBaseUnknown_var;
 
 QarIZebParm_var FindNamed(const Parameters& parameters, const QarUnicodeString& name)
 {
-    const auto found =
-        std::ranges::find_if(parameters, [&](const QarIZebParm_var& each) { return each && each->Name() == name; });
+    const auto nameOf = [](const QarIZebParm_var& each) { return each ? each->Name() : QarUnicodeString(); };
+    const auto found = QarFindNamed(parameters, name, nameOf);
     return found == parameters.end() ? NULL_var : *found;
 }
 } // namespace
@@ -52,8 +53,10 @@ QarListValQarBaseUnknown_var QarosLawExt::OwnParameters() const
 {
     Parameters own = QarFormalParametersOf(GetImpl(0));
     const Parameters formal = own;
-    for (const QarIZebParm_var used : *Relation()->Parameters())
-        if (!FindNamed(formal, used->Name())) own.Append(used);
+    for (const QarIZebParm_var used : *Relation()->Parameters()) {
+        const auto hidesIt = [&](const QarIZebParm_var& each) { return each && each->Name() == used->Name(); };
+        if (std::ranges::none_of(formal, hidesIt)) own.Append(used);
+    }
     return own;
 }
 

@@ -122,7 +122,7 @@ HRESULT QarosRelationExt::Rename(BSTR name)
     const QarIZebRelation_var relation = Relation();
     QarUnicodeString text;
     if (!relation || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
-    if (!(relation->Name() == text)) QarTellIfNameIsTaken(text, DocumentRoot());
+    if (!QarIsSameName(relation->Name(), text)) QarTellIfNameIsTaken(text, DocumentRoot());
     QarJournalCall call(QarosRelation::ClassName(), this, "Rename", text);
     relation->Rename(text);
     if (const QarIZebRelationExp_var withText = relation)

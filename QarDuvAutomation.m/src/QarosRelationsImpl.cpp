@@ -12,6 +12,7 @@
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarKnownPlaces.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarReferenceProduct.h"
 #include "QarScriptManager.h"
@@ -113,10 +114,10 @@ bool QarosRelationsImpl::Has(const QarISpecObject_var& relation) const
 QarBaseUnknown_var QarosRelationsImpl::FindByName(const QarUnicodeString& name)
 {
     const QarListValQarISpecObject_var named = QarZebFindAllBelow(publisher_, name, IID_QarIZebRelation);
-    if (named.Size() == 1 && QarAliasOf(named[1]) == name && Has(named[1])) return named[1];
-    for (const QarBaseUnknown_var& relation : Relations())
-        if (QarAliasOf(relation) == name) return relation;
-    return NULL_var;
+    if (named.Size() == 1 && QarIsSameName(QarAliasOf(named[1]), name) && Has(named[1])) return named[1];
+    const QarListValQarBaseUnknown_var& relations = Relations();
+    const auto found = QarFindNamed(relations, name, QarAliasOf);
+    return found == relations.end() ? NULL_var : *found;
 }
 
 HRESULT QarosRelationsImpl::Find(const VARIANT& index, QarBaseUnknown_var& relation)

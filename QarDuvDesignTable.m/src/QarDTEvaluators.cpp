@@ -9,6 +9,7 @@
 #include "QarIZebRelationSet.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebOperatorUnits.h"
@@ -65,17 +66,19 @@ const QarListValQarBaseUnknown_var& TablesOf(const QarIContainer_var& container)
 // The first one of that name.
 QarIDesignTable_var Find(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& tables, bool tellsOfOthers)
 {
-    QarIDesignTable_var found;
-    for (const QarIZebNaming_var table : tables) {
-        if (!table || table->Name() != name) continue;
-        if (!found) {
-            found = table;
-            continue;
+    return QarFindInForms(name, [&](QarNameForm form) {
+        QarIDesignTable_var found;
+        for (const QarIZebNaming_var table : tables) {
+            if (!table || !QarIsSameName(table->Name(), name, form)) continue;
+            if (!found) {
+                found = table;
+                continue;
+            }
+            if (tellsOfOthers) QarZebSheetCallWarning("DuplicateDT", name, QarZebSheetCallText("DuplicateDTHd"));
+            break;
         }
-        if (tellsOfOthers) QarZebSheetCallWarning("DuplicateDT", name, QarZebSheetCallText("DuplicateDTHd"));
-        break;
-    }
-    return found;
+        return found;
+    });
 }
 
 QarListValQarBaseUnknown_var TablesBeside(const QarISpecObject_var& relation)

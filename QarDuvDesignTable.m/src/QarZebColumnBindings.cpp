@@ -4,7 +4,7 @@
 
 void QarZebColumnBindings::Append(const Binding& binding)
 {
-    byColumn_.try_emplace(binding.column, all_.size());
+    if (byColumn_.try_emplace(binding.column, all_.size()).second) forms_.Add(binding.column);
     byParameter_.try_emplace(QarZebRelation::Meant(binding.parameter), all_.size());
     columns_.Append(binding.column);
     all_.push_back(binding);
@@ -17,12 +17,16 @@ void QarZebColumnBindings::Rename(const QarUnicodeString& column, const QarUnico
     const std::size_t place = known.mapped();
     all_[place].column = columns_[static_cast<int>(place) + 1] = known.key() = successor;
     byColumn_.insert(std::move(known));
+    forms_.Remove(column);
+    forms_.Add(successor);
 }
 
 const QarZebColumnBindings::Binding* QarZebColumnBindings::OfColumn(const QarUnicodeString& column) const
 {
-    const auto found = byColumn_.find(column);
-    return found == byColumn_.end() ? nullptr : &all_[found->second];
+    return forms_.Find(column, QarNameForm::Any, [this](const QarUnicodeString& written) -> const Binding* {
+        const auto found = byColumn_.find(written);
+        return found == byColumn_.end() ? nullptr : &all_[found->second];
+    });
 }
 
 const QarZebColumnBindings::Binding* QarZebColumnBindings::OfParameter(const QarIZebParm_var& parameter) const

@@ -2,6 +2,7 @@
 
 #include "QarIZebParm.h"
 #include "QarListVal.h"
+#include "QarNameForms.h"
 #include "QarUnicodeString.h"
 
 #include <unordered_map>
@@ -34,5 +35,6 @@ class QarZebColumnBindings
     std::vector<Binding> all_;
     QarListValQarUnicodeString columns_;
     std::unordered_map<QarUnicodeString, std::size_t> byColumn_;
+    QarNameForms forms_; // of the columns
     std::unordered_map<const QarBaseUnknown*, std::size_t> byParameter_;
 };

@@ -1,5 +1,6 @@
 #include "QarDTEvaluators.h"
 #include "QarMsgCatalog.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
@@ -7,6 +8,7 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <functional>
 #include <numeric>
 #include <vector>
 
@@ -107,7 +109,9 @@ int ReadColumn(const QarZebSheetCall& call, int position, const QarZebDesignTabl
         return 0;
     }
     const QarUnicodeString name = given.Text(position);
-    const int column = table.ColumnNames()->Locate(name);
+    const QarListValQarUnicodeString& names = *table.ColumnNames();
+    const auto found = QarFindNamed(names, name, std::identity());
+    const int column = found == names.end() ? 0 : static_cast<int>(found - names.begin()) + 1;
     if (!column) QarZebSheetCallWarning("ColumnName", name, QarZebSheetCallText("ColumnNameHd", {call.function}));
     return column;
 }

@@ -71,7 +71,7 @@ QarIDesignTable::DTError QarZebDesignTable::CheckAssociation(const QarUnicodeStr
                                                              const QarIZebParm_var& parameter)
 {
     if (!Columns().Find(column)) return DTNoColumn;
-    if (Bindings().OfColumn(column)) return DTColumnBound;
+    if (BindingOf(column)) return DTColumnBound;
     if (ParameterColumn(parameter)) return DTParameterBound;
     return CheckType(column, parameter);
 }
@@ -109,16 +109,17 @@ int QarZebDesignTable::AutomaticAssociations(const QarIParmPublisher_var& names,
         QarZebMigrateServices::GetAllChildren(search, IID_QarIZebParm, parameters);
     else
         parameters = *candidates;
-    const auto columnOf = [&](const QarIZebParm_var& parameter) {
-        const QarUnicodeString name = parameter->RelativeName(names);
-        const int column = columns_->Find(name);
-        return column ? column : columns_->Find(name.Strip(1, QarZeb::encadreKanji_));
+    std::vector<std::pair<int, QarIZebParm_var>> found, inOtherForm;
+    const auto note = [&](const QarIZebParm_var& parameter) {
+        QarUnicodeString name = parameter->RelativeName(names);
+        int column = columns_->Find(name);
+        if (!column) column = columns_->Find(name = name.Strip(1, QarZeb::encadreKanji_));
+        if (column) (columns_->Names()[column] == name ? found : inOtherForm).emplace_back(column, parameter);
     };
     const bool wasActive = IsActivated();
-    std::vector<std::pair<int, QarIZebParm_var>> found;
     for (const QarIZebParm_var parameter : parameters)
-        if (parameter && (!wasActive || !parameter->IsReadOnly()))
-            if (const int column = columnOf(parameter)) found.emplace_back(column, parameter);
+        if (parameter && (!wasActive || !parameter->IsReadOnly())) note(parameter);
+    found.insert(found.end(), inOtherForm.begin(), inOtherForm.end());
     if (found.empty()) return 0;
     if (wasActive) Desactivate();
     const int count = static_cast<int>(std::ranges::count_if(found, [&](const auto& each) {
@@ -133,7 +134,7 @@ int QarZebDesignTable::AutomaticAssociations(const QarIParmPublisher_var& names,
 QarZeb::Boolean QarZebDesignTable::RemoveAssociation(const QarUnicodeString& column)
 {
     Load();
-    const QarZebColumnBinding* binding = Bindings().OfColumn(column);
+    const QarZebColumnBinding* binding = BindingOf(column);
     if (!binding) return QarZeb::False;
     Unbind({*binding});
     return QarZeb::True;
@@ -248,17 +249,25 @@ int QarZebDesignTable::CheckAssociations(bool checkTypes)
 
 // Finding the other half
 
+const QarZebColumnBinding* QarZebDesignTable::BindingOf(const QarUnicodeString& column) const
+{
+    const QarZebColumnBinding* binding = Bindings().OfColumn(column);
+    const bool isSame =
+        binding && (binding->column == column || Columns().Find(binding->column) == Columns().Find(column));
+    return isSame ? binding : nullptr;
+}
+
 QarIZebParm_var QarZebDesignTable::ColumnParameter(int column, QarUnicodeString* name)
 {
     const QarZebSheetColumns& columns = Columns();
     if (column < 0 || column > columns.Size() || (!column && !name)) return NULL_var;
-    const QarZebColumnBinding* binding = Bindings().OfColumn(column ? columns.Names()[column] : *name);
+    const QarZebColumnBinding* binding = BindingOf(column ? columns.Names()[column] : *name);
     return binding ? binding->parameter : QarIZebParm_var();
 }
 
 bool QarZebDesignTable::IsColumnBound(const QarUnicodeString& header) const
 {
-    return Bindings().OfColumn(QarZebSheetColumns::Column(header).name) != nullptr;
+    return BindingOf(QarZebSheetColumns::Column(header).name) != nullptr;
 }
 
 int QarZebDesignTable::ParameterColumn(const QarIZebParm_var& parameter)

@@ -38,7 +38,7 @@ QarIZebType_var QarZebDesignTable::PlainTypeOf(int column) const
 {
     const QarZebSheetColumns& columns = Columns();
     const bool hasName = column >= 1 && column <= columns.Size();
-    const QarZebColumnBinding* binding = hasName ? Bindings().OfColumn(columns.Names()[column]) : nullptr;
+    const QarZebColumnBinding* binding = hasName ? BindingOf(columns.Names()[column]) : nullptr;
     const QarIZebType_var type = binding ? binding->parameter->Type() : QarIZebType_var();
     return QarIZebMagnitude_var(type) ? QarIZebType_var() : type;
 }

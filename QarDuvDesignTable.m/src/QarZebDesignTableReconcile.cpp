@@ -225,7 +225,7 @@ QarIZebParm_var QarZebDesignTable::FindNamed(const QarUnicodeString& column) con
 bool QarZebDesignTable::TakesOver(const QarZebColumnBinding& binding, const QarUnicodeString& successor,
                                   bool mayAsk) const
 {
-    const bool isFree = successor.GetLengthInChar() && !Bindings().OfColumn(successor);
+    const bool isFree = successor.GetLengthInChar() && !BindingOf(successor);
     if (!isFree || CheckType(successor, binding.parameter) != DTNoError) return false;
     const QarIZebParm_var named = FindNamed(successor);
     if (named && !(named == binding.parameter)) return false;

@@ -20,6 +20,7 @@
 #include "QarZebDrivers.h"
 #include "QarZebImportedValue.h"
 #include "QarZebInst.h"
+#include "QarZebNameIndex.h"
 #include "QarZebParseException.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebScriptScreen.h"
@@ -115,7 +116,25 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
 
 namespace
 {
-using ParametersByName = std::unordered_map<QarUnicodeString, QarIZebParm_var>;
+// Of several with the same name the first one.
+class KnownParameters
+{
+  public:
+    QarIZebParm_var Find(const QarUnicodeString& name) const
+    {
+        const int place = names_.Find(name, QarNameForm::Any);
+        return place < 0 ? NULL_var : parameters_[place];
+    }
+    void Add(const QarUnicodeString& name, const QarIZebParm_var& parameter)
+    {
+        names_.Add(name);
+        parameters_.push_back(parameter);
+    }
+
+  private:
+    QarZebNameIndex names_;
+    std::vector<QarIZebParm_var> parameters_;
+};
 
 QarUnicodeString NameOf(const QarIZebParm_var& parameter)
 {
@@ -123,16 +142,15 @@ QarUnicodeString NameOf(const QarIZebParm_var& parameter)
     return QarJuxServices::SuppressBackQuote(name.GetLengthInChar() ? name : parameter->RelativeName(NULL_var));
 }
 
-// Of several with the same name the first one.
-ParametersByName FindParametersOfUser(const QarIParmPublisher_var& root)
+KnownParameters FindParametersOfUser(const QarIParmPublisher_var& root)
 {
     const bool isWholeDocument = QarJuxServices::GetLocalLiteralsRoot(root, NULL_var) == root;
     QarListValQarBaseUnknown_var found;
     QarParmVisitorInSameDoc visitor(root, &found);
     root->VisitChildren(&visitor, isWholeDocument);
-    ParametersByName parameters;
+    KnownParameters parameters;
     for (const QarIZebParm_var parameter : found)
-        if (parameter->UserAccess() == QarIZebParm::ParmUser) parameters.try_emplace(NameOf(parameter), parameter);
+        if (parameter->UserAccess() == QarIZebParm::ParmUser) parameters.Add(NameOf(parameter), parameter);
     return parameters;
 }
 } // namespace
@@ -140,13 +158,13 @@ ParametersByName FindParametersOfUser(const QarIParmPublisher_var& root)
 bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root,
                                             QarIZebParm::UserAccessMode access)
 {
-    ParametersByName known = FindParametersOfUser(root);
+    KnownParameters known = FindParametersOfUser(root);
     auto& source = *QarCast<QarZebSheet>(sheet.GetImpl());
     for (int row = 1, last = sheet.Rows(); row <= last; ++row) {
         QarUserStop::Obey();
         const QarUnicodeString name = QarTrimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
         if (!name.GetLengthInChar() || name.Units().starts_with(u"//")) continue;
-        QarIZebParm_var& parameter = known[name];
+        QarIZebParm_var parameter = known.Find(name);
         const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
         const QarUnicodeString text = source.CellAs(type, row, ValueColumn);
         if (parameter) {
@@ -158,6 +176,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         parameter = QarJuxServices::JournalizedParameterCreation(value.Type(), name, value.Present(),
                                                                  sheet.Cell(row, CommentColumn), root);
         if (!parameter) return Fail("Creation of parameter at line" + QarNumberText(row) + "failed?!");
+        known.Add(name, parameter);
         createdParameters_.Append(parameter);
         parameter->SetUserAccess(access);
         value.Restrict(parameter);

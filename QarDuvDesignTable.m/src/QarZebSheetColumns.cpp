@@ -23,19 +23,16 @@ QarZebSheetColumns::Column::Column(const QarUnicodeString& header)
 
 bool QarZebSheetColumns::Append(const Column& column)
 {
-    const bool isNew = places_.emplace(column.name, Size() + 1).second;
+    const bool isNew = places_.Find(column.name, QarNameForm::AsWritten) < 0;
     if (!isNew && !refused_) refused_ = column.name;
     if (refused_) return false;
+    places_.Add(column.name);
     names_.Append(column.name);
     columns_.push_back(column);
     return true;
 }
 
-int QarZebSheetColumns::Find(const QarUnicodeString& name) const
-{
-    const auto found = places_.find(name);
-    return found == places_.end() ? 0 : found->second;
-}
+int QarZebSheetColumns::Find(const QarUnicodeString& name) const { return places_.Find(name, QarNameForm::Any) + 1; }
 
 // Cells as values
 

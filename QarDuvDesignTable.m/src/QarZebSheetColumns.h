@@ -4,10 +4,10 @@
 #include "QarIZebType.h"
 #include "QarListVal.h"
 #include "QarZebCellText.h"
+#include "QarZebNameIndex.h"
 
 #include <map>
 #include <optional>
-#include <unordered_map>
 #include <vector>
 
 class QarZebSheet;
@@ -51,7 +51,7 @@ class QarZebSheetColumns
         QarZebCellText limits;   // in the header
     };
 
-    // False for a name that is there already.
+    // False for a name that is there already, written just so.
     bool Append(const Column& column);
     // No name was refused.
     bool AreUnique() const { return !refused_; }
@@ -72,7 +72,7 @@ class QarZebSheetColumns
 
     QarListValQarUnicodeString names_;
     std::vector<Column> columns_;
-    std::unordered_map<QarUnicodeString, int> places_;
+    QarZebNameIndex places_;
     mutable std::map<std::pair<int, const QarBaseUnknown*>, QarZebSheetValues> values_; // by column and type
     mutable unsigned revision_ = 0;                                                     // of the sheet
     std::optional<QarUnicodeString> refused_;

@@ -49,7 +49,7 @@ QarJuxPathVisitor::QarJuxPathVisitor(const QarIType_var& type, const QarUnicodeS
 HRESULT QarJuxPathVisitor::Visit(QarBaseUnknown* child)
 {
     const QarIAlias_var named = child;
-    if (found_ || !named || !(named->GetAlias() == name_)) return S_OK;
+    if (found_ || !named || !QarIsSameName(named->GetAlias(), name_, form_)) return S_OK;
     if (IsKindOf(child, QarAssemblyProduct)) previousProduct_ = std::exchange(lastProduct_, child);
     const QarIInstance_var instance = child;
     if (soughtType_ && !(instance && QarTake(instance->IsSupporting(soughtType_)))) return S_OK;
@@ -63,9 +63,12 @@ bool QarJuxPathVisitor::Seek(const QarIParmPublisher_var& publisher, const QarUn
 {
     name_ = name;
     soughtType_ = type;
-    found_ = false;
-    if (publisher) publisher->VisitChildren(this, 0);
-    return found_;
+    return QarFindInForms(name, [&](QarNameForm form) {
+        form_ = form;
+        found_ = false;
+        if (publisher) publisher->VisitChildren(this, 0);
+        return found_;
+    });
 }
 
 // Only the last object has to be of the type.
@@ -105,9 +108,12 @@ QarBaseUnknown_var QarJuxPathVisitor::FindValue(const QarUnicodeString& name) co
     const QarIParmPublisher_var publisher = reached_;
     QarListValQarISpecObject_var parameters;
     if (publisher) publisher->GetAllChildren(QarIZebParm::ClassName(), parameters);
-    for (const QarIZebParm_var parameter : parameters)
-        if (parameter->InternalRole() == name || parameter->RelativeName(publisher) == name) return parameter;
-    return NULL_var;
+    return QarFindInForms(name, [&](QarNameForm form) -> QarBaseUnknown_var {
+        for (const QarIZebParm_var parameter : parameters)
+            if (parameter->InternalRole() == name || QarIsSameName(parameter->RelativeName(publisher), name, form))
+                return parameter;
+        return NULL_var;
+    });
 }
 
 HRESULT QarJuxPathVisitor::CorrectPath(QarUnicodeString& path, const QarBaseUnknown_var& target)

@@ -173,7 +173,7 @@ void Context::CheckDeclaration(const QarUnicodeString& name, const QarIZebType_v
     if (!holder) return;
     const QarIZebType_var& held = holder->Node().ValueType();
     const bool isLocal = majordome_.LocalParams()->Locate(holder);
-    if (isLocal && !hasValue && held == type) return;
+    if (isLocal && !hasValue && held == type && holder->Name() == name) return;
     const bool canBeSet = isLocal && hasValue && QarZebExprServices::FulfillArgumentType(type, held);
     ParseFailed(
         new QarZebCatalogParseError("QarZebErrors", canBeSet ? "VariableDeclared" : "NameTaken", {name}, Lineno()));

@@ -29,16 +29,16 @@ QarUnicodeString NameOf(const QarIZebParm_var& parameter, const QarIParmPublishe
 } // namespace
 
 int QarZebCandidateNames::Find(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& candidates,
-                               const QarIParmPublisher_var& publisher)
+                               const QarIParmPublisher_var& publisher, QarNameForm form)
 {
     if (!name.GetLengthInChar() || !candidates.Size()) return 0; // no name stands for those that have none
     Follow(candidates, publisher);
-    int place = names_.Find(name);
+    int place = names_.Find(name, QarNameForm::AsWritten);
     while (place < 0 && names_.Size() < candidates.Size()) {
         Read(candidates[names_.Size() + 1], publisher);
-        place = names_.Find(name);
+        place = names_.Find(name, QarNameForm::AsWritten);
     }
-    return place + 1;
+    return (place < 0 ? names_.Find(name, form) : place) + 1;
 }
 
 const std::vector<QarUnicodeString>& QarZebCandidateNames::ReadAll(const QarListValQarBaseUnknown_var& candidates,

@@ -157,7 +157,7 @@ QarZeb::Boolean QarZebMajordome::DecodeParameterName(const QarUnicodeString& nam
 
 QarIZebFvar_var QarZebMajordome::FindLocalVariable(const QarUnicodeString& name) const
 {
-    const int place = localNames_.Find(name);
+    const int place = localNames_.Find(name, form_);
     return place < 0 ? QarBaseUnknown_var() : locals_[place + 1];
 }
 
@@ -173,7 +173,9 @@ QarIZebFvar_var QarZebMajordome::FindLocalParameter(const QarUnicodeString& name
 
 QarIZebFvar_var QarZebMajordome::FindParameter(const QarUnicodeString& name, int position, int decoded)
 {
-    return FindLocalParameter(name, position, decoded);
+    QarUnicodeString key = name;
+    if (!decoded) DecodeParameterName(name, position, key);
+    return FindInForms(key, [&] { return FindLocalParameter(key, position, 1); });
 }
 
 QarIZebFvar_var QarZebMajordome::FindRelativeParameter(const QarUnicodeString&, int) { return NULL_var; }

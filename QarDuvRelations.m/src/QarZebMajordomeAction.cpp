@@ -30,7 +30,7 @@ int QarZebMajordomeAction::FindArgument(const QarUnicodeString& name) const
 {
     if (FindPlace(name)) return 0;
     const int place = PlaceIn(name);
-    return place ? place : names_.Find(name) + 1;
+    return place ? place : names_.Find(name, Form()) + 1;
 }
 
 int QarZebMajordomeAction::UseName(const QarUnicodeString& name)

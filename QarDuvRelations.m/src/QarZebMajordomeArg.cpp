@@ -6,8 +6,10 @@ QarIZebFvar_var QarZebMajordomeArg::FindParameter(const QarUnicodeString& name, 
 {
     QarUnicodeString key = name;
     if (!decoded) DecodeParameterName(name, position, key);
-    const int place = names_.Find(key);
-    return place < 0 ? FindLocalParameter(key, position, 1) : QarIZebFvar_var(arguments_[place + 1]);
+    return FindInForms(key, [&] {
+        const int place = names_.Find(key, Form());
+        return place < 0 ? FindLocalParameter(key, position, 1) : QarIZebFvar_var(arguments_[place + 1]);
+    });
 }
 
 void QarZebMajordomeArg::SetSignature(const QarIZebSignature_var& signature, QarListValQarBaseUnknown_var* variables)

@@ -36,11 +36,11 @@ static bool IsFormalParameter(const QarISpecObject_var& parameter)
 
 QarIZebParm_var QarZebMajordomeDocument::FindInDocument(const QarUnicodeString& name) const
 {
-    const QarIZebParm_var parameter = QarZebFindByPath(root_, name);
+    const QarIZebParm_var parameter = QarZebFindByPath(root_, name, Form());
     if (parameter && parameter->UserAccess() != QarIZebParm::ParmInvisible && !IsFormalParameter(parameter))
         return parameter;
     QarIZebParm_var reference;
-    QarZebRelation::ParameterFromSpec(QarZebFindKnowledgeObjectBelow(root_, name), reference);
+    QarZebRelation::ParameterFromSpec(QarZebFindKnowledgeObjectBelow(root_, name, Form()), reference);
     return reference;
 }
 

@@ -24,7 +24,7 @@ QarZebMajordomeGenerative::QarZebMajordomeGenerative(const QarListValQarBaseUnkn
 
 int QarZebMajordomeGenerative::UseName(const QarUnicodeString& name)
 {
-    const int i = names_.Find(name) + 1;
+    const int i = names_.Find(name, Form()) + 1;
     if (!i || i > inputs_.Size()) return QarZebMajordomeParm::UseName(name);
     const QarIZebParm_var parameter = inputs_[i];
     if (!parameter && FindUsed(name) >= 0) return FindUsed(name);

@@ -103,8 +103,8 @@ QarZebCandidateNames& NamesOfCandidates()
 QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
     if (!byName_) return FindPlace(name);
-    const int place = NamesOfCandidates().Find(name, candidates_, publisher_),
-              known = namesOfOthers_.Find(name, others_, publisher_);
+    const int place = NamesOfCandidates().Find(name, candidates_, publisher_, Form()),
+              known = namesOfOthers_.Find(name, others_, publisher_, Form());
     const QarBaseUnknown_var first = place ? candidates_[place] : QarBaseUnknown_var(),
                              former = known ? others_[known] : QarBaseUnknown_var();
     if (!first && !former) return FollowPath(name);
@@ -179,8 +179,10 @@ QarIZebFvar_var QarZebMajordomeParm::FindParameter(const QarUnicodeString& name,
 {
     QarUnicodeString key = name;
     if (!decoded) DecodeParameterName(name, position, key);
-    const int place = UseName(key);
-    return place < 0 ? FindLocalParameter(key, position, 1) : Refer(place, name, position);
+    return FindInForms(key, [&] {
+        const int place = UseName(key);
+        return place < 0 ? FindLocalParameter(key, position, 1) : Refer(place, name, position);
+    });
 }
 
 int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
@@ -188,7 +190,10 @@ int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
     const int place = FindUsed(name);
     if (place >= 0) return place;
     const QarIZebParm_var parameter = FindCandidate(name);
-    return parameter ? Use(name, TypeInText(parameter->Type()), ModeOf(*parameter), parameter) : -1;
+    if (!parameter) return -1;
+    const auto known = QarHasOtherForms(name) ? std::ranges::find(used_, parameter, &Used::parameter) : used_.end();
+    if (known != used_.end()) return static_cast<int>(known - used_.begin()); // named in another form
+    return Use(name, TypeInText(parameter->Type()), ModeOf(*parameter), parameter);
 }
 
 // New texts
@@ -196,8 +201,10 @@ int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
 QarIZebFvar_var QarZebMajordomeParm::FindHolder(const QarUnicodeString& name)
 {
     if (!isNewText_) return NULL_var;
-    const int place = UseName(name);
-    return place < 0 ? FindLocalVariable(name) : used_[place].variable;
+    return FindInForms(name, [&] {
+        const int place = UseName(name);
+        return place < 0 ? FindLocalVariable(name) : used_[place].variable;
+    });
 }
 
 QarIZebSignature_var QarZebMajordomeParm::DeclarationOf(const QarIZebTerm_var& object)

@@ -78,6 +78,7 @@ void QarFeatureNames::Make()
 {
     if (isMade_) return;
     byName_.clear(); // there is something when the last attempt had too little memory
+    forms_ = {};
     numbers_.clear();
     std::size_t count = 0;
     for (const QarVar<QarContainer>& container : containers_) container->ForEach([&](const auto&) { ++count; });
@@ -92,6 +93,7 @@ void QarFeatureNames::Enter(QarSpecObject& feature)
     const QarUnicodeString name = feature.GetDisplayName();
     if (!name.GetLengthInChar()) return;
     std::vector<QarSpecObject*>& sameName = byName_[name];
+    if (sameName.empty()) forms_.Add(name);
     sameName.insert(std::ranges::upper_bound(sameName, feature.PlaceInContainer(), {}, place), &feature);
     if (const NumberedName numbered(name); numbered.number) ++NumbersOf(numbered.kind)[numbered.number];
 }
@@ -104,7 +106,10 @@ void QarFeatureNames::Leave(QarSpecObject& feature)
     std::vector<QarSpecObject*>& sameName = found->second;
     const auto first = std::ranges::lower_bound(sameName, feature.PlaceInContainer(), {}, place);
     sameName.erase(std::find(first, sameName.end(), &feature)); // other containers have that place, too
-    if (sameName.empty()) byName_.erase(found);
+    if (sameName.empty()) {
+        forms_.Remove(name);
+        byName_.erase(found);
+    }
     if (const NumberedName numbered(name); numbered.number) {
         std::map<int, int>& uses = NumbersOf(numbered.kind);
         if (--uses[numbered.number] == 0) uses.erase(numbered.number);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarNameForms.h"
 #include "QarUnicodeString.h"
 #include "QarVar.h"
 
@@ -24,6 +25,12 @@ class QarFeatureNames
 
     // Those of that name, as they lie in their container: the first one is the same after undo and reopening.
     const std::vector<QarSpecObject*>& Find(const QarUnicodeString& name);
+    // In which they are written.
+    const QarNameForms& Forms()
+    {
+        Make();
+        return forms_;
+    }
     // Calls it with each name.
     template <class Visit>
     void ForEach(const Visit& visit)
@@ -59,5 +66,6 @@ class QarFeatureNames
     const std::vector<QarVar<QarContainer>>& containers_;
     bool isMade_ = false;
     std::unordered_map<QarUnicodeString, std::vector<QarSpecObject*>> byName_;
+    QarNameForms forms_;
     std::map<std::u16string, std::map<int, int>, std::less<>> numbers_;
 };

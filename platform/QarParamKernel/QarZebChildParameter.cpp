@@ -14,10 +14,25 @@ namespace
 constexpr std::size_t few = 50;
 
 // Null for a publisher outside containers.
-const std::vector<QarSpecObject*>* FindNamed(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)
+QarFeatureNames* NamesAround(const QarIParmPublisher_var& publisher)
 {
     const QarSpecObject* feature = QarSpecObject::Of(publisher);
-    return feature && feature->Container() ? &feature->Container()->Names().Find(name) : nullptr;
+    return feature && feature->Container() ? &feature->Container()->Names() : nullptr;
+}
+
+QarISpecObject_var FindChild(const QarIParmPublisher_var& publisher, QarFeatureNames* names,
+                             const QarUnicodeString& name, const IID& id)
+{
+    QarListValQarISpecObject_var candidates;
+    const auto* named = names ? &names->Find(name) : nullptr;
+    if (named && named->size() <= few)
+        for (QarSpecObject* feature : *named) candidates.Append(feature);
+    else if (publisher)
+        publisher->GetDirectChildren(nullptr, candidates);
+    for (const QarISpecObject_var& feature : candidates)
+        if (feature->GetFather() == publisher && feature->GetDisplayName() == name && feature->FindInterface(id))
+            return feature;
+    return NULL_var;
 }
 } // namespace
 
@@ -27,18 +42,12 @@ bool QarZebLiesBelow(QarISpecObject_var feature, const QarISpecObject_var& top)
     return !!feature;
 }
 
-QarISpecObject_var QarZebFindChild(const QarIParmPublisher_var& publisher, const QarUnicodeString& name, const IID& id)
+QarISpecObject_var QarZebFindChild(const QarIParmPublisher_var& publisher, const QarUnicodeString& name, const IID& id,
+                                   QarNameForm form)
 {
-    QarListValQarISpecObject_var candidates;
-    const auto* named = FindNamed(publisher, name);
-    if (named && named->size() <= few)
-        for (QarSpecObject* feature : *named) candidates.Append(feature);
-    else if (publisher)
-        publisher->GetDirectChildren(nullptr, candidates);
-    for (const QarISpecObject_var& feature : candidates)
-        if (feature->GetFather() == publisher && feature->GetDisplayName() == name && feature->FindInterface(id))
-            return feature;
-    return NULL_var;
+    QarFeatureNames* names = NamesAround(publisher);
+    const auto find = [&](const QarUnicodeString& written) { return FindChild(publisher, names, written, id); };
+    return names ? names->Forms().Find(name, form, find) : find(name);
 }
 
 QarIZebParm_var QarZebFindChildParameter(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)
@@ -50,20 +59,26 @@ QarIZebParm_var QarZebFindChildParameter(const QarIParmPublisher_var& publisher,
 
 bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)
 {
-    const auto* named = FindNamed(publisher, name);
-    return named && std::ranges::any_of(*named, [&](QarSpecObject* feature) {
-               return QarIZebParm_var(feature) && QarZebLiesBelow(feature, publisher);
-           });
+    const auto isMeant = [&](QarSpecObject* feature) {
+        return QarIZebParm_var(feature) && QarZebLiesBelow(feature, publisher);
+    };
+    bool isThere = false;
+    if (QarFeatureNames* names = NamesAround(publisher))
+        names->Forms().ForEach(name, QarNameForm::Any, [&](const QarUnicodeString& written) {
+            isThere = isThere || std::ranges::any_of(names->Find(written), isMeant);
+        });
+    return isThere;
 }
 
-QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)
+static QarISpecObject_var FindKnowledgeObject(const QarIParmPublisher_var& publisher, QarFeatureNames* names,
+                                              const QarUnicodeString& name)
 {
     const auto isMeant = [&](const QarISpecObject_var& feature) {
         return QarIZebFeature_var(feature) && !QarIZebParm_var(feature) && QarAliasOf(feature) == name &&
                !QarReactionOf(feature) && QarZebLiesBelow(feature, publisher);
     };
-    if (const auto* named = FindNamed(publisher, name))
-        for (QarSpecObject* feature : *named)
+    if (names)
+        for (QarSpecObject* feature : names->Find(name))
             if (isMeant(feature)) return feature;
     // The document finds its own sets by names that it doesn't show.
     const QarISpecObject_var sets[] = {QarZebParmServices::GetCurrentRelationSet(publisher),
@@ -72,12 +87,22 @@ QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& p
     return set == std::end(sets) ? QarISpecObject_var() : *set;
 }
 
+QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name,
+                                                  QarNameForm form)
+{
+    QarFeatureNames* names = NamesAround(publisher);
+    const auto find = [&](const QarUnicodeString& written) { return FindKnowledgeObject(publisher, names, written); };
+    return names ? names->Forms().Find(name, form, find) : find(name);
+}
+
 QarListValQarISpecObject_var QarZebFindAllBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name,
                                                 const IID& id)
 {
     QarListValQarISpecObject_var found;
-    if (const auto* named = FindNamed(publisher, name))
-        for (QarSpecObject* feature : *named)
-            if (feature->FindInterface(id) && QarZebLiesBelow(feature, publisher)) found.Append(feature);
+    if (QarFeatureNames* names = NamesAround(publisher))
+        names->Forms().ForEach(name, QarNameForm::Any, [&](const QarUnicodeString& written) {
+            for (QarSpecObject* feature : names->Find(written))
+                if (feature->FindInterface(id) && QarZebLiesBelow(feature, publisher)) found.Append(feature);
+        });
     return found;
 }

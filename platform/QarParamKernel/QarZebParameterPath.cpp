@@ -25,35 +25,49 @@ std::array<QarISpecObject_var, 2> UnseenSetsOf(const QarIParmPublisher_var& publ
 }
 
 // From father to child. Names may hold backslashes, too.
-QarIZebParm_var Follow(const QarIParmPublisher_var& publisher, const QarUnicodeString& path)
+QarIZebParm_var Follow(const QarIParmPublisher_var& publisher, const QarUnicodeString& path, QarNameForm form)
 {
-    if (const QarIZebParm_var child = QarZebFindChild(publisher, path, IID_QarIZebParm)) return child;
+    if (const QarIZebParm_var child = QarZebFindChild(publisher, path, IID_QarIZebParm, form)) return child;
     const std::u16string_view steps = path.Units();
     for (std::size_t end = steps.find(u'\\'); end != steps.npos; end = steps.find(u'\\', end + 1)) {
         const QarUnicodeString first(steps.substr(0, end)), rest(steps.substr(end + 1));
-        const QarIParmPublisher_var next = QarZebFindChild(publisher, first, IID_QarIParmPublisher);
+        const QarIParmPublisher_var next = QarZebFindChild(publisher, first, IID_QarIParmPublisher, form);
         // A reaction's own action has the reaction's name, and doesn't show in paths.
         for (const QarIParmPublisher_var& place : {next, QarIParmPublisher_var(QarOwnActionOf(next))})
-            if (const QarIZebParm_var found = place ? Follow(place, rest) : NULL_var) return found;
+            if (const QarIZebParm_var found = place ? Follow(place, rest, form) : NULL_var) return found;
     }
     return NULL_var;
 }
 
+QarIZebParm_var FollowBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& path, QarNameForm form)
+{
+    if (const QarIZebParm_var found = Follow(publisher, path, form)) return found;
+    for (const QarIParmPublisher_var set : UnseenSetsOf(publisher))
+        if (const QarIZebParm_var found = set ? Follow(set, path, form) : NULL_var) return found;
+    return NULL_var;
+}
+
 // Among those of the name with which the path ends. Of several that the user has named alike, none is meant.
-QarIZebParm_var FindNamedByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path)
+QarIZebParm_var FindNamedByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path, QarNameForm form)
 {
     const std::u16string_view steps = path.Units();
     const QarSpecObject* feature = QarSpecObject::Of(top);
     if (!feature || !feature->Container()) return NULL_var;
+    QarFeatureNames& names = feature->Container()->Names();
+    const auto isMeant = [&](const QarIZebParm_var& parameter) {
+        return QarIsSameName(QarZebValueServices::SuppressBackQuote(parameter->RelativeName(top)), path, form);
+    };
     for (std::size_t begin = 0;; ++begin) {
         QarIZebParm_var found;
-        for (const QarIZebParm_var parameter :
-             feature->Container()->Names().Find(QarUnicodeString(steps.substr(begin)))) {
-            if (!parameter || QarZebValueServices::SuppressBackQuote(parameter->RelativeName(top)) != path) continue;
-            if (found) return NULL_var;
-            found = parameter;
-        }
-        if (found) return found;
+        bool isOnly = true;
+        names.Forms().ForEach(QarUnicodeString(steps.substr(begin)), form, [&](const QarUnicodeString& name) {
+            for (const QarIZebParm_var parameter : names.Find(name)) {
+                if (!parameter || !isMeant(parameter)) continue;
+                isOnly = !found;
+                found = parameter;
+            }
+        });
+        if (found) return isOnly ? found : NULL_var;
         begin = steps.find(u'\\', begin);
         if (begin == steps.npos) return NULL_var;
     }
@@ -62,16 +76,18 @@ QarIZebParm_var FindNamedByPath(const QarIParmPublisher_var& top, const QarUnico
 
 QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const QarUnicodeString& path)
 {
-    if (const QarIZebParm_var found = Follow(publisher, path)) return found;
-    for (const QarIParmPublisher_var set : UnseenSetsOf(publisher))
-        if (const QarIZebParm_var found = set ? Follow(set, path) : NULL_var) return found;
-    return NULL_var;
+    return QarFindInForms(path, [&](QarNameForm form) { return FollowBelow(publisher, path, form); });
+}
+
+QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path, QarNameForm form)
+{
+    const QarIZebParm_var found = FollowBelow(top, path, form);
+    return found ? found : FindNamedByPath(top, path, form);
 }
 
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path)
 {
-    const QarIZebParm_var found = QarZebFollowPath(top, path);
-    return found ? found : FindNamedByPath(top, path);
+    return QarFindInForms(path, [&](QarNameForm form) { return QarZebFindByPath(top, path, form); });
 }
 
 QarIZebParm_var QarZebOwnParameter(const QarISpecObject_var& relation, const QarUnicodeString& name)

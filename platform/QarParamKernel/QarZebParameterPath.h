@@ -2,6 +2,7 @@
 
 #include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
+#include "QarNameForms.h"
 #include "QarZebSpelling.h"
 
 #include <functional>
@@ -13,6 +14,8 @@ QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const Q
 // Also by the path that the top of a document gives it, in which a name of the user stands alone. Null when several
 // have it.
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path);
+// For whoever looks elsewhere, too, before names in another form count.
+QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path, QarNameForm form);
 
 // One of the relation's own by its name, such as "Activity". Null when there is none. A check has its message,
 // "warning", only once somebody wants to write it.

@@ -29,15 +29,16 @@ void QarZebSpelling::Names::Add(const QarUnicodeString& name)
 
 bool QarZebSpelling::IsLike(const QarUnicodeString& known) const
 {
-    const View name = known.Units();
-    return name.size() == written_.size() && (HasSameLetters(written_, name) || HasSwappedLetters(written_, name));
+    const QarUnicodeString composed = known.Composed();
+    const View a = composed_.Units(), b = composed.Units();
+    return a.size() == b.size() && (HasSameLetters(a, b) || HasSwappedLetters(a, b));
 }
 
 void QarZebSpelling::Compare(const QarUnicodeString& known)
 {
     if (!IsLike(known)) return;
-    isKnown_ = isKnown_ || known.Units() == written_;
-    (HasSameLetters(written_, known.Units()) ? sameLetters_ : swappedLetters_).Add(known);
+    isKnown_ = isKnown_ || known == written_;
+    (HasSameLetters(composed_.Units(), known.Composed().Units()) ? sameLetters_ : swappedLetters_).Add(known);
 }
 
 QarUnicodeString QarZebSpelling::Found() const

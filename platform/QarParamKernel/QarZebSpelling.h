@@ -6,7 +6,7 @@
 class QarZebSpelling
 {
   public:
-    explicit QarZebSpelling(const QarUnicodeString& written) : written_(written.Units()) {}
+    explicit QarZebSpelling(const QarUnicodeString& written) : written_(written), composed_(written.Composed()) {}
 
     // Whether one of the two could be meant by the other.
     bool IsLike(const QarUnicodeString& known) const;
@@ -26,7 +26,7 @@ class QarZebSpelling
         int count = 0; // of different ones
     };
 
-    std::u16string written_;
+    const QarUnicodeString written_, composed_;
     Names sameLetters_, swappedLetters_;
     bool isKnown_ = false;
 };

@@ -5,6 +5,7 @@
 #include "QarIAlias.h"
 #include "QarIZebMacrosSet.h"
 #include "QarIsUtf8.h"
+#include "QarNameForms.h"
 #include "QarScriptCode.h"
 #include "QarScriptError.h"
 #include "QarScriptProgram.h"
@@ -109,13 +110,12 @@ QarListValQarISpecObject_var QarDocumentScripts::Scripts() const
 
 bool QarDocumentScripts::Read(const QarUnicodeString& name, QarUnicodeString& text) const
 {
-    for (const QarIJuxVBScript_var script : Scripts()) {
-        if (!(QarAliasOf(script) == name)) continue;
-        const HRESULT status = script->GetCompleteScriptText(text);
-        text.ReplaceSubString(")\n", "): "); // errors tell the line that the user wrote, who sees no heading
-        return SUCCEEDED(status);
-    }
-    return false;
+    const QarListValQarISpecObject_var scripts = Scripts();
+    const auto script = QarFindNamed(scripts, name, QarAliasOf);
+    if (script == scripts.end()) return false;
+    const HRESULT status = QarIJuxVBScript_var(*script)->GetCompleteScriptText(text);
+    text.ReplaceSubString(")\n", "): "); // errors tell the line that the user wrote, who sees no heading
+    return SUCCEEDED(status);
 }
 } // namespace
 

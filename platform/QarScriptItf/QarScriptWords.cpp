@@ -185,7 +185,7 @@ class Reader
     void ReadName()
     {
         const std::size_t end = Find([](char16_t unit) { return !ContinuesName(unit); });
-        QarUnicodeString name(rest_.substr(0, end));
+        QarUnicodeString name = QarUnicodeString(rest_.substr(0, end)).Composed();
         name.ToLower();
         const bool isMember = !words_.empty() && words_.back().kind == Word::Dot;
         if (name == "rem" && !isMember) return SkipComment();

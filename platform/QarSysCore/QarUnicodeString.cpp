@@ -7,6 +7,7 @@
 #include <charconv>
 #include <cmath>
 #include <unicode/uchar.h>
+#include <unicode/unorm2.h>
 #include <unicode/ustring.h>
 #include <vector>
 
@@ -65,7 +66,7 @@ std::string NumberText(std::u16string_view units)
 }
 
 template <class Change>
-std::u16string ChangeCase(std::u16string_view units, Change change)
+std::u16string Convert(std::u16string_view units, Change change)
 {
     std::u16string changed(units.size(), u'\0');
     for (;;) {
@@ -211,12 +212,22 @@ QarUnicodeString QarUnicodeString::Strip(int mode, char16_t character) const
 
 void QarUnicodeString::ToLower()
 {
-    if (block_) *this = QarUnicodeString(std::u16string_view(ChangeCase(Units(), u_strToLower)));
+    if (block_) *this = QarUnicodeString(std::u16string_view(Convert(Units(), u_strToLower)));
 }
 
 void QarUnicodeString::ToUpper()
 {
-    if (block_) *this = QarUnicodeString(std::u16string_view(ChangeCase(Units(), u_strToUpper)));
+    if (block_) *this = QarUnicodeString(std::u16string_view(Convert(Units(), u_strToUpper)));
+}
+
+QarUnicodeString QarUnicodeString::Composed() const
+{
+    constexpr char16_t firstAccent = 0x300; // a text without any is composed
+    if (std::ranges::all_of(Units(), [](char16_t unit) { return unit < firstAccent; })) return *this;
+    const auto compose = [](char16_t* to, int room, const char16_t* from, int length, const char*, UErrorCode* status) {
+        return unorm2_normalize(unorm2_getNFCInstance(status), from, length, to, room, status);
+    };
+    return QarUnicodeString(std::u16string_view(Convert(Units(), compose)));
 }
 
 int QarUnicodeString::SortCompare(const QarUnicodeString& other) const

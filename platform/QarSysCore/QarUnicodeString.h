@@ -75,6 +75,8 @@ class QarUnicodeString
     QarUnicodeString Strip(int mode, char16_t character) const;
     void ToLower();
     void ToUpper();
+    // With one character for each letter and its accents, where there is one: NFC.
+    QarUnicodeString Composed() const;
 
     // 2 = identical, else 0.
     int Compare(const QarUnicodeString& other) const { return *this == other ? 2 : 0; }

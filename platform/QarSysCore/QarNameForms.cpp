@@ -1,0 +1,37 @@
+#include "QarNameForms.h"
+
+bool QarHasOtherForms(const QarUnicodeString& name)
+{
+    // The sign of kelvin is a K, and there are a few more.
+    static constexpr std::u16string_view plainWithOtherForm = u"K;`";
+    return std::ranges::any_of(name.Units(), [](char16_t unit) {
+        return unit >= 0x80 || plainWithOtherForm.find(unit) != plainWithOtherForm.npos;
+    });
+}
+
+void QarNameForms::Add(const QarUnicodeString& name)
+{
+    if (const QarUnicodeString composed = name.Composed(); composed != name) byComposed_.emplace(composed, name);
+}
+
+void QarNameForms::Remove(const QarUnicodeString& name)
+{
+    if (byComposed_.empty()) return;
+    const auto [first, last] = byComposed_.equal_range(name.Composed());
+    const auto known = std::find_if(first, last, [&](const auto& entry) { return entry.second == name; });
+    if (known != last) byComposed_.erase(known);
+}
+
+std::vector<QarUnicodeString> QarNameForms::OthersOf(const QarUnicodeString& name) const
+{
+    std::vector<QarUnicodeString> others;
+    if (!QarHasOtherForms(name)) return others;
+    const QarUnicodeString composed = name.Composed();
+    const auto add = [&](const QarUnicodeString& form) {
+        if (form != name && std::ranges::find(others, form) == others.end()) others.push_back(form);
+    };
+    add(composed);
+    const auto [first, last] = byComposed_.equal_range(composed);
+    std::for_each(first, last, [&](const auto& entry) { add(entry.second); });
+    return others;
+}

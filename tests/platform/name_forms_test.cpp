@@ -1,0 +1,45 @@
+#include "QarNameForms.h"
+
+#include <gtest/gtest.h>
+
+#include <unicode/uchar.h>
+#include <unicode/utf16.h>
+
+static QarUnicodeString Name(std::u16string_view units) { return QarUnicodeString(units); }
+
+TEST(NameForms, OnlyThoseWithoutAccentsAndLookalikesHaveOneForm)
+{
+    for (UChar32 code = 1; code <= UCHAR_MAX_VALUE; ++code) {
+        if (U_IS_SURROGATE(code)) continue;
+        char16_t units[2];
+        std::size_t length = 0;
+        U16_APPEND_UNSAFE(units, length, code);
+        const QarUnicodeString written = Name({units, length}), composed = written.Composed();
+        EXPECT_EQ(composed.Composed(), composed) << code;
+        if (composed != written) EXPECT_TRUE(QarHasOtherForms(composed)) << code;
+    }
+    EXPECT_FALSE(QarHasOtherForms("Width 1"));
+}
+
+TEST(NameForms, ANameAsWrittenComesBeforeTheOnlyOtherForm)
+{
+    // "ộ" has three forms: the accents may stand behind in either order, and the last one is composed.
+    const QarUnicodeString composed = Name(u"\u1ED9"), apart = Name(u"o\u0323\u0302"), mixed = Name(u"\u00F4\u0323");
+    const auto find = [](const std::vector<QarUnicodeString>& index, const QarUnicodeString& name) {
+        QarNameForms forms;
+        for (const QarUnicodeString& known : index) forms.Add(known);
+        const auto place = [&](const QarUnicodeString& written) {
+            const auto found = std::ranges::find(index, written);
+            return found == index.end() ? 0 : static_cast<int>(found - index.begin()) + 1;
+        };
+        return forms.Find(name, QarNameForm::Any, place);
+    };
+    for (const QarUnicodeString& name : {composed, apart, mixed}) {
+        EXPECT_EQ(find({"o", name}, composed), 2);
+        EXPECT_EQ(find({"o", name}, mixed), 2);
+    }
+    EXPECT_EQ(find({composed, apart}, apart), 2);
+    EXPECT_EQ(find({composed, apart}, composed), 1);
+    EXPECT_EQ(find({composed, apart}, mixed), 0) << "it could be either";
+    EXPECT_EQ(find({"o"}, composed), 0);
+}
