@@ -137,10 +137,12 @@ static QarISpecObject_var FindSet(const QarIParmPublisher_var& publisher, const 
 {
     QarListValQarISpecObject_var sets;
     if (publisher) publisher->GetDirectChildren(QarIZebRelationSet::ClassName(), sets);
-    QarISpecObject_var found;
-    for (const QarISpecObject_var& set : sets)
-        if (QarAliasOf(set) == name) found = set;
-    return found;
+    return QarFindInForms(name, [&](QarNameForm form) {
+        QarISpecObject_var found;
+        for (const QarISpecObject_var& set : sets)
+            if (QarIsSameName(QarAliasOf(set), name, form)) found = set;
+        return found;
+    });
 }
 
 HRESULT QarosRelationsImpl::GetItem(BSTR name, QarBaseDispatch*& item)

@@ -261,15 +261,17 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
         !cell.HasLimits() && !unread.GetLengthInChar() && parameter->Type() == QarParmDictionary::StringType;
     const bool hasValue = (row.configuration || cell.HasLimits()) && (text.GetLengthInChar() || takesEmptyText);
     const bool isDue =
-        hasValue && (isTryingConfigurations_ || cell.IsPlainValue() || !row.HasGiven(column.name, content));
+        hasValue && (isTryingConfigurations_ || cell.IsPlainValue() || !row.HasGiven(binding.column, content));
 
     const bool hasOwnRange = row.configuration && cell.HasBounds(), hasColumnRange = column.limits.HasLimits();
-    const auto hadRange = [&] { return row.ranged.Has(column.name) || ValuesOf(place, parameter->Type())->haveRanges; };
+    const auto hadRange = [&] {
+        return row.ranged.Has(binding.column) || ValuesOf(place, parameter->Type())->haveRanges;
+    };
     if (!hasOwnRange && hasColumnRange)
         Range(parameter, column.limits, column.symbol).Set();
     else if (hasOwnRange ? isDue : parameter->Manipulator() && hadRange())
         RemoveRange(parameter); // that of another row doesn't hold for this one
-    row.ranged.Note(column.name, hasOwnRange || hasColumnRange);
+    row.ranged.Note(binding.column, hasOwnRange || hasColumnRange);
 
     if (isDue && isTryingConfigurations_) {
         parameter->Valuate(text);

@@ -52,9 +52,12 @@ QarISpecObject_var QarZebFindChild(const QarIParmPublisher_var& publisher, const
 
 QarIZebParm_var QarZebFindChildParameter(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)
 {
-    if (const QarIZebParm_var child = QarZebFindChild(publisher, name, IID_QarIZebParm)) return child;
-    const QarISpecObject_var set = QarZebParmServices::GetCurrentParameterSet(publisher);
-    return set && set->GetFather() == publisher ? QarZebFindChild(set, name, IID_QarIZebParm) : QarISpecObject_var();
+    return QarFindInForms(name, [&](QarNameForm form) {
+        if (const QarISpecObject_var child = QarZebFindChild(publisher, name, IID_QarIZebParm, form)) return child;
+        const QarISpecObject_var set = QarZebParmServices::GetCurrentParameterSet(publisher);
+        const bool isBelow = set && set->GetFather() == publisher;
+        return isBelow ? QarZebFindChild(set, name, IID_QarIZebParm, form) : QarISpecObject_var();
+    });
 }
 
 bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name)

@@ -1,15 +1,23 @@
+#include "DirectSession.h"
+#include "QarDocumentServices.h"
+#include "QarIAlias.h"
+#include "QarZebChildParameter.h"
+#include "QarZebParameterPath.h"
 #include "Session.h"
+#include "TestFolder.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 // Names with letters that some keyboards write as one character, others as a letter and the accent behind it. Here
 // "<ö>" stands for the latter.
-static void CheckNames(std::string text)
+static std::string WithForms(std::string text)
 {
     constexpr std::string_view apart = "<ö>";
     for (std::size_t i; (i = text.find(apart)) != text.npos;) text.replace(i, apart.size(), "o\u0308");
-    CheckSession(text.c_str());
+    return text;
 }
+static void CheckNames(const char* text) { CheckSession(WithForms(text).c_str()); }
 
 TEST(NameForms, EachFormMeansTheOneParameterInCommandsAndTexts)
 {
@@ -53,39 +61,46 @@ relations
 )~");
 }
 
+// Commands refuse the second form, but documents may have both from before.
 TEST(NameForms, ADocumentWithBothKeepsThemApart)
 {
-    CheckNames(R"~(parameter Größe = 1mm
-parameter Groesse = 2mm
-parameter Summe: Length
-formula Summe = `Größe` + 10*Groesse
-check Summe > 0mm
-rename Check.1 = Hoehe
-parameter Höhe = 7mm
-$ sed -i 's/Groesse/Gr<ö>ße/; s/Hoehe/H<ö>he/' box.qar
-print Summe
-  Summe = 21mm
-modify Formula.1 = 10*`Größe` + `Gr<ö>ße`
-set Gr<ö>ße = 3mm
-print
-  Größe = 1mm
-  Gr<ö>ße = 3mm
-  Summe = 13mm
-  Höhe = 7mm
-  H<ö>he = true
-relations
-  Formula.1: Summe = 10*`Größe` + `Gr<ö>ße`
-  H<ö>he: Summe > 0mm
-delete H<ö>he
-$ printf 'Gr<ö>ße\tGröße\n7mm\t8mm\n' >sizes.txt
-table sizes.txt
-set Design table.1\Configuration = 1
-print
-  Größe = 8mm
-  Gr<ö>ße = 7mm
-  Summe = 87mm
-  Höhe = 7mm
-)~");
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("box.qar");
+    const Engine engine;
+    {
+        DirectSession session(file);
+        for (const char* command : {"parameter Größe = 1mm", "parameter Groesse = 2mm", "parameter Summe: Length",
+                                    "formula Summe = `Größe` + 10*Groesse", "parameter Höhe = 7mm", "check Summe > 0mm",
+                                    "rename Check.1 = Hoehe", "save"})
+            EXPECT_EQ(session.Run(command) + session.Complaints(), "") << command;
+    }
+    QarDocument* document = QarDocumentServices::Open(file);
+    const QarIParmPublisher_var root = document->GetLiteralsRoot();
+    QarZebFindByPath(root, "Groesse")->Rename(WithForms("Gr<ö>ße").c_str());
+    QarIAlias_var(QarZebFindKnowledgeObjectBelow(root, "Hoehe"))->SetAlias(WithForms("H<ö>he").c_str());
+    QarDocumentServices::SaveAs(document, file);
+    QarDocumentServices::Remove(document);
+
+    DirectSession session(file);
+    const struct {
+        const char *command, *answer;
+    } steps[] = {
+        {"relations", "Formula.1: Summe = `Größe` + 10*`Gr<ö>ße`\nH<ö>he: Summe > 0mm\n"},
+        {"modify Formula.1 = 10*`Größe` + `Gr<ö>ße`", ""},
+        {"set Gr<ö>ße = 3mm", ""},
+        {"print", "Größe = 1mm\nGr<ö>ße = 3mm\nSumme = 13mm\nHöhe = 7mm\nH<ö>he = true\n"},
+        {"rename Gr<ö>ße = Größe", "there is a parameter \"Größe\" already\n"},
+        {"delete H<ö>he", ""},
+        {"print H<ö>he", "H<ö>he = 7mm\n"},
+    };
+    for (const auto& [command, answer] : steps)
+        EXPECT_EQ(session.Run(WithForms(command)) + session.Complaints(), WithForms(answer)) << command;
+
+    std::ofstream(folder.Path("sizes.txt").CastToCharPtr()) << WithForms("Gr<ö>ße\tGröße\n7mm\t8mm\n");
+    for (const QarUnicodeString& command :
+         {"table " + folder.Path("sizes.txt"), QarUnicodeString("set Design table.1\\Configuration = 1")})
+        EXPECT_EQ(session.Run(command.CastToCharPtr()) + session.Complaints(), "") << command.CastToCharPtr();
+    EXPECT_EQ(session.Run("print Summe"), "Summe = 87mm\n");
 }
 
 TEST(NameForms, VariablesAndArgumentsOfTextsAreFoundInEachForm)
@@ -93,8 +108,8 @@ TEST(NameForms, VariablesAndArgumentsOfTextsAreFoundInEachForm)
     CheckNames(R"~(parameter Breite = 1mm
 parameter Größe = 1mm
 rule let `höhe` (Length) `höhe` = 2*`Größe` Breite = 2*`h<ö>he`
-rule let `gr<ö>ße` (Length) Breite = `größe`
-  ! Line 1: There is a "gr<ö>ße" already. Give the variable another name.
+rule let `Gr<ö>ße` (Length) Breite = `Größe`
+  ! Line 1: There is a "Gr<ö>ße" already. Give the variable another name.
 action Strecke(`größe` : #In Length) = `Größe` = `Gr<ö>ße` + `gr<ö>ße`
 run Strecke(5mm)
 print
