@@ -2,11 +2,9 @@
 
 bool QarHasOtherForms(const QarUnicodeString& name)
 {
-    // The sign of kelvin is a K, and there are a few more.
-    static constexpr std::u16string_view plainWithOtherForm = u"K;`";
-    return std::ranges::any_of(name.Units(), [](char16_t unit) {
-        return unit >= 0x80 || plainWithOtherForm.find(unit) != plainWithOtherForm.npos;
-    });
+    // The sign of kelvin is a K, and there are two more.
+    return std::ranges::any_of(
+        name.Units(), [](char16_t unit) { return unit >= 0x80 || unit == u'K' || unit == u';' || unit == u'`'; });
 }
 
 void QarNameForms::Add(const QarUnicodeString& name)

@@ -16,7 +16,7 @@ TEST(NameForms, OnlyThoseWithoutAccentsAndLookalikesHaveOneForm)
         U16_APPEND_UNSAFE(units, length, code);
         const QarUnicodeString written = Name({units, length}), composed = written.Composed();
         EXPECT_EQ(composed.Composed(), composed) << code;
-        if (composed != written) EXPECT_TRUE(QarHasOtherForms(composed)) << code;
+        EXPECT_TRUE(composed == written || QarHasOtherForms(composed)) << code;
     }
     EXPECT_FALSE(QarHasOtherForms("Width 1"));
 }
