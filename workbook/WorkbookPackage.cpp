@@ -1,6 +1,7 @@
 #include "WorkbookPackage.h"
 
 #include "FileFormat.h"
+#include "QarFiles.h"
 #include "QarReplaceFile.h"
 #include "WorkbookError.h"
 #include "XmlElements.h"
@@ -10,7 +11,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <new>
 #include <zip.h>
 
@@ -35,9 +35,8 @@ std::string ReadFile(const std::string& path)
     const std::uintmax_t size = std::filesystem::file_size(path, error); // fails for folders and pipes, too
     if (error) throw WorkbookError("The workbook can't be read: " + error.message() + ".");
     if (size > std::uintmax_t(mostText)) throw WorkbookError("The workbook is too large.");
-    std::string bytes(size, '\0');
-    std::ifstream file(path, std::ios::binary);
-    if (!file.read(bytes.data(), static_cast<std::streamsize>(size)))
+    std::string bytes; // of another size, perhaps, if somebody replaces the file now
+    if (QarReadFile(path.c_str(), bytes) != 0)
         throw WorkbookError(std::string("The workbook can't be read: ") + std::strerror(errno) + ".");
     return bytes;
 }
