@@ -31,6 +31,8 @@ class DocumentCommands
     // Carries out one command, as the user writes it; an empty text is none. Its output goes to standard output. One
     // that throws has changed nothing.
     void Run(const QarUnicodeString& text);
+    // Which values are so since the last time. Each command tells it, unless the user stops it.
+    void TellOfOutOfDate() { outOfDate_.TellOfNew(); }
     bool HasUnsavedChanges() const { return hasUnsavedChanges_; }
     // As the user has named it.
     const QarUnicodeString& File() const { return file_; }

@@ -152,7 +152,8 @@ void RequireTyped(const std::string& line, const QarUnicodeString& document)
     if (line.find('\x1B') != line.npos)
         throw Refused("keys such as the arrows don't edit this line, but put signs into it; write it again");
     if (!HasCutLine(line)) return;
-    throw Refused("a terminal cuts lines of this length; save, then give the commands in a file: qareval --document " +
+    throw Refused("a terminal cuts lines of this length; save, then put it into a file, with save as the last line: "
+                  "qareval --document " +
                   AsWord(document) + " < FILE");
 }
 
@@ -188,6 +189,7 @@ bool RunCommands(const CommandLine& line)
             if (areTyped) RequireTyped(text, document->File());
             document->Run(QarUnicodeString(std::string_view(text)));
         });
+        if (areTyped) Attempt([&] { document->TellOfOutOfDate(); }); // what a stopped command has left so
         AskAtCtrlC::Note(document->HasUnsavedChanges());
     };
     for (const std::string& command : line.commands) run(command);

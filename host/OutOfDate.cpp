@@ -47,11 +47,12 @@ void OutOfDate::Tell()
 
 void OutOfDate::TellOfNew()
 {
+    if (QarUserStop::IsWanted()) return; // the user hears first what was stopped
     const unsigned marks = QarSpecUpdate::MarkChanges();
     if (std::exchange(marksWhenFound_, marks) == marks) return;
     const Names names = Find();
     Names others;
     std::ranges::copy_if(names, std::back_inserter(others), [&](const auto& name) { return !known_.contains(name); });
     known_ = {names.begin(), names.end()};
-    if (!QarUserStop::IsWanted()) ::Tell(others); // else the user hears what was stopped
+    ::Tell(others);
 }

@@ -61,6 +61,7 @@ TEST_F(CtrlC, StopsWhatRunsAndTheDocumentGoesOn)
     for (const auto& [command, stopped] : endless) {
         SCOPED_TRACE(command);
         EXPECT_EQ(stop(command), stopped);
+        if (std::string_view(command).starts_with("rule")) terminal.ReadTo("to compute it, write 'update'\n");
         terminal.Type("set Ratio = 3\nprint Ratio\nundo\nundo\nprint N\n");
         EXPECT_EQ(terminal.ReadTo("N = 1\n"), "Ratio = 3\n");
     }
@@ -83,10 +84,12 @@ TEST_F(CtrlC, LeavesTheRestToTheUpdate)
                   "rule let i = 0 Y = N if N > 5 { Tell.Run() for i while true { i = 0 } }\n"
                   "formula Z = Y + N\n");
     for (const char* command : {"set N = 6\n", "update\n"}) {
+        const bool isUpdate = std::string_view(command).starts_with("update");
         terminal.Type(command);
         terminal.ReadTo(": begins\n");
         terminal.Type(Terminal::ctrlC);
         terminal.ReadTo("stopped until the next update.\n");
+        if (!isUpdate) terminal.ReadTo("\"Y\" and \"Z\" are out of date; to compute them, write 'update'\n");
         terminal.Type("print\n");
         EXPECT_EQ(terminal.ReadTo("Z = 2\n"), "N = 6\nY = 6\n");
     }
