@@ -570,9 +570,12 @@ void DocumentCommands::Undo(const QarUnicodeString&)
 {
     stepsToNote_ = std::max<std::size_t>(stepsToNote_, 1); // the one that goes has changed something then
     NoteSteps();
+    const Command* undone = FindCommand(document_->UndoLabel().Units());
     if (!document_->Undo()) throw Refused("there is nothing to undo");
     hasUnsavedChanges_ = true;
     if (script_) script_->Undo();
+    if (undone != std::end(commands) && undone->run == &DocumentCommands::AppendRow)
+        Warn("the row stays in the file of the sheet");
 }
 
 void DocumentCommands::Redo(const QarUnicodeString&)
@@ -614,6 +617,7 @@ void DocumentCommands::Record(const QarUnicodeString& file)
         RequireReachable(path);
         throw Refused("there is no folder for " + InQuotes(path));
     }
+    if (!CanBeWritten(path)) throw Refused(InQuotes(path) + " can't be written; record in another file");
     std::string former;
     if (QarReadFile(path, former) == 0 && !former.empty() && !QarIsScriptFile(path))
         throw Refused(InQuotes(path) + " is no script; record in another file");

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -56,6 +57,15 @@ bool IsMissing(const QarUnicodeString& file)
 {
     std::error_code reason;
     return fs::status(QarNativePath(file), reason).type() == fs::file_type::not_found;
+}
+
+bool CanBeWritten(const QarUnicodeString& file)
+{
+    const fs::path path = Whole(QarNativePath(file));
+    std::error_code reason;
+    const bool isFree =
+        !fs::exists(path, reason) || (fs::is_regular_file(path, reason) && access(path.c_str(), W_OK) == 0);
+    return isFree && access(path.parent_path().c_str(), W_OK) == 0;
 }
 
 bool IsSameFile(const QarUnicodeString& one, const QarUnicodeString& other)

@@ -17,5 +17,7 @@ void RequireReachable(const QarUnicodeString& file);
 
 // Also for a link that leads nowhere: saving makes its file.
 bool IsMissing(const QarUnicodeString& file);
+// Whether there can be a file of that name, with another content than now.
+bool CanBeWritten(const QarUnicodeString& file);
 // Also when neither exists yet.
 bool IsSameFile(const QarUnicodeString& one, const QarUnicodeString& other);

@@ -153,6 +153,8 @@ table d\sizes.txt
   ! there is no file "d\sizes.txt"
 record d\steps.vbs
   ! there is no folder for "d\steps.vbs"
+record out
+  ! "out" can't be written; record in another file
 record out\steps.vbs
 save out\box.qar
 $ ls out; cd 'a\b'; cp ../box.qar .; qareval --document box.qar print save; cd ..; qareval --document 'a\b/box.qar' print 2>&1

@@ -143,7 +143,9 @@ append Design table.1
 set Holes = 1
 undo
 undo
+  ! the row stays in the file of the sheet
 undo
+  ! the row stays in the file of the sheet
 redo
 set Design table.1\Configuration = 3
 print
@@ -152,6 +154,7 @@ print
 append Design table.1
 $ echo 7mm >>sizes.txt
 undo
+  ! the row stays in the file of the sheet
 set Design table.1\Configuration = 5
 print Width
   Width = 7mm

@@ -416,6 +416,7 @@ table sizes.txt
 set Design table.1\Configuration = 2
 append Design table.1
 undo
+  ! the row stays in the file of the sheet
 set Design table.1\Configuration = 3
 set Design table.1\Configuration = 4
   ! The parameter "Configuration" can't take the value 4; possible are 0 to 3.
@@ -457,6 +458,7 @@ rule Rows = `Design table.1`.Sheet.RowsNb Message("reads the sheet")
 append Design table.1
   ! "Rows" is out of date; to compute it, write 'update'
 undo
+  ! the row stays in the file of the sheet
 update
   ! Rule.1 : Information: reads the sheet
 reopen
