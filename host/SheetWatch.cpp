@@ -62,11 +62,12 @@ bool SheetWatch::IsChanged(const QarIDesignTable_var& table)
 void SheetWatch::WaitUntilWritten()
 {
     constexpr std::chrono::milliseconds moment(5), calm(100), patience(2000);
-    const auto isWritten = [&](const Changed& each) { return Clock::now() - each.since >= calm; };
+    const auto isWritten = [&](const Changed& each) { return each.seen - each.since >= calm; };
     const auto end = Clock::now() + patience;
     do {
         std::this_thread::sleep_for(moment);
         for (Changed& each : changed_) {
+            each.seen = Clock::now();
             const State present = LookClosely(FileOf(each.table));
             if (std::exchange(each.state, present) != present) each.since = Clock::now();
         }
@@ -82,7 +83,7 @@ void SheetWatch::WaitUntilWritten()
 void SheetWatch::Follow()
 {
     WaitUntilWritten();
-    for (const auto& [table, state, since] : std::exchange(changed_, {})) {
+    for (const auto& [table, state, since, seen] : std::exchange(changed_, {})) {
         const bool isDeleted = !FileOf(table).GetLengthInChar(); // as a reaction to another one
         if (isDeleted) continue;
         followed_[table->Identity()] = state; // also when that fails: else each command would try again

@@ -32,7 +32,7 @@ class SheetWatch
     struct Changed {
         QarIDesignTable_var table;
         State state = {};
-        std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now();
+        std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now(), seen = since; // to be so
     };
 
     static State Look(const QarUnicodeString& file);

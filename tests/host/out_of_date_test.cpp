@@ -50,6 +50,7 @@ update
 undo
   ! "Rows" is out of date; to compute it, write 'update'
 undo
+  ! the row stays in the file of the sheet
 save
   ! "Rows" is out of date; to compute it, write 'update'
 update

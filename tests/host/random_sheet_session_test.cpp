@@ -141,7 +141,7 @@ class RandomSheets
         if (complaints.empty() == isToComplain)
             fault_ += command + (isToComplain ? " goes without complaint\n" : ": " + complaints);
     }
-    // Leaves its complaints, but for the one that the number of rows waits for an update.
+    // Leaves its complaints, but for those that the number of rows waits for an update, and that undo leaves a row.
     std::string Ask(const std::string& command)
     {
         const std::string answer = session_.Run(command);
@@ -150,7 +150,8 @@ class RandomSheets
         for (std::string line; std::getline(lines, line);) {
             const bool isAboutRows = line.find("\"Rows\" is out of date") != line.npos;
             isReaderTold_ |= isAboutRows;
-            if (!isAboutRows) complaints_ += line + "\n";
+            const bool isUndone = line.find("the row stays in the file") != line.npos;
+            if (!isAboutRows && !isUndone) complaints_ += line + "\n";
         }
         return answer;
     }

@@ -249,8 +249,10 @@ save steps.vbs
   ! "steps.vbs" gets the recorded script
 )~");
     const Outcome outcome = RunCommand("mkdir steps.vbs; qareval --document box.qar 'record steps.vbs' save; ls");
-    EXPECT_EQ(outcome.error, "qareval: \"steps.vbs\" can't be written: Is a directory\n");
+    EXPECT_EQ(outcome.error, "1: \"steps.vbs\" can't be written; record in another file\n");
     EXPECT_EQ(outcome.output, "box.qar\nsteps.vbs\n");
+    const char* fullDisk = "(ulimit -f 0; qareval --document box.qar 'record steps.vbs') 2>&1 | cat";
+    EXPECT_EQ(RunCommand(fullDisk).output, "qareval: \"steps.vbs\" can't be written: File too large\n");
 }
 
 namespace
