@@ -1,10 +1,8 @@
+#include "Shell.h"
 #include "Terminal.h"
 #include "WorkFolder.h"
 
 #include <csignal>
-#include <cstdlib>
-#include <fstream>
-#include <sstream>
 #include <sys/stat.h>
 
 namespace fs = std::filesystem;
@@ -25,24 +23,17 @@ struct Hangups : WorkFolder {
             terminal.Send(signal);
         EXPECT_EQ(terminal.WaitForEnd(), signal);
     }
-    static std::string Content(const char* file)
+    // A shell command, in the folder of the test.
+    Outcome Run(const std::string& command) const
     {
-        std::ostringstream text;
-        text << std::ifstream(file).rdbuf();
-        return text.str();
-    }
-    // What the command prints. `told` gets the messages.
-    static std::string Run(const std::string& command, std::string* told = nullptr)
-    {
-        EXPECT_EQ(std::system(("PATH=" PROGRAM_FOLDER ":$PATH; " + command + " >out 2>told").c_str()), 0) << command;
-        if (told) *told = Content("told");
-        return Content("out");
+        const Outcome outcome = RunCommand("cd '" + folder.string() + "'; " + command);
+        EXPECT_EQ(outcome.status, 0) << command;
+        return outcome;
     }
     // The commands that the next opening of the document shows for its unsaved changes.
-    static std::vector<std::string> CommandsShownFor(const std::string& document)
+    std::vector<std::string> CommandsShownFor(const std::string& document) const
     {
-        std::string told;
-        Run("qareval --document " + document + " print", &told);
+        const std::string told = Run("qareval --document " + document + " print").error;
         std::vector<std::string> commands;
         for (std::size_t at = 0; (at = told.find("qareval --document ", at)) != told.npos;) {
             const std::size_t end = told.find('\n', at);
@@ -79,14 +70,14 @@ TEST_F(Hangups, KeepWhatWasntSavedButNoHalfCommand)
         terminal.ReadTo(shown);
         End(terminal, signal);
     }
-    EXPECT_EQ(Run("qareval --document box.qar 'print N'"), "N = 1\n");
+    EXPECT_EQ(Run("qareval --document box.qar 'print N'").output, "N = 1\n");
     const std::vector<std::string> commands = CommandsShownFor("box.qar");
     ASSERT_EQ(commands.size(), std::size(moments));
     number = 10;
     for (const std::string& command : commands) {
-        std::string told;
-        EXPECT_EQ(Run(command + " 'print N'", &told), "N = " + std::to_string(++number) + "\n");
-        EXPECT_NE(told.find("can't start scripts"), told.npos) << "until they are allowed again";
+        const Outcome outcome = Run(command + " 'print N'");
+        EXPECT_EQ(outcome.output, "N = " + std::to_string(++number) + "\n");
+        EXPECT_NE(outcome.error.find("can't start scripts"), std::string::npos) << "until they are allowed again";
     }
 }
 
@@ -104,14 +95,14 @@ TEST_F(Hangups, ReplaceNothingAndKeepTheRights)
     };
     work("my box.qar", "2");
     work("my box.qar.unsaved-3", "3");
-    EXPECT_NE(Content("steps.vbs").find("Valuate \"3\""), std::string::npos);
+    EXPECT_NE(Run("cat steps.vbs").output.find("Valuate \"3\""), std::string::npos);
     EXPECT_FALSE(fs::exists("other"));
 
     const std::vector<std::string> commands = CommandsShownFor("'my box.qar'");
     ASSERT_EQ(commands.size(), 2u);
-    EXPECT_EQ(Run(commands[0] + " 'print N'"), "N = 2\n");
-    EXPECT_EQ(Run(commands[1] + " 'print N' 'save my box.qar'"), "N = 3\n");
-    EXPECT_EQ(Run("qareval --document 'my box.qar' 'print N'"), "N = 3\n");
+    EXPECT_EQ(Run(commands[0] + " 'print N'").output, "N = 2\n");
+    EXPECT_EQ(Run(commands[1] + " 'print N' 'save my box.qar'").output, "N = 3\n");
+    EXPECT_EQ(Run("qareval --document 'my box.qar' 'print N'").output, "N = 3\n");
     struct stat status;
     ASSERT_EQ(stat("my box.qar.unsaved-4", &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
