@@ -42,6 +42,7 @@ class QarSpecObject : public virtual QarISpecObject,
     static QarSpecObject* Of(const QarBaseUnknown* object);
 
     const char* IsA() const override;
+    bool IsFeature() const override { return true; }
 
     // Names and place
 

@@ -7,6 +7,7 @@
 #include "QarSubscriptions.h"
 #include "QarSysWeakRef.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace
@@ -39,6 +40,12 @@ struct QarComponentState : QarSysWeakRef {
             if (part.info == info) return part.object;
         return nullptr;
     }
+    template <class Visitor>
+    void ForEachExtension(const Visitor& visit) const
+    {
+        for (std::size_t i = 0; i < parts.size(); ++i) // others may be made meanwhile
+            if (const QarBaseUnknown_var part = parts[i].object) visit(*part);
+    }
 
     QarBaseUnknown* Extension(QarBaseUnknown* main, const QarClassInfo* info)
     {
@@ -53,16 +60,26 @@ struct QarComponentState : QarSysWeakRef {
         return made;
     }
 
-    // Those that somebody holds live on.
+    // Those that somebody holds live on, and are there again when the component comes back.
     void DropExtensions()
     {
-        for (const Part& part : std::exchange(parts, {})) {
+        for (Part& part : parts) {
+            if (!part.object) continue;
             QarEventTable::Forget(part.object);
-            if (part.object->references_ == 0)
-                delete part.object;
-            else
-                part.object->detached_ = true;
+            part.object->detached_ = part.object->references_ > 0;
+            if (!part.object->detached_) delete std::exchange(part.object, nullptr);
         }
+    }
+    void ForgetDetached(const QarBaseUnknown* extension)
+    {
+        const auto own = std::ranges::find(parts, extension, &Part::object);
+        if (own != parts.end()) own->object = nullptr;
+    }
+    void TakeExtensionsBack()
+    {
+        std::erase_if(parts, [](const Part& part) { return !part.object; });
+        for (const Part& part : parts) part.object->detached_ = false;
+        ForEachExtension([](QarBaseUnknown& part) { part.ChangeComponentState(OutOfMemory, InMemory); });
     }
 };
 
@@ -87,6 +104,7 @@ void QarBaseUnknown::LastReferenceGone()
         QarBaseUnknown* main = main_;
         if (detached_) {
             detached_ = false; // its destructor may take a handle on it and give it back
+            main->state_->ForgetDetached(this);
             delete this;
         }
         main->Release();
@@ -109,11 +127,8 @@ void QarBaseUnknown::EndComponent()
     const QarBaseUnknown_var held = main;
     main->ending_ = true;
     main->TellOfEnd();
-    QarEventTable::Forget(main);
-    for (std::size_t i = 0; main->state_ && i < main->state_->parts.size(); ++i) {
-        const QarBaseUnknown_var part = main->state_->parts[i].object;
-        part->TellOfEnd();
-    }
+    QarEventTable::Leave(main);
+    if (main->state_) main->state_->ForEachExtension([](QarBaseUnknown& part) { part.TellOfEnd(); });
     main->ending_ = false;
     main->ended_ = true;
     main->asksItselfFirst_ = false;
@@ -135,11 +150,16 @@ void QarBaseUnknown::ReviveComponent()
     main_->ended_ = false;
     QarKnownNames::Change(*this);
     main_->asksItselfFirst_ = !State().lateType;
+    State().TakeExtensionsBack();
 }
 
 void QarBaseUnknown::SetLateType(QarMetaClass* type)
 {
     State().lateType = type;
+    if (main_->ended_) {
+        State().parts.clear(); // each lives as long as somebody holds it
+        QarEventTable::Forget(main_);
+    }
     main_->asksItselfFirst_ = !type && !main_->ended_;
 }
 
@@ -148,8 +168,9 @@ std::vector<const QarBaseUnknown*> QarBaseUnknown::ListeningParts() const
     std::vector<const QarBaseUnknown*> listening;
     if (main_->listening_) listening.push_back(main_);
     if (main_->state_)
-        for (const QarComponentState::Part& part : main_->state_->parts)
-            if (part.object->listening_) listening.push_back(part.object);
+        main_->state_->ForEachExtension([&](const QarBaseUnknown& part) {
+            if (part.listening_) listening.push_back(&part);
+        });
     return listening;
 }
 

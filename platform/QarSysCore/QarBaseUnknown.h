@@ -80,11 +80,16 @@ class QarBaseUnknown
 
     // Called with 2 when the component leaves memory: first on the main object, to which events can still be sent, then
     // on each extension. All of them still answer. Overrides end with the base's; errors raised here are lost. Called
-    // with 1 on a new extension, which knows its component by then.
+    // with 1 on a new extension, which knows its component by then, and on one that comes back with its component.
     virtual void ChangeComponentState(int from, int to);
 
+    // Features subscribe anew to what comes back. Others need not care: their subscriptions to a component last until it
+    // is gone for good.
+    virtual bool IsFeature() const { return false; }
+
     // For the modeler. The end of a component comes by itself with its last handle; one that is ended before leaves its
-    // handles valid, and can be taken back.
+    // handles valid, and can be taken back, with the extensions that somebody still holds. Those are lost when it gets
+    // another type meanwhile.
     void SetLateType(QarMetaClass* type);
     void EndComponent();
     void ReviveComponent();

@@ -284,7 +284,7 @@ void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event
     const int last = Table::Get().lastId; // what is added meanwhile waits for the next dispatch
     for (std::size_t i = 0; i < subscriptions.all.size(); ++i) {
         const Subscription& next = subscriptions.all[i];
-        if (next.id > last) break;
+        if (next.id > last || object->IsNull()) break;
         if (!next.isGone && *next.kind->event == name) Call(next, object, notification);
     }
 }
@@ -310,4 +310,16 @@ void QarEventTable::EndSubscriptionsOn(QarBaseUnknown* publisher)
     }
     for (Subscription& subscription : subscriptions.all)
         if (!subscription.isGone) End(subscriptions, subscription);
+}
+
+void QarEventTable::EndSubscriptionsByFeatures(QarBaseUnknown* publisher)
+{
+    const auto stays = [](const Subscription& each) {
+        return !each.isGone && !(each.subscriber && each.subscriber->main_->IsFeature());
+    };
+    QarSubscriptions& subscriptions = publisher->Subscriptions();
+    if (std::ranges::none_of(subscriptions.all, stays)) return EndSubscriptionsOn(publisher);
+    for (Subscription& each : subscriptions.all)
+        if (!each.isGone && !stays(each)) End(subscriptions, each);
+    Compact(subscriptions);
 }

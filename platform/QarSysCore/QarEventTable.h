@@ -36,11 +36,17 @@ class QarEventTable
         if (publisher && publisher->WasListenedTo()) CallSubscribers(publisher, event, notification);
     }
 
-    // Ends the subscriptions by and on an object that leaves.
+    // Ends the subscriptions by and on an object that is gone for good.
     static void Forget(QarBaseUnknown* object)
     {
         if (object->listening_) EndSubscriptionsBy(object);
         if (object->listenedTo_) EndSubscriptionsOn(object);
+    }
+    // The same for one that may come back. Subscribers that are no features will hear of it again.
+    static void Leave(QarBaseUnknown* object)
+    {
+        if (object->listening_) EndSubscriptionsBy(object);
+        if (object->listenedTo_) EndSubscriptionsByFeatures(object);
     }
 
   private:
@@ -53,4 +59,5 @@ class QarEventTable
     static void CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification);
     static void EndSubscriptionsBy(QarBaseUnknown* subscriber);
     static void EndSubscriptionsOn(QarBaseUnknown* publisher);
+    static void EndSubscriptionsByFeatures(QarBaseUnknown* publisher);
 };

@@ -322,10 +322,11 @@ TEST(Component, PartsLiveAsLongAsOneIsHeld)
     EXPECT_EQ(VehicleColour::lastWords, "car") << "the others still answer when an extension hears of the end";
 }
 
-TEST(Component, HandlesOutliveADeletedObject)
+TEST(Component, HandlesOutliveADeletedObjectAndWorkAgainWhenItIsBack)
 {
     const QarBaseUnknown_var car = Make("Car");
     QarITestColour_var colour = car;
+    QarITestEngine_var engine = car;
     const QarBaseUnknown_WR weak = car;
     colour->TimesPainted();
     car->EndComponent();
@@ -336,13 +337,29 @@ TEST(Component, HandlesOutliveADeletedObject)
     EXPECT_TRUE(colour == car);
     EXPECT_EQ(colour->TimesPainted(), 2);
 
+    engine = NULL_var;
+
     car->ReviveComponent();
     EXPECT_EQ(weak.GetComponent(), static_cast<QarBaseUnknown*>(car));
-    EXPECT_EQ(QarITestColour_var(car)->TimesPainted(), 1) << "extensions are new";
-    EXPECT_EQ(VehicleColour::living, 2);
-    colour = NULL_var;
+    EXPECT_EQ(NameOf(colour) + " " + FuelOf(colour), "car petrol");
+    EXPECT_EQ(QarITestColour_var(car)->TimesPainted(), 3) << "who is held comes back";
     EXPECT_EQ(VehicleColour::living, 1);
-    EXPECT_EQ(NameOf(car), "car");
+    colour = NULL_var;
+    EXPECT_EQ(QarITestColour_var(car)->TimesPainted(), 4) << "and lives with its object again";
+
+    colour = car;
+    car->EndComponent();
+    colour = NULL_var;
+    EXPECT_EQ(VehicleColour::living, 0);
+    car->ReviveComponent();
+    EXPECT_EQ(QarITestColour_var(car)->TimesPainted(), 1) << "who isn't held is new";
+
+    colour = car;
+    car->EndComponent();
+    car->SetLateType(QarMetaClass::Declare("Car", "Vehicle"));
+    car->ReviveComponent();
+    EXPECT_EQ(QarITestColour_var(car)->TimesPainted(), 1) << "as is everybody for an object that is made anew";
+    EXPECT_EQ(colour->TimesPainted(), 2);
 }
 
 TEST(Component, WeakReferenceOutlivesItsObject)

@@ -40,8 +40,11 @@ class Listener : public QarEventSubscriber, public virtual QarITestListener
         log += std::string(data ? static_cast<const char*>(data) : event) + " ";
         if (then) then();
     }
+    bool IsFeature() const override { return isFeature; }
+
     static inline std::string log;
     std::function<void()> then;
+    bool isFeature = false;
 };
 QAR_EXTENSION(Listener, "TestListening");
 
@@ -207,6 +210,7 @@ TEST(Events, OfAnyNumberOfSubscribersThoseThatAreLeftAreCalled)
         const int p = pick(3), l = pick(40), action = pick(100);
         if (!publishers[p]) publishers[p] = QarMake<EventObject>();
         if (!listeners[l]) listeners[l] = QarMake<Listener>();
+        listeners[l]->isFeature = l % 2;
         if (action < (step / 1000 % 2 ? 40 : 70)) {
             const char* event = pick(30) ? "Event" : "Rare";
             expected.push_back({listeners[l]->AddCallback(publishers[p], event, &Listener::On, names[l]), p, l, event});
@@ -222,11 +226,17 @@ TEST(Events, OfAnyNumberOfSubscribersThoseThatAreLeftAreCalled)
             end([&](const Subscription& each) { return each.listener == l; });
         } else {
             publishers[p]->EndComponent();
-            if (pick(2))
+            Listener::log.clear();
+            QarEventTable::Dispatch(publishers[p], "Event", nullptr);
+            ASSERT_EQ(Listener::log, "") << "step " << step;
+            const bool isBack = pick(2);
+            if (isBack)
                 publishers[p]->ReviveComponent();
             else
                 publishers[p] = NULL_var;
-            end([&](const Subscription& each) { return each.publisher == p; });
+            end([&](const Subscription& each) {
+                return each.publisher == p && (!isBack || listeners[each.listener]->isFeature);
+            });
         }
         for (const std::string_view event : {"Event", "Rare"}) {
             std::string called;
