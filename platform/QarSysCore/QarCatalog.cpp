@@ -5,9 +5,11 @@
 #include "QarFiles.h"
 #include "QarIsUtf8.h"
 #include "QarPieces.h"
+#include "QarUserHandler.h"
 
 #include <algorithm>
 #include <dlfcn.h>
+#include <filesystem>
 #include <sstream>
 
 namespace
@@ -22,16 +24,15 @@ Catalogs& Loaded()
 
 bool IsPlainName(std::string_view name) { return !name.empty() && std::ranges::all_of(name, QarIsOfName); }
 
-// The folder beside the one that this library was loaded from.
+// CATALOG_FOLDER leads there from the folder of this library.
 const QarUnicodeString& InstalledResources()
 {
     static const auto* folder = [] {
         Dl_info library{};
         dladdr(reinterpret_cast<const void*>(&InstalledResources), &library);
-        QarUnicodeString path;
-        QarGetRealPath(library.dli_fname, path);
-        path = path.SubString(0, path.SearchSubString("/", path.GetLengthInChar(), 2));
-        return new QarUnicodeString(path + "/../resources");
+        std::error_code error; // the file may be gone already
+        const auto folder = std::filesystem::canonical(library.dli_fname, error).parent_path() / CATALOG_FOLDER;
+        return new QarUnicodeString(folder.lexically_normal().c_str());
     }();
     return *folder;
 }
@@ -43,6 +44,16 @@ std::vector<QarUnicodeString> Folders()
     std::vector<QarUnicodeString> folders = QarPieces(QarGetEnv("QarMsgCatalogPath"), ";");
     folders.push_back(InstalledResources());
     return folders;
+}
+
+// Messages would be empty, and nobody would know why. No catalog has the words for it.
+void TellIfNotInstalled()
+{
+    static bool isTold = false;
+    if (isTold || QarFileAccess(InstalledResources(), 0) == 0) return;
+    isTold = true; // first: whoever shows it may look for a message
+    QarUserHandler::Get().Show(
+        {"Error", "", "Messages have no text: the folder " + InstalledResources() + " is missing."});
 }
 
 // The text between the quotes of an entry.
@@ -92,6 +103,7 @@ QarCatalog* QarCatalog::Find(const QarString& name, const char* ending)
     if (const auto loaded = Loaded().find(file); loaded != Loaded().end()) return &loaded->second;
     for (const QarUnicodeString& folder : Folders())
         if (Load(name, ending, folder)) return &Loaded()[file];
+    TellIfNotInstalled();
     return nullptr;
 }
 
