@@ -1,22 +1,14 @@
 #include "QarAutomationServer.h"
 #include "QarEnvironment.h"
 #include "QarJuxRecServices.h"
+#include "QarOleLink.h"
 #include "QarZebContext.h"
 #include "QarZebSheet.h"
 
 // The programs that read workbooks.
 
-namespace
-{
-bool IsInstalled(const OLECHAR* name)
-{
-    CLSID id;
-    return SUCCEEDED(CLSIDFromProgID(name, id));
-}
-} // namespace
-
-int QarZebSheet::IsExcelAvailable() { return IsInstalled(u"Excel.Application"); }
-int QarZebSheet::IsLotusAvailable() { return IsInstalled(u"Lotus123.Workbook.98"); }
+int QarZebSheet::IsExcelAvailable() { return QarHasProgramFor(QarWorkbookKind::Excel); }
+int QarZebSheet::IsLotusAvailable() { return QarHasProgramFor(QarWorkbookKind::Lotus); }
 
 bool QarZebSheet::HasProgram()
 {

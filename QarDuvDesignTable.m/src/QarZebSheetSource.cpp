@@ -4,6 +4,8 @@
 #include "QarFiles.h"
 #include "QarIDesignTable.h"
 #include "QarISpecAttribute.h"
+#include "QarLinkableNames.h"
+#include "QarOleLink.h"
 #include "QarSpecObject.h"
 #include "QarTime.h"
 #include "QarZebDesignTableTexts.h"
@@ -229,7 +231,9 @@ QarIZebSheet::SourceStatus QarZebSheet::GetSourceStatus()
 
 QarUnicodeString QarZebSheet::WhyNoSheet(const QarUnicodeString& path)
 {
-    return QarDesignTableText(QarLacksRightToRead(path) ? "NoRightToRead" : "NoSheet", {path});
+    const bool hasProgram = QarHasProgramFor(QarWorkbookKindOf(GetFileExtensionName(path)));
+    const char* reason = QarLacksRightToRead(path) ? "NoRightToRead" : hasProgram ? "NoSheet" : "NoProgram";
+    return QarDesignTableText(reason, {path});
 }
 
 bool QarZebSheet::MayRead(const QarUnicodeString& path) const

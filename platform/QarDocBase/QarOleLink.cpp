@@ -22,13 +22,19 @@ QarWorkbookKind QarWorkbookKindOf(QarUnicodeString ending)
     return ending == "123" ? QarWorkbookKind::Lotus : QarWorkbookKind::None;
 }
 
+bool QarHasProgramFor(QarWorkbookKind kind)
+{
+    if (kind == QarWorkbookKind::None) return true;
+    CLSID program;
+    return SUCCEEDED(
+        CLSIDFromProgID(kind == QarWorkbookKind::Lotus ? u"Lotus123.Workbook.98" : u"Excel.Application", program));
+}
+
 QarISpecObject_var QarCreateOleLinkedObject(const QarUnicodeString& path, const QarIContainer_var& container,
                                             const char* startUp, const char* catalog, int, int)
 {
-    CLSID program;
-    if (QarFileAccess(path, 0) != 0) return NULL_var;
-    const bool isLotus = QarWorkbookKindOf(GetFileExtensionName(path)) == QarWorkbookKind::Lotus;
-    if (FAILED(CLSIDFromProgID(isLotus ? u"Lotus123.Workbook.98" : u"Excel.Application", program))) return NULL_var;
+    if (QarFileAccess(path, 0) != 0 || !QarHasProgramFor(QarWorkbookKindOf(GetFileExtensionName(path))))
+        return NULL_var;
     QarISpecObject_var made;
     if (FAILED(QarOsmSUHandler(startUp, "", catalog).Instanciate(made, container, ""))) return NULL_var;
     QarSpecObject* link = QarSpecObject::Of(made);

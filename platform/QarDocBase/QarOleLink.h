@@ -24,6 +24,8 @@ class QarOleLink : public virtual QarIOleInsertedObject,
 // The program that reads files with that ending, in any case.
 enum class QarWorkbookKind { None, Excel, Lotus };
 QarWorkbookKind QarWorkbookKindOf(QarUnicodeString ending);
+// Whether it is installed. Other files need none.
+bool QarHasProgramFor(QarWorkbookKind kind);
 
 // A new link of the type "QarOleSite" in "Literals.feat". Null when there is no such file, or no program that reads it.
 QarISpecObject_var QarCreateOleLinkedObject(const QarUnicodeString& path, const QarIContainer_var& container,

@@ -1,5 +1,6 @@
 #include "AutoInit.h"
 #include "KnownTable.h"
+#include "QarError.h"
 #include "QarFrmEditor.h"
 #include "QarIContainer.h"
 #include "QarIExecLogEnv.h"
@@ -118,6 +119,19 @@ End Sub
 }
 
 INSTANTIATE_TEST_SUITE_P(, TableScript, testing::Values("sizes.txt", "sizes.xlsx"));
+
+TEST(TableAutomationWithoutProgram, TellsWhyItTakesNoWorkbook)
+{
+    const TestFolder folder;
+    KnownDocument document;
+    const any relations = QarJuxServices::GetRelationsCollection(document.Get().GetLiteralsRoot(), 1);
+    WorkbookFile(1).SaveAs(folder.Path("there.xlsx").CastToCharPtr(), false);
+    for (const char* name : {"there.xlsx", "missing.xlsx"}) {
+        EXPECT_TRUE(FAILED(Call(relations, "CreateDesignTable", {"Sizes", "", false, folder.Path(name)}).status));
+        const std::string reason = QarTake(QarError::QarGetLastError(E_FAIL))->GetNLSMessage().CastToCharPtr();
+        EXPECT_NE(reason.find("no spreadsheet program"), reason.npos) << reason;
+    }
+}
 
 TEST_F(TableAutomation, RowsAndColumnsCountFromOneInBothOrientations)
 {
