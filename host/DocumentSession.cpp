@@ -58,9 +58,8 @@ class Messages : public QarUserHandler
 
     int Show(const QarShown& shown) override
     {
-        const QarUnicodeString text = OneLine(shown.text), title = OneLine(shown.title);
-        const bool standsAlone = text.Units().starts_with(title.Units()); // an error's title can be its first line
-        const QarUnicodeString line = standsAlone ? text : title + ": " + text;
+        const QarUnicodeString text = OneLine(shown.text);
+        const QarUnicodeString line = QarShown{shown.kind, OneLine(shown.title), text}.TitleAndText();
         const bool isNew = !told_.contains(text) && told_.insert(line).second;
         if (!isNew && shown.kind != "Information") return No;
         hasErrors_ |= TellsOfFailure(shown);

@@ -8,6 +8,12 @@
 
 static QarUserHandler* current = nullptr;
 
+QarUnicodeString QarShown::TitleAndText() const
+{
+    if (text.Units().starts_with(title.Units())) return text;
+    return text.GetLengthInChar() ? title + ": " + text : title;
+}
+
 QarUserHandler& QarUserHandler::Get()
 {
     static QarUserHandler batch;
@@ -18,9 +24,7 @@ QarUserHandler* QarUserHandler::Set(QarUserHandler* handler) { return std::excha
 
 int QarUserHandler::Show(const QarShown& shown)
 {
-    QarUnicodeString line = shown.title;
-    if (line.GetLengthInChar() && shown.text.GetLengthInChar()) line += ": ";
-    line += shown.text;
+    QarUnicodeString line = shown.TitleAndText();
     line.ReplaceAll("\n", " ");
     std::fprintf(stderr, "%s\n", QarPrintable(line).CastToCharPtr());
     return No;

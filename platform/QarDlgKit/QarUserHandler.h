@@ -7,6 +7,9 @@ struct QarShown {
     QarUnicodeString kind; // "Error", "Warning", "Information", "Question", "QuestionCancel" and the like
     QarUnicodeString title, text;
     QarUnicodeString ok = {}, cancel = {}; // titles of the buttons, if set
+
+    // The text behind its title, unless it begins with that already, as those of failed relations do.
+    QarUnicodeString TitleAndText() const;
 };
 
 // Everything that the user sees, and every wait and clock, ends here. Without another handler the process runs in
