@@ -397,7 +397,8 @@ class QarJuxServices : public virtual QarBaseUnknown
     static HRESULT EnableVBExecution() { return Set(vbExecution_, 1); }
     static HRESULT DisableVBExecution() { return Set(vbExecution_, 0); }
     static HRESULT IsVBExecutionEnable(int& enabled) { return Set(enabled, vbExecution_); }
-    // While it is 0 no relation evaluates at once. 1 at first.
+    // While it is 0 relations tell that they aren't synchronous, and the next update evaluates them. They still follow
+    // a changed input at once: QarZebParmServices::EnableRelEvaluation ends that. 1 at first.
     static void EnableRelSynchronicity(int value) { relSynchronicity_ = value; }
     static int IsRelSynchronicityEnabled() { return relSynchronicity_; }
     // Not 0 while a template is made: relations aren't restored, and may share their outputs with others.

@@ -2,7 +2,8 @@
 
 #include "QarIContainer.h"
 
-// Starts and ends the engine. The host calls both, through the factory of relations of a container.
+// Starts and ends the engine. The host calls both, here or through a QarIZebRelationFactory. All calls into the library
+// come from one thread.
 class QarZebEngine
 {
   public:

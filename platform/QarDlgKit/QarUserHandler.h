@@ -13,7 +13,8 @@ struct QarShown {
 };
 
 // Everything that the user sees, and every wait and clock, ends here. Without another handler the process runs in
-// batch: what it shows goes to standard error, and nobody answers.
+// batch: what it shows goes to standard error, and nobody answers. What relations tell waits until the host calls
+// QarZebValueServices::ShowDelayedMessages.
 class QarUserHandler
 {
   public:
@@ -21,7 +22,7 @@ class QarUserHandler
 
     // Never null.
     static QarUserHandler& Get();
-    // Gives the former one back; null sets the batch handler.
+    // Gives the former one back; null sets the batch handler. They stay the caller's.
     static QarUserHandler* Set(QarUserHandler* handler);
 
     virtual ~QarUserHandler() = default;

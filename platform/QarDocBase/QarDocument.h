@@ -47,7 +47,8 @@ class QarDocument : public virtual QarIDocRoots,
     int IsUnderRemove() const { return isClosing_; }
     int IsClosing() const { return isClosing_; }
 
-    // Brings all features up to date. E_FAIL when one failed.
+    // Brings all features up to date. E_FAIL when one failed. A relation whose text fails is no such failure: it isn't
+    // updated then (QarIZebRelation::IsUpdated), and QarIMfSynchroFailureReportMng alone hears why.
     HRESULT Update();
 
     // Nothing is recorded while it is off, as at first. Off forgets all steps: what changes meanwhile wouldn't fit
@@ -63,7 +64,7 @@ class QarDocument : public virtual QarIDocRoots,
     int CloseUndoStep(const QarUnicodeString& label = "");
     // Takes back what has changed since the last step ended.
     void DropUndoStep();
-    // 0: nothing to take back, or to do again.
+    // 0: nothing to take back, or to do again. No listener hears of what they change.
     int Undo();
     int Redo();
     // Of the step that Undo takes back.
@@ -81,6 +82,7 @@ class QarDocument : public virtual QarIDocRoots,
     void AddTransactionsOnNewContainers() {}
 
     QarListValQarBaseUnknown_var* GetRoots() override;
+    // Below it lie the parameters, relations and sets.
     QarIParmPublisher_var GetLiteralsRoot() override;
     void Init(int) override {}
     QarBaseUnknown* GetRootContainer(const char* interfaceName) override;

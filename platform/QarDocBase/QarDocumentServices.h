@@ -7,7 +7,9 @@
 class QarDocumentServices
 {
   public:
-    // Empty, with its root container and root feature. Null for an unknown kind.
+    // All calls come from one thread, as everywhere in the library. The session holds the documents until Remove.
+
+    // Empty, with its root container and root feature. Null for a type that isn't among the QarDocumentKinds.
     static QarDocument* New(const QarUnicodeString& type);
     // The loaded one if there is one. Null for a file that can't be read, whatever it contains.
     static QarDocument* Open(const QarUnicodeString& path);
@@ -16,7 +18,7 @@ class QarDocumentServices
     // Into a new file, with the rights of its own one. The document stays unsaved, and what waits for the end of a step
     // is left out. Where the name is taken, also by a link, it gets a number behind it: box.qar-2.
     static HRESULT SaveCopy(QarDocument* document, const QarUnicodeString& path);
-    // Closes it.
+    // Closes it without saving.
     static void Remove(QarDocument* document);
     // Null when it isn't loaded; never loads.
     static QarDocument* GetDocumentInSession(QarIDocId* id);

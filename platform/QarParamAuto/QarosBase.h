@@ -5,7 +5,7 @@
 QAR_INTERFACE(QarosBase, QarBaseDispatch);
 
 // What scripts find in most objects. A text or object that is handed out belongs to the caller, and is null after a
-// failure.
+// failure. After DISP_E_EXCEPTION, QarError::QarGetLastError tells why.
 class QarosBase : public virtual QarBaseDispatch
 {
     QAR_INTERFACE_CLASS(QarosBase)

@@ -4,7 +4,7 @@
 
 QAR_INTERFACE(QarosCollection, QarBaseDispatch);
 
-// Several objects, as scripts see them.
+// Several objects, as scripts see them. What is handed out belongs to the caller, as in QarosBase.
 class QarosCollection : public virtual QarBaseDispatch
 {
     QAR_INTERFACE_CLASS(QarosCollection)

@@ -18,7 +18,7 @@ class QarErrorScope
   public:
     // What becomes of the errors.
     enum Code {
-        Show = 1,
+        Show = 1, // as delayed messages (QarZebValueServices), but none about texts that don't parse
         Forget = 2,
         HandOn = 4 // to the scope around; without one they are shown, or nobody would hear of them
     };

@@ -3,7 +3,8 @@
 #include "QarEventMethod.h"
 #include "QarKnowledgeInterfaces.h"
 
-// The events of a parameter. Listeners put their callbacks on its callback manager.
+// The events of a parameter, which come with a QarParmNotification. Others than features hear them through AddCallback
+// of QarCallbackManager.h.
 class QarIParmEvents : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIParmEvents)

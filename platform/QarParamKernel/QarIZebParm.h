@@ -11,6 +11,9 @@ class QarZebInst;
 // Setting a value: numbers are in storage units; a text is read with its unit, a number alone counts in the type's own
 // unit. A text that doesn't read, and a value outside the range or the authorised values, is refused: the error manager
 // gets a QarJUXDuvValueError and the old value stays. The event of a change follows inside the call.
+//
+// Nothing else is refused here: a constant takes another value, and so does a parameter that a relation computes, until
+// that evaluates again. Ask IsReadOnly before, as QarosParameter does.
 class QarIZebParm : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebParm)

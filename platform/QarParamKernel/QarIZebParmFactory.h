@@ -3,7 +3,8 @@
 #include "QarKnowledgeInterfaces.h"
 
 // Makes parameters: stored ones when asked of a container, volatile ones when asked of
-// QarParmDictionary::GetVolatileFactory(). Values are in storage units, names may be empty. Null only where told.
+// QarParmDictionary::GetVolatileFactory(). Values are in storage units, names may be empty. Null only where told. A
+// stored one has no place yet: QarIParmPublisher::Append gives it one.
 class QarIZebParmFactory : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebParmFactory)

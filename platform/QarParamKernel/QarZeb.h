@@ -19,6 +19,7 @@ class Boolean
     bool value_ = false;
 };
 
+// X11 has macros of these names: include its headers after this one.
 inline constexpr Boolean True = true;
 inline constexpr Boolean False = false;
 

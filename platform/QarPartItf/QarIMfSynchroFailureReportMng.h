@@ -4,7 +4,10 @@
 
 QAR_INTERFACE(QarIMfSynchroFailureReportMng);
 
-// Answered by the part above a relation, where somebody wants to hear what goes wrong in an update.
+// Answered by the part above a relation, where somebody wants to hear what goes wrong in an update. Nobody else hears
+// of relations that fail there. A host binds a class of its own to the root feature of its documents:
+//
+//     QAR_EXTENSION(UpdateFailures, "MechanicalPart");
 class QarIMfSynchroFailureReportMng : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIMfSynchroFailureReportMng)

@@ -2,20 +2,22 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Children of relations, sets and actions, as the feature tree and the commands that reorder them see them. Positions
-// count from 1. Operations with the names of QarIParmPublisher are the same.
+// Children of relations, sets and actions, as the feature tree and the commands that reorder them see them. Operations
+// with the names of QarIParmPublisher are the same.
 class QarIDescendants : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIDescendants)
 
     virtual void Append(const QarISpecObject_var& child) = 0;
     virtual void Prepend(const QarISpecObject_var& child) = 0;
-    // Only where a child stands already, which moves down.
+    // Only where a child stands already, which moves down. Counted from 1.
     virtual void AddChild(const QarISpecObject_var& child, int position) = 0;
     virtual void RemoveChild(const QarISpecObject_var& child) = 0;
-    // 0 for none.
+    // Counted from 1; 0 for none.
     virtual int GetPosition(const QarISpecObject_var& child) = 0;
+    // The new one counted from 0.
     virtual void ChangePosition(const QarISpecObject_var& child, int position) = 0;
+    // Null and 0: GetDirectChildren tells.
     virtual QarISpecObject_var GetChildAtPosition(int position) = 0;
     virtual int GetNumberOfChildren() = 0;
     virtual void GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children) = 0;

@@ -11,11 +11,11 @@ class QarIZebFunctionFactory : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebFunctionFactory)
 
-    // Goes back to the kernel's QarParmDictionary::CreateFunction, which must not build on this factory.
+    // For the caller alone: texts don't find it.
     virtual QarIZebSignature_var CreateFunction(const QarUnicodeString& name, const QarUnicodeString& returnType,
                                                 QarZebEvaluationFunction evaluation, QarZebMagnitudeFunction check,
                                                 QarIZebSignature::Mode notation) = 0;
-    // Enters the function in the method dictionary.
+    // Texts can call it from now on.
     virtual QarIZebSignature_var CreateFunction(const QarUnicodeString& name, const QarIZebType_var& returnType,
                                                 QarZebEvaluationFunction evaluation, QarZebMagnitudeFunction check,
                                                 QarIZebSignature::Mode notation) = 0;

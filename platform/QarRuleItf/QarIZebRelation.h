@@ -25,6 +25,7 @@ class QarIZebRelation : public virtual QarIZebNaming
     virtual QarZeb::Boolean IsSynchronous() = 0;
     virtual void SetSynchronous(const QarZeb::Boolean& synchronous) = 0;
     virtual QarZeb::Boolean CanBeEvaluated() = 0;
+    // If it is active and not updated. True also when its text fails: IsUpdated tells.
     virtual QarZeb::Boolean Evaluate() = 0;
     virtual QarZeb::Boolean IsUpdated() = 0;
     // Input that changed, or null.

@@ -5,8 +5,12 @@
 // Makes every knowledge object from its texts, and starts and ends the engine. Every container of features answers it,
 // and the kernel's volatile factory, which makes only expressions and lists.
 //
-// `named`: True when the body names the candidates by their names, False for a1, a2 and so on. With True a body that
-// doesn't parse still gives a relation, with False null. `unused` is a text that nobody reads.
+// `candidates`: the parameters that the body may use; QarParmDictionary::VisibleParms lists all. `named`: True when it
+// names them by their names, False for a1, a2 and so on. With True a body that doesn't parse still gives a relation,
+// with False null; the QarErrorScope around the call knows why (QarZebParseException), and nobody shows it. `unused` is
+// a text that nobody reads.
+//
+// What is made works at once, but has no place yet: QarIParmPublisher::Append gives it one.
 class QarIZebRelationFactory : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebRelationFactory)

@@ -6,6 +6,10 @@
 
 // The knowledge interfaces by name, with their handles and identifiers. They refer to each other, so their headers
 // include this one, and whoever calls an interface includes its own header.
+//
+// Where nothing else is told, an object that they give as a raw pointer comes with a reference for the caller
+// (QarTake); documents don't, which the session holds. A list that they give belongs to the object and holds until that
+// changes, but the caller deletes a "new list". What they are given stays the caller's.
 
 // Types and units
 QAR_INTERFACE(QarIType);
