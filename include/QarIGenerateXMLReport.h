@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarBaseUnknown.h"
 #include "QarUnicodeString.h"
 
 QAR_INTERFACE(QarIGenerateXMLReport);

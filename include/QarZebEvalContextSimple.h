@@ -2,6 +2,7 @@
 
 #include "QarIContainer.h"
 #include "QarISpecObject.h"
+#include "QarIZebParm.h"
 #include "QarIZebRelation.h"
 #include "QarIZebSignature.h"
 #include "QarZebEvalContext.h"

@@ -3,6 +3,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
 #include "QarIZebSheet.h"
+#include "QarIZebType.h"
 
 #include <optional>
 #include <unordered_set>

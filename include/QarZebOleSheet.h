@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarFolderLock.h"
+#include "QarISpecObject.h"
 #include "QarZebSheet.h"
 
 class QarNotification;

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "QarInterface.h"
-#include "QarVar.h"
+#include "QarBaseUnknown.h"
 
 QAR_INTERFACE(QarISpecProxy);
 

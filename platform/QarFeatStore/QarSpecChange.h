@@ -67,3 +67,5 @@ struct QarSpecChange {
 
     std::variant<Value, Entry, ListEdit, Declaration, Name, DisplayName, Father, Property, Existence> state;
 };
+
+#include "QarSpecObject.h"

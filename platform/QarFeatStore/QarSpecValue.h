@@ -142,3 +142,5 @@ class QarSpecValue
     // An entry that stands for nothing has a place only in a list.
     std::variant<QarSpecEntry, List> content_;
 };
+
+#include "QarSpecChange.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIInstance.h"
 #include "QarIInstanceBridge.h"
 
 // Base of the classes that lead from an object to the instance for which it stands. By itself there is none.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIParmPublisher.h"
+#include "QarISpecAttrAccess.h"
 #include "QarISpecAttrKey.h"
 
 // Children of a feature, which live in one of its attributes: a list of components, or a single one. Bodies of the

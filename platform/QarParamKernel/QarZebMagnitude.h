@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
 #include "QarZebMagnitudeTable.h"
 #include "QarZebVolatileType.h"
 

@@ -2,6 +2,7 @@
 
 #include "QarIJuxVBScript.h"
 #include "QarIParmPublisher.h"
+#include "QarISpecObject.h"
 
 // Only tested for: the set that holds the scripts of a document.
 class QarIZebMacrosSet : public virtual QarBaseUnknown

@@ -16,6 +16,21 @@ inline constexpr QarNullVar NULL_var;
 template <class Class>
 concept QarIsComponent = std::is_class_v<Class> && std::is_base_of_v<QarBaseUnknown, Class>;
 
+template <class Class>
+concept QarIsWhole = requires
+{
+    sizeof(Class);
+};
+
+// Asked where a handle ends, so that a missing include shows there. By itself the compiler looks into a destructor at
+// the end of the file, where another header may have brought what is missing.
+template <class Class>
+consteval bool QarIsIncluded()
+{
+    if constexpr (QarIsInterface<Class>) static_assert(QarIsWhole<Class>, "include the header of this interface");
+    return true;
+}
+
 // A counted handle on a component, seen through one of its interfaces (QarIX_var) or through its class. Made from a
 // handle or pointer of another type it asks the component for the interface, and is null when that is not answered.
 template <class Class>
@@ -38,7 +53,7 @@ class QarVar
     QarVar(const QarVar<Other>& other) : object_(Ask(other.object_))
     {
     }
-    ~QarVar()
+    ~QarVar() noexcept(QarIsIncluded<Class>())
     {
         if (object_) object_->Release();
     }
@@ -111,7 +126,8 @@ class QarVar
     Class* object_ = nullptr;
 };
 
-// A handle that takes over the reference of a raw result or out pointer.
+// A handle that takes over the reference of a raw result or out pointer. One that is made from the pointer itself adds
+// another, and the object never goes.
 template <class Class>
 QarVar<Class> QarTake(Class* object)
 {
