@@ -3,6 +3,7 @@
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
 #include "QarIZebTerm.h"
+#include "QarIZebType.h"
 
 #include <optional>
 

@@ -2,6 +2,7 @@
 
 #include "QarIZebArg.h"
 #include "QarIZebSignature.h"
+#include "QarIZebType.h"
 
 // A signature and its arguments in place of the engine's.
 class TestArgument : public virtual QarIZebArg
