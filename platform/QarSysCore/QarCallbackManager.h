@@ -7,7 +7,7 @@
 // implementation of the object, or its callback manager. Removing what is not there is harmless.
 //
 // Neither subscriber nor publisher is held, and the subscription ends with either. One to a deleted feature is there
-// again when Undo or Redo brings that back, unless the subscriber is part of a document, too. `data` is only handed on.
+// again when Undo or Redo brings that back, unless the subscriber is a feature, too. `data` is only handed on.
 inline int AddCallback(QarBaseUnknown* subscriber, const QarBaseUnknown_var& publisher, const char* event,
                        QarEventMethod method, void* data = nullptr)
 {
