@@ -6,10 +6,12 @@
 #include "QarDocumentReader.h"
 #include "QarDocumentWriter.h"
 #include "QarError.h"
+#include "QarFailFor.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
 #include "QarFolderLock.h"
 #include "QarMemoryReserve.h"
+#include "QarMsgCatalog.h"
 #include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
@@ -65,6 +67,19 @@ HRESULT Attempt(Action write)
     return E_FAIL;
 }
 
+QarVar<QarDocument> RequireOpen(const QarDocument* document)
+{
+    const QarVar<QarDocument> open = QarSession::GetPtrSession()->FindOpen(document);
+    if (!open) QarDocumentFile::Fail("NotOpen");
+    return open;
+}
+
+// Empty before the first save.
+QarUnicodeString PathOf(const QarVar<QarDocument>& document)
+{
+    return document && document->GetDocId() ? document->GetDocId()->GetPath() : QarUnicodeString();
+}
+
 // As it is to be stored at that path.
 std::string TextOf(const QarDocument& document, const QarUnicodeString& path)
 {
@@ -86,7 +101,10 @@ void TellArrival(std::size_t containers)
 QarDocument* QarDocumentServices::New(const QarUnicodeString& type)
 {
     const QarDocumentKind* kind = QarDocumentKind::Find(type.CastToCharPtr());
-    if (!kind) return nullptr;
+    if (!kind) {
+        QarFailFor(E_FAIL, QarGetNlsString("QarFeatStore", "KindUnknown", {type}));
+        return nullptr;
+    }
     const auto document = QarMake<QarDocument>(type);
     QarContainer& container = document->AddContainer(kind->container);
     const QarISpecObject_var root = QarStartUps::Find(kind->root)->Instanciate("", &container);
@@ -132,21 +150,22 @@ void QarDocumentServices::Restore(QarDocument& document)
 
 HRESULT QarDocumentServices::Save(QarDocument* document)
 {
-    return SaveAs(document, document->GetDocId() ? document->GetDocId()->GetPath() : QarUnicodeString());
+    return SaveAs(document, PathOf(QarSession::GetPtrSession()->FindOpen(document)));
 }
 
 HRESULT QarDocumentServices::SaveAs(QarDocument* document, const QarUnicodeString& path)
 {
     RunStepHook();
-    return Attempt([&] { Write(*document, path); });
+    return Attempt([&] { Write(*RequireOpen(document), path); });
 }
 
 HRESULT QarDocumentServices::SaveCopy(QarDocument* document, const QarUnicodeString& path)
 {
-    const QarUnicodeString own = document->GetDocId() ? document->GetDocId()->GetPath() : QarUnicodeString();
-    const bool isStored = QarFileAccess(own, F_OK) == 0;
     return Attempt([&] {
-        QarDocumentFile::WriteNew(path.CastToCharPtr(), TextOf(*document, path), isStored ? own.CastToCharPtr() : "");
+        const QarVar<QarDocument> open = RequireOpen(document);
+        const QarUnicodeString own = PathOf(open);
+        const bool isStored = QarFileAccess(own, F_OK) == 0;
+        QarDocumentFile::WriteNew(path.CastToCharPtr(), TextOf(*open, path), isStored ? own.CastToCharPtr() : "");
     });
 }
 
@@ -183,9 +202,9 @@ QarDocument* QarDocumentServices::GetDocumentInSession(QarIDocId* id)
 
 void QarDocumentServices::Remove(QarDocument* document)
 {
-    if (document->IsClosing()) return;
-    const QarVar<QarDocument> held = document;
     QarSession* session = QarSession::GetPtrSession();
+    const QarVar<QarDocument> held = session->FindOpen(document);
+    if (!held) return;
     for (const QarISpecProxy_var& proxy : session->Proxies()) proxy->KeepTarget();
     document->Close();
     session->Remove(document);

@@ -4,6 +4,7 @@
 #include "QarSequence.h"
 
 // Makes, opens, saves and closes documents. Failures leave their reason as last error (QarError::QarGetLastError).
+// Where a document is given that isn't open, or null, nothing is saved or closed.
 class QarDocumentServices
 {
   public:

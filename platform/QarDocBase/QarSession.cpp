@@ -14,6 +14,12 @@ void QarSession::Remove(QarDocument* document)
     ++changes_;
 }
 
+QarVar<QarDocument> QarSession::FindOpen(const QarDocument* document) const
+{
+    const auto found = std::ranges::find(documents_, document, &QarVar<QarDocument>::operator->);
+    return found == documents_.end() || (*found)->IsClosing() ? NULL_var : *found;
+}
+
 std::vector<QarISpecProxy_var> QarSession::Proxies() const
 {
     std::vector<QarISpecProxy_var> all;

@@ -21,6 +21,8 @@ class QarSession : public virtual QarIDocLifeEvents
         ++changes_;
     }
     void Remove(QarDocument* document);
+    // The document itself. Null once it closes: then the pointer, which isn't followed, may lead nowhere.
+    QarVar<QarDocument> FindOpen(const QarDocument* document) const;
     // How often a document was opened or closed, or saved where references looked for it. Those between documents stay
     // as they are meanwhile.
     unsigned Changes() const { return changes_; }

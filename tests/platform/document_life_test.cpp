@@ -1,16 +1,20 @@
 #include "QarApplicativeContainers.h"
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
+#include "QarError.h"
+#include "QarFiles.h"
 #include "QarIParmRestore.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
 #include "TestFolder.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 
 namespace
 {
 std::vector<std::string> log;
+std::function<void()> onClose;
 
 std::string NameOf(const QarBaseUnknown_var& object) { return QarISpecObject_var(object)->GetName().CastToCharPtr(); }
 
@@ -36,6 +40,7 @@ class Restored : public virtual QarIParmRestore, public virtual LifeCycleObject
     HRESULT remove(int closing) override
     {
         if (closing) log.push_back("close " + NameOf(this));
+        if (closing && onClose) onClose();
         return QarSpecObject::Of(this)->remove(closing);
     }
 };
@@ -70,4 +75,45 @@ TEST(DocumentLife, OpeningAndClosingTellEachInOrder)
     QarDocumentServices::Remove(document);
     EXPECT_EQ(log, (std::vector<std::string>{"init 1", "restore a", "QarContainerOpen", "QarContainerOpen", "close a",
                                              "close b", "QarDocumentRemove"}));
+}
+
+// A host may hold on to what failed to open, or to what it has closed.
+TEST(DocumentLife, OneThatIsntOpenIsNeitherSavedNorClosed)
+{
+    const TestFolder test;
+    QarDocument* other = QarDocumentServices::New("QarPart");
+    QarDocument* closed = QarDocumentServices::New("QarPart");
+    ASSERT_EQ(QarDocumentServices::SaveAs(closed, test.Path("closed.qar")), S_OK);
+    QarDocumentServices::Remove(closed);
+
+    const QarUnicodeString path = test.Path("new.qar");
+    for (QarDocument* document : {QarDocumentServices::Open(test.Path("missing.qar")), closed}) {
+        QarDocumentServices::Remove(document);
+        for (const auto& save : std::initializer_list<std::function<HRESULT()>>{
+                 [&] { return QarDocumentServices::Save(document); },
+                 [&] { return QarDocumentServices::SaveAs(document, path); },
+                 [&] { return QarDocumentServices::SaveCopy(document, path); },
+             }) {
+            QarError::QarCleanLastError();
+            EXPECT_EQ(save(), E_FAIL);
+            EXPECT_TRUE(QarTake(QarError::QarGetLastError(E_FAIL))) << "why?";
+        }
+    }
+    EXPECT_NE(QarFileAccess(path, 0), 0);
+    EXPECT_TRUE(QarSession::GetPtrSession()->FindOpen(other));
+    QarDocumentServices::Remove(other);
+}
+
+// What is left of it then would replace the whole.
+TEST(DocumentLife, OneThatClosesIsntSavedAnyMore)
+{
+    const TestFolder test;
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    QarStartUps::Find("JuxMacrosSet")->Instanciate("a", document->Containers().front());
+    ASSERT_EQ(QarDocumentServices::SaveAs(document, test.Path("a.qar")), S_OK);
+    HRESULT status = S_OK;
+    onClose = [&] { status = QarDocumentServices::Save(document); };
+    QarDocumentServices::Remove(document);
+    onClose = nullptr;
+    EXPECT_EQ(status, E_FAIL);
 }
