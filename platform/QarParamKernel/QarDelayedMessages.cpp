@@ -11,8 +11,10 @@ namespace
 {
 struct Queue {
     using Messages = std::list<QarDelayedMessage>;
+    static constexpr std::size_t most = 10'000; // a host may never show them
 
     Messages messages;
+    int leftOut = 0; // the oldest, when more came
     // Where those with flag 1 stand. Checks send one after every evaluation, so finding the earlier one must be cheap.
     std::map<std::pair<std::int64_t, QarUnicodeString>, Messages::iterator> latest;
 
@@ -25,12 +27,26 @@ struct Queue {
 
     void Add(const QarDelayedMessage& message)
     {
+        if (!messages.empty() && messages.back() == message) return;
         const auto added = messages.insert(messages.end(), message);
-        if (message.flag != 1) return;
-        const auto [former, isFirst] = latest.try_emplace({message.identity, message.key}, added);
+        if (message.flag == 1) ReplaceFormer(added);
+        if (messages.size() > most) LeaveOutFirst();
+    }
+
+    void ReplaceFormer(Messages::iterator added)
+    {
+        const auto [former, isFirst] = latest.try_emplace({added->identity, added->key}, added);
         if (isFirst) return;
         messages.erase(former->second);
         former->second = added;
+    }
+
+    void LeaveOutFirst()
+    {
+        const QarDelayedMessage& first = messages.front();
+        if (first.flag == 1) latest.erase({first.identity, first.key});
+        leftOut += first.result != 1;
+        messages.pop_front();
     }
 };
 
@@ -73,6 +89,9 @@ void QarZebValueServices::ShowDelayedMessages()
 {
     // What the handler causes waits for the next time.
     const Queue shown = std::exchange(Queue::Get(), {});
+    if (shown.leftOut)
+        QarUserHandler::Get().Show(
+            {"Information", "", QarGetNlsString("QarParamKernel", "MessagesLeftOut", {QarNumberText(shown.leftOut)})});
     for (const QarDelayedMessage& message : shown.messages)
         if (message.result != 1) QarUserHandler::Get().Show({KindOf(message), TitleOf(message), message.text});
     if (std::exchange(lacksMemory_, false))
