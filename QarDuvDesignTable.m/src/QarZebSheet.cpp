@@ -69,7 +69,7 @@ void QarZebSheet::ForceParentLoad()
 QarZebSheet::Table& QarZebSheet::TableInUse()
 {
     ForceParentLoad();
-    if (!CopyMode()) return copy_;
+    if (!feature_ || !CopyMode()) return copy_;
     if (!isCounted_) {
         stored_.lines = feature_->GetInteger(QARZEB_SPECKEY_rowsnb);
         stored_.width = feature_->GetInteger(QARZEB_SPECKEY_columnsnb);

@@ -1,3 +1,4 @@
+#include "LifeCycleObject.h"
 #include "QarIZebRelationFactory.h"
 #include "TestSheet.h"
 
@@ -88,6 +89,14 @@ TEST_F(ModelSheet, WhatDoesntFitChangesNothing)
     sheet->SetCopyMode(QarZeb::False);
     EXPECT_TRUE(sheet->CopyMode());
     EXPECT_EQ(sheet->GetSourceStatus(), QarIZebSheet::SourceNoPath);
+}
+
+TEST_F(ModelSheet, IsEmptyForWhoStillHoldsItOnceItIsDeleted)
+{
+    QarDelete(sheet);
+    EXPECT_EQ(Cells(), "");
+    EXPECT_EQ(sheet->PutRow({"5", "6"}, 0), E_FAIL);
+    EXPECT_EQ(sheet->DeleteRow(1), E_FAIL);
 }
 
 TEST_F(ModelSheet, ATransposedCellIsWrittenWhereItIsRead)
