@@ -19,7 +19,7 @@ class QarZebRefusals
 
     // The relation for which the present text runs, if any, misses something from now on.
     static void Note(const Refusal& refusal);
-    // Those since the last call, each once.
+    // Those since the last call, each once; of very many the first ones.
     static std::vector<Refusal> Take();
     // Evaluates the relations again that have missed something. Actions and reactions wait for the next time.
     static void MakeUp();

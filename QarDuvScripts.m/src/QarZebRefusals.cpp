@@ -36,7 +36,9 @@ QarIZebRelation_var OutermostRelation()
 
 void QarZebRefusals::Note(const Refusal& refusal)
 {
-    if (std::ranges::find(Untold(), refusal) == Untold().end()) Untold().push_back(refusal);
+    constexpr std::size_t most = 1000; // a host may never ask for them
+
+    if (Untold().size() < most && !std::ranges::count(Untold(), refusal)) Untold().push_back(refusal);
     const QarIZebRelation_var relation = OutermostRelation();
     const auto isGoneOrKnown = [&](const QarBaseUnknown_WR& other) {
         return !other.GetComponent() || relation == QarBaseUnknown_var(other.GetComponent());
