@@ -166,6 +166,9 @@ class QarZebRelationFactory : public QarExtensionAdapter,
                                                   QarZeb::Boolean synchronous);
 
   private:
+    // Raises an error once its document is closed.
+    QarIContainer_var GetContainer() const;
+
     // From a text that is still to be parsed. The output is what a formula computes, else null.
     QarIZebRelationExp_var CreateFromText(const QarIZebType_var& type, const QarUnicodeString& name,
                                           const QarUnicodeString& comment, const QarIZebParm_var& output,

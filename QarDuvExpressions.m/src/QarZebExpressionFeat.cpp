@@ -206,6 +206,7 @@ void QarZebExpressionFeat::Replace(const QarIZebTerm_var& term)
 
 void QarZebExpressionFeat::Replace(const QarIZebExpression_var& expression)
 {
+    if (!expression) QarZebRaiseExc::RaiseNullPtrAccess();
     const auto* other = QarCast<QarZebExpressionFeat>(expression);
     QAR_ASSERT(other);
     if (other->root_)

@@ -68,7 +68,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateMethod(const QarUnicodeString& 
 QarIZebExpression_var QarZebRelationFactory::CreateInteractiveFunction(const QarUnicodeString& name)
 {
     QarISpecObject_var method;
-    QarOsmSUHandler(methodType, "", catalog).Instanciate(method, GetImpl(0), name);
+    QarOsmSUHandler(methodType, "", catalog).Instanciate(method, GetContainer(), name);
     return method;
 }
 

@@ -86,7 +86,7 @@ QarIDesignTable_var QarZebRelationFactory::CreateDesignTable(const QarUnicodeStr
 
 QarIZebSheet_var QarZebRelationFactory::CreateSheet(const QarUnicodeString& path, int wanted)
 {
-    const QarIContainer_var container = GetImpl(0);
+    const QarIContainer_var container = GetContainer();
     const auto make = [&](const QarIZebType_var& startUp) {
         return QarISpecObject_var(startUp)->Instanciate("", container);
     };

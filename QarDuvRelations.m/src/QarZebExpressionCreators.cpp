@@ -33,30 +33,30 @@ QarIZebExpression_var Create(const QarIContainer_var& container, const QarIZebTy
 QarIZebExpression_var QarZebRelationFactory::CreateOptConstraint(const Text& name, const Text& comment,
                                                                  const Text& declaration, const Text& body)
 {
-    return Create(GetImpl(0), QarZebContext::OptConstraintExpType, name, comment, declaration, body);
+    return Create(GetContainer(), QarZebContext::OptConstraintExpType, name, comment, declaration, body);
 }
 
 QarIZebExpression_var QarZebRelationFactory::CreateConstraint(const Text& name, const Text& comment,
                                                               const Text& declaration, const Text& body)
 {
-    return Create(GetImpl(0), QarZebContext::ConstraintType, name, comment, declaration, body);
+    return Create(GetContainer(), QarZebContext::ConstraintType, name, comment, declaration, body);
 }
 
 QarIZebExpression_var QarZebRelationFactory::CreateProgram(const Text& name, const Text& comment,
                                                            const Text& declaration, const Text& body)
 {
-    return Create(GetImpl(0), QarZebContext::ProgramType, name, comment, declaration, body);
+    return Create(GetContainer(), QarZebContext::ProgramType, name, comment, declaration, body);
 }
 
 QarIZebExpression_var QarZebRelationFactory::CreateFunctionalExpression(const Text& name, const Text& comment,
                                                                         const Text& declaration, const Text& body)
 {
-    return Create(GetImpl(0), QarZebContext::ValuationType, name, comment, declaration, body);
+    return Create(GetContainer(), QarZebContext::ValuationType, name, comment, declaration, body);
 }
 
 QarIZebExpression_var QarZebRelationFactory::CreateExpression(const QarIZebType_var& kind, const QarIZebTerm_var& term)
 {
-    const QarIZebExpression_var made = Create(GetImpl(0), kind, "");
+    const QarIZebExpression_var made = Create(GetContainer(), kind, "");
     made->Replace(term);
     return made;
 }

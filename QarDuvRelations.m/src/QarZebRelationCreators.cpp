@@ -142,7 +142,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateFormula(const Text& name, const
                                                          const Text& body, const QarIParmPublisher_var& publisher,
                                                          const QarZeb::Boolean& named)
 {
-    QAR_ASSERT(!!output);
+    if (!output) QarZebRaiseExc::RaiseNullPtrAccess();
     QarZebMajordomeParm names(candidates, named, publisher);
     return CreateFromText(QarZebContext::RelationExpFctType, name, comment, output, names, body, named);
 }

@@ -32,6 +32,13 @@ QarZebRelationFactory* QarZebRelationFactory::Of(const QarBaseUnknown_var& conta
     return QarCast<QarZebRelationFactory>(factory);
 }
 
+QarIContainer_var QarZebRelationFactory::GetContainer() const
+{
+    const QarIContainer_var container = GetImpl(0);
+    if (!container) QarZebRaiseExc::RaiseNullPtrAccess();
+    return container;
+}
+
 void QarZebRelationFactory::Init() { QarZebEngine::Init(GetImpl(0)); }
 void QarZebRelationFactory::End()
 {
@@ -44,7 +51,7 @@ QarZebRelationFactory::CreateSymetricalRelation(const QarUnicodeString& name, co
                                                 const QarUnicodeString& unused, const QarIZebParm_var& input,
                                                 const QarIZebParm_var& output, double coefficient, double offset)
 {
-    return QarZebRelationSym::Create(name, comment, unused, input, output, coefficient, offset, GetImpl(0));
+    return QarZebRelationSym::Create(name, comment, unused, input, output, coefficient, offset, GetContainer());
 }
 
 QarIZebRelation_var QarZebRelationFactory::CreateEquivalentDimensions(const QarUnicodeString& name,
@@ -62,7 +69,7 @@ QarIZebRelation_var QarZebRelationFactory::CreateEquivalentDimensions(const QarU
 void QarZebRelationFactory::CreateEquality(const QarIZebParm_var& output, const QarIZebParm_var& input)
 {
     const QarISpecObject_var specOutput = output, specInput = input;
-    QAR_ASSERT(specOutput && specInput);
+    if (!specOutput || !specInput) QarZebRaiseExc::RaiseNullPtrAccess();
     if (QarZebParmServices::GetDocument(specOutput) != QarZebParmServices::GetDocument(specInput))
         QarZebRaiseExc::RaiseInvalidArg(input->Name());
     specOutput->AddAttribute(QARZEB_SPECATTR_Equals, TCReference);
@@ -84,15 +91,15 @@ QarIZebParm_var QarZebRelationFactory::CreateParameter(const QarUnicodeString& n
     QarIZebParm_var parameter;
     // A stored parameter with the type of a feature stands for a deleted one.
     if (!type->IsaKindOf(QarZebContext::FeatureType))
-        parameter = QarIZebParmFactory_var(GetImpl(0))->CreateParm(type, name);
-    if (!parameter) parameter = CreatePointer(GetImpl(0));
+        parameter = QarIZebParmFactory_var(GetContainer())->CreateParm(type, name);
+    if (!parameter) parameter = CreatePointer(GetContainer());
     if (parameter) parameter->Valuate(value);
     return parameter;
 }
 
 QarIList_var QarZebRelationFactory::CreateList(const QarUnicodeString& name)
 {
-    return QarDuvListFactory::CreateList(GetImpl(0), name);
+    return QarDuvListFactory::CreateList(GetContainer(), name);
 }
 
 QarIParmPublisher_var QarZebRelationFactory::CreateRelationSet(const QarUnicodeString& name)
@@ -123,7 +130,7 @@ QarISpecObject_var QarZebRelationFactory::Instanciate(const char* lateType, cons
 {
     const QarISpecObject_var startup = QarStartUps::Find(lateType);
     QAR_ASSERT(!!startup);
-    const QarISpecObject_var made = startup->Instanciate(name, GetImpl(0));
+    const QarISpecObject_var made = startup->Instanciate(name, GetContainer());
     QAR_ASSERT(!!made);
     return made;
 }
@@ -132,9 +139,9 @@ QarISpecObject_var QarZebRelationFactory::Instanciate(const char* lateType, cons
 QarISpecObject_var QarZebRelationFactory::InstanciateNamed(const QarISpecObject_var& startup,
                                                            const QarUnicodeString& name) const
 {
-    const QarILiteralsRoot_var document = GetImpl(0);
+    const QarILiteralsRoot_var document = GetContainer();
     const QarISpecObject_var root = document ? document->GetLiteralsRoot() : NULL_var;
-    const QarISpecObject_var made = startup->Instanciate(root ? "" : name, GetImpl(0));
+    const QarISpecObject_var made = startup->Instanciate(root ? "" : name, GetContainer());
     QAR_ASSERT(!!made);
     if (!root) return made;
     made->SetAutoNameFather(root);

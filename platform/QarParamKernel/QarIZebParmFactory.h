@@ -22,6 +22,7 @@ class QarIZebParmFactory : public virtual QarBaseUnknown
                                             const QarIZebInst_var& value) = 0;
     virtual QarIZebParm_var CreateLength(const QarUnicodeString& name, double value) = 0;
     virtual QarIZebParm_var CreateAngle(const QarUnicodeString& name, double value) = 0;
+    // Null without type.
     virtual QarIZebParm_var CreateEnumeration(const QarUnicodeString& name, const QarIEnumere_var& type, int value) = 0;
     // New, empty, answers QarIList. Made by the relation factory of the same object.
     virtual QarIZebParm_var CreateList(const QarUnicodeString& name) = 0;

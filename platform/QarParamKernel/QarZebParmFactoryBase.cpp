@@ -54,6 +54,7 @@ QarIZebParm_var QarZebParmFactoryBase::CreateAngle(const QarUnicodeString& name,
 QarIZebParm_var QarZebParmFactoryBase::CreateEnumeration(const QarUnicodeString& name, const QarIEnumere_var& type,
                                                          int value)
 {
+    if (!type) return NULL_var;
     return Make(name, QarMake<QarZebInst>(type, QarZebInst::Kind::Enumeration, value));
 }
 

@@ -128,6 +128,7 @@ TEST_P(ExpressionObject, TakesOverATree)
     EXPECT_EQ(target->Body(), "x + 1");
     EXPECT_EQ(Read(QarCast<QarZebExpressionFeat>(target)->GetParam()), "(x :  #In Real,y :  #Out Length) : Real\n");
     EXPECT_EQ(QarIZebExpressionTree_var(target)->AccessTreeRoot(), QarIZebExpressionTree_var(source)->AccessTreeRoot());
+    EXPECT_THROW(target->Replace(QarIZebExpression_var()), QarZebNullPtrAccess::ThrowSmartPtr);
     target->Replace(QarIZebTerm_var());
     EXPECT_EQ(target->Signature()->PrototypeSize(), 2);
 }

@@ -1,16 +1,21 @@
 #include "QarDocumentServices.h"
+#include "QarIDesignTable.h"
+#include "QarIList.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebExpression.h"
 #include "QarIZebNaming.h"
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelation.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebInst.h"
+#include "QarZebParm.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "TestDocument.h"
 #include "TestFeature.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 
 namespace
@@ -114,6 +119,35 @@ TEST(RelationFactory, MarksParametersOfOneDocumentAsEqual)
 
     Factory()->CreateEquality(output, input);
     EXPECT_EQ(access->GetSpecObject(access->GetKey("Equals")), QarISpecObject_var(input));
+}
+
+TEST(RelationFactory, RefusesToRelateWhatIsntThere)
+{
+    const QarIZebParm_var width = QarIZebParmFactory_var(TestContainer())->CreateLength("Width", 1), none;
+    const QarIZebParm_var inMemory = QarMake<QarZebParm>(QarMake<QarZebInst>(1.5), "x", QarZeb::False);
+    for (const QarZeb::Boolean named : {QarZeb::False, QarZeb::True})
+        EXPECT_THROW(Factory()->CreateFormula("", "", "", none, nullptr, "1mm", NULL_var, named),
+                     QarZebNullPtrAccess::ThrowSmartPtr);
+    for (const QarIZebParm_var& other : {none, inMemory}) {
+        EXPECT_THROW(Factory()->CreateEquality(width, other), QarZebNullPtrAccess::ThrowSmartPtr);
+        EXPECT_THROW(Factory()->CreateEquality(other, width), QarZebNullPtrAccess::ThrowSmartPtr);
+    }
+}
+
+TEST(RelationFactory, MakesNothingOnceItsDocumentIsClosed)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIZebRelationFactory_var factory = document->Containers().front();
+    QarDocumentServices::Remove(document);
+    for (const auto& make : std::initializer_list<std::function<void()>>{
+             [&] { factory->CreateList(""); },
+             [&] { factory->CreateParameterSet(""); },
+             [&] { factory->CreateCheck("", "", "", nullptr, "true", NULL_var, QarZeb::True); },
+             [&] { factory->CreateConstraint("", "", "", "true"); },
+             [&] { factory->CreateDesignTable("", "", "", 1, 1); },
+             [&] { factory->CreateReaction(); },
+         })
+        EXPECT_THROW(make(), QarZebNullPtrAccess::ThrowSmartPtr);
 }
 
 TEST(RelationFactory, StartsAndEndsTheEngine)
