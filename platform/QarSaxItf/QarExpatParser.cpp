@@ -51,6 +51,15 @@ void XMLCALL RefuseDoctype(void* data, const XML_Char*, const XML_Char*, const X
 {
     static_cast<Reading*>(data)->Stop();
 }
+
+int LineOfError(XML_Parser parser)
+{
+#if XML_MAJOR_VERSION == 2 && XML_MINOR_VERSION < 9
+    return static_cast<int>(XML_GetCurrentLineNumber(parser));
+#else
+    return static_cast<int>(XML_GetCurrentLineNumber64(parser));
+#endif
+}
 } // namespace
 
 HRESULT QarExpatParser::Parse(QarISAXInputSource* source)
@@ -70,7 +79,6 @@ HRESULT QarExpatParser::Parse(QarISAXInputSource* source)
     if (XML_Parse(parser.get(), text.CastToCharPtr(), text.GetLengthInByte(), XML_TRUE) == XML_STATUS_OK) return S_OK;
     if (reading.error) std::rethrow_exception(reading.error);
     if (errorHandler_)
-        errorHandler_->FatalError(XML_ErrorString(XML_GetErrorCode(parser.get())),
-                                  static_cast<int>(XML_GetCurrentLineNumber(parser.get())));
+        errorHandler_->FatalError(XML_ErrorString(XML_GetErrorCode(parser.get())), LineOfError(parser.get()));
     return E_FAIL;
 }
