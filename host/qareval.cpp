@@ -69,7 +69,7 @@ int main(int count, char** words)
 {
     std::ios::sync_with_stdio(false); // nothing here uses C's streams, and each character would go through them
     try {
-#ifndef __SANITIZE_ADDRESS__ // which reserves more than any machine has
+#ifndef QAR_SANITIZE // which reserves more than any machine has
         LimitMemory();
 #endif
         const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();

@@ -105,7 +105,8 @@ class QarZebEvalContextSimple : public QarZebEvalContext
         QarListValQarBaseUnknown_var attributes;
         std::vector<MovedValue> moved;
     };
-    Details& Detailed() const { return details_ ? *details_ : details_.emplace(); }
+    // clang can't construct them in their place here.
+    Details& Detailed() const { return details_ ? *details_ : details_.emplace(Details()); }
 
     mutable std::optional<Details> details_;
     mutable const QarZebTerm* node_ = nullptr;

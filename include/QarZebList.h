@@ -51,6 +51,7 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public QarZebL
     double AsReal() const override;
     QarUnicodeString AsString() const override;
     QarBaseUnknown_var AsObject() const override { return this; }
+    using QarZebParm::Compare;
     QarZeb::Boolean Compare(const QarIZebInst_var& other) const override;
 
     static HRESULT ConvertCollectionToList(const QarListValQarBaseUnknown_var& from, QarIList_var& to);

@@ -23,16 +23,12 @@ class QarErrorScope
         HandOn = 4 // to the scope around; without one they are shown, or nobody would hear of them
     };
 
-    // The compiler doesn't see that Close takes the address back.
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wdangling-pointer"
     // With the context of the evaluation that runs in it, if any.
     explicit QarErrorScope(int code, const QarZebEvalContext* evaluation = nullptr)
         : outer_(innermost_), evaluation_(evaluation), code_(code)
     {
         innermost_ = this;
     }
-#pragma GCC diagnostic pop
     QarErrorScope(const QarErrorScope&) = delete;
     QarErrorScope& operator=(const QarErrorScope&) = delete;
     ~QarErrorScope()

@@ -18,8 +18,8 @@ constexpr const char* made[] = {
     "parameter Ratio: Real",
     "script Tell() = MsgBox \"begins\"",
     "action Loop() = let i = 0 N = 2 Tell.Run() for i while true { i = 0 }",
-    "action Search() = let l (List) let k (Integer) let i = 1 l = List(5) for i while i < 16 { l = l + l } "
-    "N = 2 Tell.Run() for k inside l { l = l.Filter(\"Integer\", \"x > 3\") }",
+    ("action Search() = let l (List) let k (Integer) let i = 1 l = List(5) for i while i < 16 { l = l + l } "
+     "N = 2 Tell.Run() for k inside l { l = l.Filter(\"Integer\", \"x > 3\") }"),
     "action Turn(n : #In Integer) = N = n",
     "action Back(n : #In Integer) = if n > 0 { Turn.Run(n - 1) Turn.Run(n - 1) }",
     "modify Turn = if n > 0 { Back.Run(n - 1) Back.Run(n - 1) }",
