@@ -8,6 +8,7 @@
 #include "QarZebRaiseExc.h"
 
 #include <algorithm>
+#include <new>
 
 namespace
 {

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 
 // Makes the text of a document that is to be stored at that path, as QarDocumentFile.h tells. The same state gives the

@@ -16,6 +16,7 @@
 #include "QarUndoHistory.h"
 
 #include <algorithm>
+#include <cmath>
 
 QarSpecObject* QarSpecObject::Of(const QarBaseUnknown* object)
 {

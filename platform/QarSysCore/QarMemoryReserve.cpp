@@ -1,5 +1,7 @@
 #include "QarMemoryReserve.h"
 
+#include <cstddef>
+
 namespace
 {
 // Whoever was there first may call back: this one may have been there before.

@@ -5,6 +5,7 @@
 #include "QarZebMethodDictionary.h"
 
 #include <gtest/gtest.h>
+#include <stdexcept>
 
 // Calls of the built-in vocabulary, resolved as a parser resolves them.
 namespace Tree

@@ -3,6 +3,7 @@
 #include "QarFiles.h"
 #include "QarStartUps.h"
 
+#include <chrono>
 #include <fstream>
 #include <sstream>
 

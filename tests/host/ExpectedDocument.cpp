@@ -1,6 +1,7 @@
 #include "ExpectedDocument.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <functional>
 #include <sstream>

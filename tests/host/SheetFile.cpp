@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <sstream>
 
 std::string AsSheetsRead(const std::string& text) { return text == "TRUE" ? "true" : text; }

@@ -1,6 +1,7 @@
 #include "Session.h"
 
 #include <gtest/gtest.h>
+#include <string>
 
 // Sheets that show a number otherwise than they store it.
 

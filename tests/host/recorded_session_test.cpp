@@ -9,6 +9,7 @@
 #include <map>
 #include <random>
 #include <regex>
+#include <sstream>
 #include <vector>
 
 TEST(RecordedSession, IsAScriptThatDoesTheSameWithoutWhatWasUndone)

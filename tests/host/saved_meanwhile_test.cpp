@@ -2,6 +2,7 @@
 #include "TestFolder.h"
 
 #include <atomic>
+#include <cstdlib>
 #include <fstream>
 #include <sstream>
 #include <thread>

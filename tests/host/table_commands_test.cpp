@@ -1,6 +1,7 @@
 #include "Session.h"
 
 #include <gtest/gtest.h>
+#include <string>
 
 TEST(TableCommands, ARowOfTheFileSetsParametersAndTheFileIsFollowed)
 {

@@ -2,6 +2,7 @@
 #include "TestFolder.h"
 
 #include <cmath>
+#include <cstdlib>
 #include <gtest/gtest.h>
 #include <numbers>
 

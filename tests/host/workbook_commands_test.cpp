@@ -1,6 +1,7 @@
 #include "Session.h"
 
 #include <gtest/gtest.h>
+#include <string>
 
 // Workbooks as users have them: saved by all kinds of programs, renamed, locked or broken.
 

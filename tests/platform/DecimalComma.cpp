@@ -5,6 +5,7 @@
 #include <clocale>
 #include <cstdlib>
 #include <fstream>
+#include <string>
 
 bool UseDecimalComma()
 {

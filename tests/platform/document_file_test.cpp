@@ -9,6 +9,7 @@
 #include "TestFolder.h"
 
 #include <bit>
+#include <climits>
 #include <cmath>
 #include <filesystem>
 #include <fstream>

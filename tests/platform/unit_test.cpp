@@ -14,6 +14,7 @@
 
 #include <cctype>
 #include <cmath>
+#include <limits>
 #include <set>
 
 namespace

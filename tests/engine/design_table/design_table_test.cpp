@@ -11,6 +11,7 @@
 #include "QarZebValueServices.h"
 
 #include <gtest/gtest.h>
+#include <tuple>
 
 namespace
 {

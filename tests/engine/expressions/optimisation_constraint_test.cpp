@@ -13,6 +13,7 @@
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 
 namespace

@@ -10,6 +10,7 @@
 #include "TestFolder.h"
 #include "TestRelation.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>

@@ -12,6 +12,8 @@
 #include "QarZebStopEvaluationError.h"
 #include "TestFeature.h"
 
+#include <cstdlib>
+
 using namespace Tree;
 
 // A publisher in whose visit something goes wrong.

@@ -8,6 +8,7 @@
 #include "TestFeature.h"
 
 #include <functional>
+#include <sstream>
 
 using namespace Tree;
 

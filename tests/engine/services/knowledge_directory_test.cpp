@@ -3,6 +3,7 @@
 #include "QarKnowledgeDirectoryServices.h"
 #include "TestFolder.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>

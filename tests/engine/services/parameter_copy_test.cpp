@@ -14,6 +14,7 @@
 
 #include <array>
 #include <gtest/gtest.h>
+#include <tuple>
 
 namespace
 {
