@@ -34,7 +34,7 @@ std::vector<Example> ExamplesOf(const char* file)
 // In one folder, as somebody types them who reads it from the top.
 TEST(Readme, ShowsWhatItsExamplesPrint)
 {
-    const std::vector<Example> examples = ExamplesOf(README);
+    const std::vector<Example> examples = ExamplesOf(PROJECT "/README.md");
     ASSERT_FALSE(examples.empty());
 
     constexpr char end = '\x1E'; // of what an example prints
