@@ -26,6 +26,7 @@
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarScriptReferences.h"
+#include "QarStatusOf.h"
 #include "QarUserStop.h"
 #include "QarZebCreateAsScript.h"
 #include "QarZebDrivers.h"
@@ -358,10 +359,10 @@ void DocumentCommands::AddParameter(const QarUnicodeString& text)
     const QarIZebParm_var read = ReadParameter(text);
     names_.CheckIsFree(read->Name(), text);
     any value;
-    QarosParameter_var(read)->get_Value(*value.Out());
+    QarRethrow(QarosParameter_var(read)->get_Value(*value.Out()));
     const QarosParameter_var made = QarZebCreateAsScript(read->Type(), read->Name(), root_, value);
     if (!made) throw Refused("a document keeps no parameters of type " + NameOf(read->Type()));
-    if (!read->IsSet()) made->put_Value(*any());
+    if (!read->IsSet()) QarRethrow(made->put_Value(*any()));
     const Declaration written = ReadDeclaration(text);
     TellOfUnit(read, written.value.value_or(""));
     if (!read->Type()->IsaString() || written.type) return;
@@ -382,7 +383,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     }
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
     const QarUnicodeString former = parameter->Show();
-    QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal);
+    QarRethrow(QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal));
     if (parameter->Show() == former) {
         TryRowAgain(parameter);
         unboundColumns_.NoteChoice(parameter);
@@ -407,9 +408,9 @@ void DocumentCommands::Rename(const QarUnicodeString& text)
     names_.CheckIsFree(newName, "", feature);
     const any given(newName);
     if (const QarosParameter_var parameter = feature)
-        parameter->Rename(given->bstrVal);
+        QarRethrow(parameter->Rename(given->bstrVal));
     else if (const QarosRelation_var relation = feature)
-        relation->Rename(given->bstrVal);
+        QarRethrow(relation->Rename(given->bstrVal));
     else
         QarIAlias_var(feature)->SetAlias(newName);
 }

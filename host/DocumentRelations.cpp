@@ -10,6 +10,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
 #include "QarIParmValuator.h"
+#include "QarStatusOf.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
@@ -79,7 +80,7 @@ void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebPar
 {
     const QarosLaw_var law = Make(ReadLaw(variable, result, body, root_));
     for (const QarIZebParm_var& formal : {variable, result})
-        law->CreateFormalParameter(any(formal->Name())->bstrVal, any(formal->Type()->Name())->bstrVal);
+        QarRethrow(law->CreateFormalParameter(any(formal->Name())->bstrVal, any(formal->Type()->Name())->bstrVal));
 }
 
 // As scripts make them: a recorded session has them.

@@ -12,6 +12,7 @@
 #include "QarIZebUnit.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
+#include "QarStatusOf.h"
 #include "QarTypeRegistry.h"
 #include "QarZebChildParameter.h"
 #include "QarZebDesignTable.h"
@@ -154,7 +155,7 @@ static QarIDesignTable_var Create(const QarUnicodeString& file, const QarISpecOb
     QarGetRealPath(file, path); // a recorded script may run elsewhere
     QarosDesignTable* made = nullptr;
     const QarosRelations_var relations = QarJuxServices::GetRelationsCollection(root, 1);
-    relations->CreateDesignTable(nullptr, nullptr, withoutCopy, any(path)->bstrVal, made);
+    QarRethrow(relations->CreateDesignTable(nullptr, nullptr, withoutCopy, any(path)->bstrVal, made));
     return QarTake(made);
 }
 
@@ -248,7 +249,8 @@ void AppendToTable(const QarIDesignTable_var& table)
 {
     RequireFile(table);
     if (!table->Associations()->Size()) throw Refused("no column drives a parameter");
-    if (FAILED(QarosDesignTable_var(table)->AddConfigurationRow())) throw Refused("the sheet can't take the new row");
+    if (FAILED(QarRethrow(QarosDesignTable_var(table)->AddConfigurationRow())))
+        throw Refused("the sheet can't take the new row");
 }
 
 ColumnNames NamesIn(const QarListValQarUnicodeString& columns) { return {columns.begin(), columns.end()}; }

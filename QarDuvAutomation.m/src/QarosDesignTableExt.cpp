@@ -7,6 +7,7 @@
 #include "QarJUXDuvValueError.h"
 #include "QarJournalCall.h"
 #include "QarMsgCatalog.h"
+#include "QarStatusOf.h"
 #include "QarStoredPlace.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
@@ -59,69 +60,81 @@ static HRESULT Give(int number, short& result)
 
 HRESULT QarosDesignTableExt::AddColumnAssociation(QarosParameter* parameter, BSTR column)
 {
-    QarZebDesignTable* table = Table();
-    const QarIZebParm_var bound = parameter;
-    QarUnicodeString name;
-    if (!table || !bound || FAILED(name.BuildFromBSTR(column))) return E_FAIL;
-    QarJournalCall call(QarosDesignTable::ClassName(), this, "AddColumnAssociation", bound, name);
-    const QarIDesignTable::DTError error = table->AddAssociation(name, bound);
-    if (!error) return call.End(S_OK);
-    const QarUnicodeString reason = table->WhyNotBound(error, name, bound);
-    QarDuvError(QarGetNlsString("QarZebDesignTable", "ColumnNotUsed", {name, reason}), NULL_var,
-                QarJUXErrorSeverity::Error, "ColumnNotUsed", "")
-        .Throw();
-    return call.End(E_FAIL);
+    return QarStatusOf([&] {
+        QarZebDesignTable* table = Table();
+        const QarIZebParm_var bound = parameter;
+        QarUnicodeString name;
+        if (!table || !bound || FAILED(name.BuildFromBSTR(column))) return E_FAIL;
+        QarJournalCall call(QarosDesignTable::ClassName(), this, "AddColumnAssociation", bound, name);
+        const QarIDesignTable::DTError error = table->AddAssociation(name, bound);
+        if (!error) return call.End(S_OK);
+        const QarUnicodeString reason = table->WhyNotBound(error, name, bound);
+        QarDuvError(QarGetNlsString("QarZebDesignTable", "ColumnNotUsed", {name, reason}), NULL_var,
+                    QarJUXErrorSeverity::Error, "ColumnNotUsed", "")
+            .Throw();
+        return call.End(E_FAIL);
+    });
 }
 
 HRESULT QarosDesignTableExt::RemoveColumnAssociation(BSTR column)
 {
-    QarZebDesignTable* table = Table();
-    QarUnicodeString name;
-    if (!table || FAILED(name.BuildFromBSTR(column))) return E_FAIL;
-    QarJournalCall call(QarosDesignTable::ClassName(), this, "RemoveColumnAssociation", name);
-    return call.End(table->RemoveAssociation(name) ? S_OK : E_FAIL);
+    return QarStatusOf([&] {
+        QarZebDesignTable* table = Table();
+        QarUnicodeString name;
+        if (!table || FAILED(name.BuildFromBSTR(column))) return E_FAIL;
+        QarJournalCall call(QarosDesignTable::ClassName(), this, "RemoveColumnAssociation", name);
+        return call.End(table->RemoveAssociation(name) ? S_OK : E_FAIL);
+    });
 }
 
 // Configurations
 
 HRESULT QarosDesignTableExt::AddConfigurationRow()
 {
-    constexpr int readItAgain = 1;
-    QarZebDesignTable* table = Table();
-    if (!table) return E_FAIL;
-    QarJournalCall call(QarosDesignTable::ClassName(), this, "AddConfigurationRow");
-    return call.End(table->AddRowWithParmValues(readItAgain) ? S_OK : E_FAIL);
+    return QarStatusOf([&] {
+        constexpr int readItAgain = 1;
+        QarZebDesignTable* table = Table();
+        if (!table) return E_FAIL;
+        QarJournalCall call(QarosDesignTable::ClassName(), this, "AddConfigurationRow");
+        return call.End(table->AddRowWithParmValues(readItAgain) ? S_OK : E_FAIL);
+    });
 }
 
 HRESULT QarosDesignTableExt::get_CurrentConfiguration(short& row)
 {
-    return Table() ? Give(Table()->ConfigurationRow(), row) : E_FAIL;
+    return QarStatusOf([&] { return Table() ? Give(Table()->ConfigurationRow(), row) : E_FAIL; });
 }
 
 HRESULT QarosDesignTableExt::put_CurrentConfiguration(short row)
 {
-    QarZebDesignTable* table = Table();
-    if (!table) return E_FAIL;
-    const QarIZebParm_var configuration = table->ConfigurationParameter();
-    QarZebRequireSettable(configuration);
-    QarJournalCall call(QarosDesignTable::ClassName(), this, "put_CurrentConfiguration", row);
-    if (table->SetCurrentConfiguration(row) == QarIDesignTable::DTNoError) return call.End(S_OK);
-    const QarErrorScope withoutLine(QarErrorScope::HandOn); // that of a text that runs the script would mislead
-    return QarFailFor(E_FAIL, QarJUXDuvValueError(configuration, QarNumberText(row)).ToString());
+    return QarStatusOf([&] {
+        QarZebDesignTable* table = Table();
+        if (!table) return E_FAIL;
+        const QarIZebParm_var configuration = table->ConfigurationParameter();
+        QarZebRequireSettable(configuration);
+        QarJournalCall call(QarosDesignTable::ClassName(), this, "put_CurrentConfiguration", row);
+        if (table->SetCurrentConfiguration(row) == QarIDesignTable::DTNoError) return call.End(S_OK);
+        const QarErrorScope withoutLine(QarErrorScope::HandOn); // that of a text that runs the script would mislead
+        return QarFailFor(E_FAIL, QarJUXDuvValueError(configuration, QarNumberText(row)).ToString());
+    });
 }
 
 HRESULT QarosDesignTableExt::get_ConfigurationCount(short& count)
 {
-    const QarIZebSheet_var sheet = Sheet();
-    return sheet ? Give(std::max(sheet->Rows() - 1, 0), count) : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIZebSheet_var sheet = Sheet();
+        return sheet ? Give(std::max(sheet->Rows() - 1, 0), count) : E_FAIL;
+    });
 }
 
 // Cells
 
 HRESULT QarosDesignTableExt::get_ColumnCount(short& count)
 {
-    const QarIZebSheet_var sheet = Sheet();
-    return sheet ? Give(sheet->Columns(), count) : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIZebSheet_var sheet = Sheet();
+        return sheet ? Give(sheet->Columns(), count) : E_FAIL;
+    });
 }
 
 static HRESULT RefusePosition(const char* reason, int position, int count)
@@ -132,62 +145,74 @@ static HRESULT RefusePosition(const char* reason, int position, int count)
 
 HRESULT QarosDesignTableExt::GetCellText(short row, short column, BSTR& text)
 {
-    const QarIZebSheet_var sheet = Sheet();
-    if (!sheet) return E_FAIL;
-    if (row < 1 || row > sheet->Rows()) return RefusePosition("NoSuchRow", row, sheet->Rows());
-    if (column < 1 || column > sheet->Columns()) return RefusePosition("NoSuchColumn", column, sheet->Columns());
-    const QarListValQarUnicodeString& names = *Table()->ColumnNames();
-    const bool isName = row == 1 && column <= names.Size();
-    text = (isName ? names[column] : Table()->CellWithColumnType(row, column)).ConvertToBSTR();
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIZebSheet_var sheet = Sheet();
+        if (!sheet) return E_FAIL;
+        if (row < 1 || row > sheet->Rows()) return RefusePosition("NoSuchRow", row, sheet->Rows());
+        if (column < 1 || column > sheet->Columns()) return RefusePosition("NoSuchColumn", column, sheet->Columns());
+        const QarListValQarUnicodeString& names = *Table()->ColumnNames();
+        const bool isName = row == 1 && column <= names.Size();
+        text = (isName ? names[column] : Table()->CellWithColumnType(row, column)).ConvertToBSTR();
+        return S_OK;
+    });
 }
 
 HRESULT QarosDesignTableExt::get_SheetCopyMode(short& copies)
 {
-    const QarIZebSheet_var sheet = Sheet();
-    if (!sheet) return E_FAIL;
-    copies = sheet->CopyMode() ? VARIANT_TRUE : VARIANT_FALSE;
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIZebSheet_var sheet = Sheet();
+        if (!sheet) return E_FAIL;
+        copies = sheet->CopyMode() ? VARIANT_TRUE : VARIANT_FALSE;
+        return S_OK;
+    });
 }
 
 HRESULT QarosDesignTableExt::put_SheetCopyMode(short copies)
 {
-    const QarIZebSheet_var sheet = Sheet();
-    if (!sheet) return E_FAIL;
-    QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetCopyMode", copies != 0);
-    sheet->SetCopyMode(copies ? QarZeb::True : QarZeb::False);
-    return call.End(S_OK);
+    return QarStatusOf([&] {
+        const QarIZebSheet_var sheet = Sheet();
+        if (!sheet) return E_FAIL;
+        QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetCopyMode", copies != 0);
+        sheet->SetCopyMode(copies ? QarZeb::True : QarZeb::False);
+        return call.End(S_OK);
+    });
 }
 
 // The file
 
 HRESULT QarosDesignTableExt::get_SheetFilePath(BSTR& path)
 {
-    const QarIZebSheet_var sheet = Sheet();
-    if (!sheet) return E_FAIL;
-    path = QarFileId::RealPath(sheet->GetSourceFilePath()).ConvertToBSTR();
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIZebSheet_var sheet = Sheet();
+        if (!sheet) return E_FAIL;
+        path = QarFileId::RealPath(sheet->GetSourceFilePath()).ConvertToBSTR();
+        return S_OK;
+    });
 }
 
 HRESULT QarosDesignTableExt::put_SheetFilePath(BSTR path)
 {
-    QarZebDesignTable* table = Table();
-    if (!table) return E_FAIL;
-    const QarUnicodeString file(QarUnitsOf(path)); // the name may be no valid text
-    QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetFilePath", file);
-    const QarUnicodeString place = QarStoredPlace::FindNamed(file, QarZebParmServices::GetDocument(GetImpl(0)));
-    if (table->ChangeDTFile(place)) return call.End(S_OK);
-    return QarFailFor(E_FAIL, QarZebSheet::WhyNoSheet(file));
+    return QarStatusOf([&] {
+        QarZebDesignTable* table = Table();
+        if (!table) return E_FAIL;
+        const QarUnicodeString file(QarUnitsOf(path)); // the name may be no valid text
+        QarJournalCall call(QarosDesignTable::ClassName(), this, "put_SheetFilePath", file);
+        const QarUnicodeString place = QarStoredPlace::FindNamed(file, QarZebParmServices::GetDocument(GetImpl(0)));
+        if (table->ChangeDTFile(place)) return call.End(S_OK);
+        return QarFailFor(E_FAIL, QarZebSheet::WhyNoSheet(file));
+    });
 }
 
 HRESULT QarosDesignTableExt::SynchronizeSheet()
 {
-    constexpr unsigned short fromDataManagement = 4;
-    QarZebDesignTable* table = Table();
-    if (!table) return S_OK;
-    QarJournalCall call(QarosDesignTable::ClassName(), this, "SynchronizeSheet");
-    const QarIZebSheet_var sheet = Sheet();
-    if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(fromDataManagement);
-    if (sheet && QarCast<QarZebSheet>(sheet)->IsBehindFile()) call.End(table->Synchronize());
-    return S_OK;
+    return QarStatusOf([&] {
+        constexpr unsigned short fromDataManagement = 4;
+        QarZebDesignTable* table = Table();
+        if (!table) return S_OK;
+        QarJournalCall call(QarosDesignTable::ClassName(), this, "SynchronizeSheet");
+        const QarIZebSheet_var sheet = Sheet();
+        if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(fromDataManagement);
+        if (sheet && QarCast<QarZebSheet>(sheet)->IsBehindFile()) call.End(table->Synchronize());
+        return S_OK;
+    });
 }

@@ -4,6 +4,7 @@
 #include "QarIJuxActivable.h"
 #include "QarIRedrawEvent.h"
 #include "QarJournalCall.h"
+#include "QarStatusOf.h"
 #include "QarZebDrivers.h"
 #include "QarZebRecordChange.h"
 
@@ -15,18 +16,22 @@ static short AsFlag(bool value) { return value ? VARIANT_TRUE : VARIANT_FALSE; }
 
 HRESULT QarosKnowledgeObjectExt::put_Name(BSTR name)
 {
-    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_Name", name);
-    return call.End(QarBaseObject::put_Name(name));
+    return QarStatusOf([&] {
+        QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_Name", name);
+        return call.End(QarBaseObject::put_Name(name));
+    });
 }
 
 // Hidden and constant
 
 HRESULT QarosKnowledgeObjectExt::Get(Right right, short& value) const
 {
-    const QarISpecObject_var feature = GetImpl(0);
-    if (!feature) return E_FAIL;
-    value = AsFlag(QarZebRights::FromNumber(QarZebReadRights(feature)).*right);
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarISpecObject_var feature = GetImpl(0);
+        if (!feature) return E_FAIL;
+        value = AsFlag(QarZebRights::FromNumber(QarZebReadRights(feature)).*right);
+        return S_OK;
+    });
 }
 
 HRESULT QarosKnowledgeObjectExt::Put(Right right, short value) const
@@ -46,38 +51,46 @@ HRESULT QarosKnowledgeObjectExt::Put(Right right, short value) const
 
 HRESULT QarosKnowledgeObjectExt::put_Hidden(const short& hidden)
 {
-    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_Hidden", hidden != 0);
-    return call.End(Put(&QarZebRights::isHidden, hidden));
+    return QarStatusOf([&] {
+        QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_Hidden", hidden != 0);
+        return call.End(Put(&QarZebRights::isHidden, hidden));
+    });
 }
 
 HRESULT QarosKnowledgeObjectExt::put_IsConst(const short& constant)
 {
-    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_IsConst", constant != 0);
-    const HRESULT status = Put(&QarZebRights::isConstant, constant);
-    const QarIDesignTable_var table = GetImpl(0);
-    if (const QarIZebParm_var configuration = table ? table->ConfigurationParameter() : QarIZebParm_var())
-        configuration->SetConst(constant != 0);
-    return call.End(status);
+    return QarStatusOf([&] {
+        QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_IsConst", constant != 0);
+        const HRESULT status = Put(&QarZebRights::isConstant, constant);
+        const QarIDesignTable_var table = GetImpl(0);
+        if (const QarIZebParm_var configuration = table ? table->ConfigurationParameter() : QarIZebParm_var())
+            configuration->SetConst(constant != 0);
+        return call.End(status);
+    });
 }
 
 // Activity
 
 HRESULT QarosKnowledgeActivableObjectExt::get_Activated(short& activated)
 {
-    const QarIJuxActivable_var object = GetImpl(0);
-    int activity = 0;
-    const HRESULT status = object ? object->IsActivated(activity) : E_FAIL;
-    activated = AsFlag(activity > 0);
-    return status;
+    return QarStatusOf([&] {
+        const QarIJuxActivable_var object = GetImpl(0);
+        int activity = 0;
+        const HRESULT status = object ? object->IsActivated(activity) : E_FAIL;
+        activated = AsFlag(activity > 0);
+        return status;
+    });
 }
 
 HRESULT QarosKnowledgeActivableObjectExt::SetActivated(const char* method, int activated)
 {
-    const QarIJuxActivable_var object = GetImpl(0);
-    if (!object) return E_FAIL;
-    QarIZebParm_var activity;
-    object->ActivityFacet(activity);
-    QarZebRequireSettable(activity);
-    QarJournalCall call(QarosKnowledgeActivableObject::ClassName(), this, method);
-    return call.End(object->SetActivationStatus(activated));
+    return QarStatusOf([&] {
+        const QarIJuxActivable_var object = GetImpl(0);
+        if (!object) return E_FAIL;
+        QarIZebParm_var activity;
+        object->ActivityFacet(activity);
+        QarZebRequireSettable(activity);
+        QarJournalCall call(QarosKnowledgeActivableObject::ClassName(), this, method);
+        return call.End(object->SetActivationStatus(activated));
+    });
 }

@@ -6,6 +6,7 @@
 #include "QarJournalCall.h"
 #include "QarNameForms.h"
 #include "QarParmDictionary.h"
+#include "QarStatusOf.h"
 #include "QarZebCheckLaw.h"
 #include "QarZebParmServices.h"
 #include "QarZebPlaceRelation.h"
@@ -82,36 +83,40 @@ bool QarosLawExt::ReadTextFor(const QarIZebParm_var& formal)
 
 HRESULT QarosLawExt::CreateFormalParameter(BSTR name, BSTR typeName)
 {
-    const QarIZebLaw_var law = GetImpl(0);
-    QarUnicodeString newName, type;
-    if (!law || FAILED(newName.BuildFromBSTR(name)) || FAILED(type.BuildFromBSTR(typeName))) return E_FAIL;
-    QarJournalCall call(QarosLaw::ClassName(), this, "CreateFormalParameter", newName, type);
-    const QarIZebParm_var used = FindNamed(*Relation()->Parameters(), newName);
-    if (used && used->Type() == QarParmDictionary::FindType(type) && !QarFormalParametersOf(law).Locate(used)) {
-        law->AddFormalParameter(used);
+    return QarStatusOf([&] {
+        const QarIZebLaw_var law = GetImpl(0);
+        QarUnicodeString newName, type;
+        if (!law || FAILED(newName.BuildFromBSTR(name)) || FAILED(type.BuildFromBSTR(typeName))) return E_FAIL;
+        QarJournalCall call(QarosLaw::ClassName(), this, "CreateFormalParameter", newName, type);
+        const QarIZebParm_var used = FindNamed(*Relation()->Parameters(), newName);
+        if (used && used->Type() == QarParmDictionary::FindType(type) && !QarFormalParametersOf(law).Locate(used)) {
+            law->AddFormalParameter(used);
+            return call.End(S_OK);
+        }
+        const QarIZebParm_var made = QarZebParmServices::BasicParameterCreation(type, newName, "", GetImpl(0));
+        if (!made) return E_FAIL;
+        law->AddFormalParameter(made);
+        // A text that names no such parameter yet may lack others, too, which come next.
+        bool isRead = false;
+        {
+            const QarErrorScope errors(used ? QarErrorScope::HandOn : QarErrorScope::Forget);
+            isRead = ReadTextFor(made);
+        }
+        if (isRead) QarIZebRelationExp_var(law)->CheckMagnitude();
         return call.End(S_OK);
-    }
-    const QarIZebParm_var made = QarZebParmServices::BasicParameterCreation(type, newName, "", GetImpl(0));
-    if (!made) return E_FAIL;
-    law->AddFormalParameter(made);
-    // A text that names no such parameter yet may lack others, too, which come next.
-    bool isRead = false;
-    {
-        const QarErrorScope errors(used ? QarErrorScope::HandOn : QarErrorScope::Forget);
-        isRead = ReadTextFor(made);
-    }
-    if (isRead) QarIZebRelationExp_var(law)->CheckMagnitude();
-    return call.End(S_OK);
+    });
 }
 
 HRESULT QarosLawExt::DeleteFormalParameter(BSTR name)
 {
-    const QarIZebLaw_var law = GetImpl(0);
-    QarUnicodeString text;
-    if (!law || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
-    const QarIZebParm_var parameter = FindNamed(QarFormalParametersOf(law), text);
-    if (!parameter) return E_FAIL;
-    QarJournalCall call(QarosLaw::ClassName(), this, "DeleteFormalParameter", text);
-    law->RemoveFormalParameter(parameter);
-    return call.End(S_OK);
+    return QarStatusOf([&] {
+        const QarIZebLaw_var law = GetImpl(0);
+        QarUnicodeString text;
+        if (!law || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+        const QarIZebParm_var parameter = FindNamed(QarFormalParametersOf(law), text);
+        if (!parameter) return E_FAIL;
+        QarJournalCall call(QarosLaw::ClassName(), this, "DeleteFormalParameter", text);
+        law->RemoveFormalParameter(parameter);
+        return call.End(S_OK);
+    });
 }

@@ -1,5 +1,6 @@
 #include "QarIZebParm.h"
 #include "QarJournalCall.h"
+#include "QarStatusOf.h"
 #include "QarosKnowledgeObjectExt.h"
 #include "QarosParameter.h"
 
@@ -18,29 +19,37 @@ QAR_EXTENSION(QarosListExt, "ListType");
 
 HRESULT QarosListExt::get_Hidden(short& hidden)
 {
-    const QarosParameter_var list = GetImpl(0);
-    return list ? list->get_Hidden(hidden) : E_FAIL;
+    return QarStatusOf([&] {
+        const QarosParameter_var list = GetImpl(0);
+        return list ? list->get_Hidden(hidden) : E_FAIL;
+    });
 }
 
 HRESULT QarosListExt::put_Hidden(const short& hidden)
 {
-    const QarosParameter_var list = GetImpl(0);
-    return list ? list->put_Hidden(hidden) : E_FAIL;
+    return QarStatusOf([&] {
+        const QarosParameter_var list = GetImpl(0);
+        return list ? list->put_Hidden(hidden) : E_FAIL;
+    });
 }
 
 HRESULT QarosListExt::get_IsConst(short& constant)
 {
-    const QarIZebParm_var list = GetImpl(0);
-    if (!list) return E_FAIL;
-    constant = list->IsConst() ? VARIANT_TRUE : VARIANT_FALSE;
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIZebParm_var list = GetImpl(0);
+        if (!list) return E_FAIL;
+        constant = list->IsConst() ? VARIANT_TRUE : VARIANT_FALSE;
+        return S_OK;
+    });
 }
 
 HRESULT QarosListExt::put_IsConst(const short& constant)
 {
-    const QarIZebParm_var list = GetImpl(0);
-    if (!list) return E_FAIL;
-    QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_IsConst", constant != 0);
-    list->SetConst(constant != 0);
-    return call.End(S_OK);
+    return QarStatusOf([&] {
+        const QarIZebParm_var list = GetImpl(0);
+        if (!list) return E_FAIL;
+        QarJournalCall call(QarosKnowledgeObject::ClassName(), this, "put_IsConst", constant != 0);
+        list->SetConst(constant != 0);
+        return call.End(S_OK);
+    });
 }

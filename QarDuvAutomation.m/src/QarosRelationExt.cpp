@@ -11,6 +11,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
+#include "QarStatusOf.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebMajordomeDocument.h"
@@ -20,6 +21,8 @@
 #include "QarZebPlaceRelation.h"
 #include "QarZebRelationFeat.h"
 #include "QarosProduct.h"
+
+#include <utility>
 
 QAR_EXTENSION(QarosRelationExt, "Relation");
 
@@ -52,11 +55,13 @@ QarIParmPublisher_var QarosRelationExt::ContextPublisher() const
 
 HRESULT QarosRelationExt::get_Context(QarosBase*& context)
 {
-    const QarIParmPublisher_var publisher = ContextPublisher();
-    QarosBase_var found = QarosProduct_var(publisher); // itself, though it may also stand for its document
-    if (!found) found = QarAutomationObjectOf(publisher);
-    context = QarGive(found);
-    return context ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIParmPublisher_var publisher = ContextPublisher();
+        QarosBase_var found = QarosProduct_var(publisher); // itself, though it may also stand for its document
+        if (!found) found = QarAutomationObjectOf(publisher);
+        context = QarGive(found);
+        return context ? S_OK : E_FAIL;
+    });
 }
 
 static QarICallTrac2* TraceBy(const QarBaseDispatch_var& parent, QarBaseDispatch* object)
@@ -76,67 +81,79 @@ QarICallTrac2* QarosRelationExt::GiveTrace(QarBaseDispatch* object)
 
 HRESULT QarosRelationExt::get_Parent(QarBaseDispatch*& parent)
 {
-    const QarIZebRelation_var relation = Relation();
-    if (!relation) return E_FAIL;
-    QarosKnowledgeActivableObjectExt::get_Parent(parent);
-    QarBaseDispatch_var found = QarTake(parent);
-    const bool isUsers = relation->UserAccess() == QarIZebNaming::AccessFull;
-    if (isUsers || !QarTake(TraceBy(found, this)))
-        if (const auto relations = QarJuxServices::GetRelationsCollection(ContextPublisher(), 1)) found = relations;
-    parent = QarGive(found);
-    return parent ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIZebRelation_var relation = Relation();
+        if (!relation) return E_FAIL;
+        QarRethrow(QarosKnowledgeActivableObjectExt::get_Parent(parent));
+        QarBaseDispatch_var found = QarTake(std::exchange(parent, nullptr));
+        const bool isUsers = relation->UserAccess() == QarIZebNaming::AccessFull;
+        if (isUsers || !QarTake(TraceBy(found, this)))
+            if (const auto relations = QarJuxServices::GetRelationsCollection(ContextPublisher(), 1)) found = relations;
+        parent = QarGive(found);
+        return parent ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarosRelationExt::GetItem(BSTR name, QarBaseDispatch*& parameter)
 {
-    const QarIZebRelation_var relation = Relation();
-    const QarIZebParm_var found =
-        relation ? QarZebOwnParameter(relation, QarUnicodeString(QarUnitsOf(name))) : QarIZebParm_var();
-    const bool isVisible = found && found->UserAccess() != QarIZebParm::ParmInvisible;
-    parameter = isVisible ? QarGive(QarosParameter_var(found)) : nullptr;
-    return parameter ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIZebRelation_var relation = Relation();
+        const QarIZebParm_var found =
+            relation ? QarZebOwnParameter(relation, QarUnicodeString(QarUnitsOf(name))) : QarIZebParm_var();
+        const bool isVisible = found && found->UserAccess() != QarIZebParm::ParmInvisible;
+        parameter = isVisible ? QarGive(QarosParameter_var(found)) : nullptr;
+        return parameter ? S_OK : E_FAIL;
+    });
 }
 
 // Name and comment
 
 HRESULT QarosRelationExt::get_Comment(BSTR& comment)
 {
-    const QarIZebRelation_var relation = Relation();
-    if (!relation) return E_FAIL;
-    comment = relation->Comment().ConvertToBSTR();
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIZebRelation_var relation = Relation();
+        if (!relation) return E_FAIL;
+        comment = relation->Comment().ConvertToBSTR();
+        return S_OK;
+    });
 }
 
 HRESULT QarosRelationExt::put_Comment(BSTR comment)
 {
-    const QarIZebRelation_var relation = Relation();
-    QarUnicodeString text;
-    if (!relation || FAILED(text.BuildFromBSTR(comment))) return E_FAIL;
-    QarJournalCall call(QarosRelation::ClassName(), this, "put_Comment", text);
-    relation->SetComment(text);
-    return call.End(S_OK);
+    return QarStatusOf([&] {
+        const QarIZebRelation_var relation = Relation();
+        QarUnicodeString text;
+        if (!relation || FAILED(text.BuildFromBSTR(comment))) return E_FAIL;
+        QarJournalCall call(QarosRelation::ClassName(), this, "put_Comment", text);
+        relation->SetComment(text);
+        return call.End(S_OK);
+    });
 }
 
 HRESULT QarosRelationExt::Rename(BSTR name)
 {
-    const QarIZebRelation_var relation = Relation();
-    QarUnicodeString text;
-    if (!relation || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
-    if (!QarIsSameName(relation->Name(), text)) QarTellIfNameIsTaken(text, DocumentRoot());
-    QarJournalCall call(QarosRelation::ClassName(), this, "Rename", text);
-    relation->Rename(text);
-    if (const QarIZebRelationExp_var withText = relation)
-        if (const QarIZebExpression_var expression = withText->Expression()) expression->Rename(text);
-    return call.End(S_OK);
+    return QarStatusOf([&] {
+        const QarIZebRelation_var relation = Relation();
+        QarUnicodeString text;
+        if (!relation || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+        if (!QarIsSameName(relation->Name(), text)) QarTellIfNameIsTaken(text, DocumentRoot());
+        QarJournalCall call(QarosRelation::ClassName(), this, "Rename", text);
+        relation->Rename(text);
+        if (const QarIZebRelationExp_var withText = relation)
+            if (const QarIZebExpression_var expression = withText->Expression()) expression->Rename(text);
+        return call.End(S_OK);
+    });
 }
 
 // The text
 
 HRESULT QarosRelationExt::get_Value(BSTR& body)
 {
-    const QarIZebRelationExp_var relation = GetImpl(0);
-    body = relation ? relation->Body(QarZeb::False, NULL_var).ConvertToBSTR() : nullptr;
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIZebRelationExp_var relation = GetImpl(0);
+        body = relation ? relation->Body(QarZeb::False, NULL_var).ConvertToBSTR() : nullptr;
+        return S_OK;
+    });
 }
 
 static std::unique_ptr<QarZebParser> Edit(const QarIZebRelationExp_var& relation, const QarIParmPublisher_var& root)
@@ -181,16 +198,18 @@ void QarosRelationExt::Take(const QarZebParsedBody& text)
 
 HRESULT QarosRelationExt::Modify(BSTR body)
 {
-    const QarIZebRelationExp_var relation = GetImpl(0);
-    QarUnicodeString text;
-    if (!relation || FAILED(text.BuildFromBSTR(body))) return E_FAIL;
-    const bool isFormula = relation->Type() == QarZebContext::RelationExpFctType;
-    if (isFormula && !relation->OutParameters()->Size()) return E_FAIL; // what it computes was deleted
+    return QarStatusOf([&] {
+        const QarIZebRelationExp_var relation = GetImpl(0);
+        QarUnicodeString text;
+        if (!relation || FAILED(text.BuildFromBSTR(body))) return E_FAIL;
+        const bool isFormula = relation->Type() == QarZebContext::RelationExpFctType;
+        if (isFormula && !relation->OutParameters()->Size()) return E_FAIL; // what it computes was deleted
 
-    const QarErrorScope errors(QarErrorScope::HandOn);
-    const QarZebParsedBody read = Read(text);
-    if (read.term) Take(read);
-    return S_OK;
+        const QarErrorScope errors(QarErrorScope::HandOn);
+        const QarZebParsedBody read = Read(text);
+        if (read.term) Take(read);
+        return S_OK;
+    });
 }
 
 // Parameters
@@ -208,30 +227,38 @@ static QarIZebParm_var At(const QarListValQarBaseUnknown_var* parameters, int po
 
 HRESULT QarosRelationExt::get_NbInParameters(int& count)
 {
-    const QarIZebRelation_var relation = Relation();
-    return Count(relation ? relation->InParameters() : nullptr, count);
+    return QarStatusOf([&] {
+        const QarIZebRelation_var relation = Relation();
+        return Count(relation ? relation->InParameters() : nullptr, count);
+    });
 }
 
 HRESULT QarosRelationExt::get_NbOutParameters(int& count)
 {
-    const QarIZebRelation_var relation = Relation();
-    return Count(relation ? relation->OutParameters() : nullptr, count);
+    return QarStatusOf([&] {
+        const QarIZebRelation_var relation = Relation();
+        return Count(relation ? relation->OutParameters() : nullptr, count);
+    });
 }
 
 HRESULT QarosRelationExt::GetInParameter(int position, QarosBase*& parameter)
 {
-    const QarIZebRelation_var relation = Relation();
-    const QarIZebParm_var input = At(relation ? relation->InParameters() : nullptr, position);
-    const QarIZebInst_var value = input && QarZeb_IsVolatile(input) ? input->Value() : QarIZebInst_var();
-    QarosBase_var seen = QarAutomationObjectOf(value ? value->AsObject() : QarBaseUnknown_var());
-    if (!seen) seen = input;
-    parameter = QarGive(seen);
-    return parameter ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIZebRelation_var relation = Relation();
+        const QarIZebParm_var input = At(relation ? relation->InParameters() : nullptr, position);
+        const QarIZebInst_var value = input && QarZeb_IsVolatile(input) ? input->Value() : QarIZebInst_var();
+        QarosBase_var seen = QarAutomationObjectOf(value ? value->AsObject() : QarBaseUnknown_var());
+        if (!seen) seen = input;
+        parameter = QarGive(seen);
+        return parameter ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarosRelationExt::GetOutParameter(int position, QarosParameter*& parameter)
 {
-    const QarIZebRelation_var relation = Relation();
-    parameter = QarGive(QarosParameter_var(At(relation ? relation->OutParameters() : nullptr, position)));
-    return parameter ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIZebRelation_var relation = Relation();
+        parameter = QarGive(QarosParameter_var(At(relation ? relation->OutParameters() : nullptr, position)));
+        return parameter ? S_OK : E_FAIL;
+    });
 }

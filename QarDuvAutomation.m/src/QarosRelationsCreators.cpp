@@ -2,6 +2,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarJuxServices.h"
+#include "QarStatusOf.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebMajordomeDocument.h"
@@ -55,23 +56,28 @@ template <class Interface>
 HRESULT QarosRelationsImpl::MakeFromText(const QarIZebType_var& kind, BSTR name, BSTR comment,
                                          const QarIZebParm_var& output, BSTR body, Interface*& made)
 {
-    QarUnicodeString givenName, givenComment, text;
-    if (!Factory() || FAILED(givenName.BuildFromBSTR(name)) || FAILED(givenComment.BuildFromBSTR(comment)) ||
-        FAILED(text.BuildFromBSTR(body)))
-        return E_FAIL;
-    QarZebMajordomeDocument names(Root());
-    const QarZebParsedBody read = kind == QarZebContext::LawType
-                                      ? ReadLaw(names, text)
-                                      : QarZebParsedBody(QarZebRelationKind::Of(kind), names, output, text);
-    made = QarGive(QarVar<Interface>(Make(read, givenName, givenComment)));
-    return made ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        QarUnicodeString givenName, givenComment, text;
+        if (!Factory() || FAILED(givenName.BuildFromBSTR(name)) || FAILED(givenComment.BuildFromBSTR(comment)) ||
+            FAILED(text.BuildFromBSTR(body)))
+            return E_FAIL;
+        QarZebMajordomeDocument names(Root());
+        const QarZebParsedBody read = kind == QarZebContext::LawType
+                                          ? ReadLaw(names, text)
+                                          : QarZebParsedBody(QarZebRelationKind::Of(kind), names, output, text);
+        made = QarGive(QarVar<Interface>(Make(read, givenName, givenComment)));
+        return made ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarosRelationsImpl::CreateFormula(BSTR name, BSTR comment, QarosParameter* output, BSTR body,
                                           QarosFormula*& formula)
 {
-    const QarIZebParm_var computed = output;
-    return computed ? MakeFromText(QarZebContext::RelationExpFctType, name, comment, computed, body, formula) : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIZebParm_var computed = output;
+        return computed ? MakeFromText(QarZebContext::RelationExpFctType, name, comment, computed, body, formula)
+                        : E_FAIL;
+    });
 }
 
 HRESULT QarosRelationsImpl::CreateProgram(BSTR name, BSTR comment, BSTR body, QarosProgram*& program)

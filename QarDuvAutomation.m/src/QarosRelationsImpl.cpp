@@ -16,6 +16,7 @@
 #include "QarParmDictionary.h"
 #include "QarReferenceProduct.h"
 #include "QarScriptManager.h"
+#include "QarStatusOf.h"
 #include "QarZebChildParameter.h"
 #include "QarZebPlaceRelation.h"
 #include "QarZebServices.h"
@@ -59,17 +60,21 @@ QarIZebRelationFactory_var QarosRelationsImpl::Factory() const
 
 HRESULT QarosRelationsImpl::get_Parent(QarBaseDispatch*& parent)
 {
-    // A product is seen as itself, though it may also stand for its document.
-    QarBaseDispatch_var found = QarosProduct_var(QarZebParmServices::GetRootFather(publisher_));
-    if (!found) found = QarAutomationObjectOf(QarZebParmServices::GetDocument(publisher_));
-    parent = QarGive(found);
-    return parent ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        // A product is seen as itself, though it may also stand for its document.
+        QarBaseDispatch_var found = QarosProduct_var(QarZebParmServices::GetRootFather(publisher_));
+        if (!found) found = QarAutomationObjectOf(QarZebParmServices::GetDocument(publisher_));
+        parent = QarGive(found);
+        return parent ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarosRelationsImpl::get_Name(BSTR& name)
 {
-    name = QarUnicodeString("Relations").ConvertToBSTR();
-    return S_OK;
+    return QarStatusOf([&] {
+        name = QarUnicodeString("Relations").ConvertToBSTR();
+        return S_OK;
+    });
 }
 
 // Members
@@ -147,81 +152,99 @@ static QarISpecObject_var FindSet(const QarIParmPublisher_var& publisher, const 
 
 HRESULT QarosRelationsImpl::GetItem(BSTR name, QarBaseDispatch*& item)
 {
-    item = nullptr;
-    QarUnicodeString wanted;
-    if (FAILED(wanted.BuildFromBSTR(name))) return E_FAIL;
-    QarBaseDispatch_var found = QarosRelation_var(FindByName(wanted));
-    if (!found) found = QarosBase_var(FindSet(publisher_, wanted));
-    item = QarGive(found);
-    return item ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        item = nullptr;
+        QarUnicodeString wanted;
+        if (FAILED(wanted.BuildFromBSTR(name))) return E_FAIL;
+        QarBaseDispatch_var found = QarosRelation_var(FindByName(wanted));
+        if (!found) found = QarosBase_var(FindSet(publisher_, wanted));
+        item = QarGive(found);
+        return item ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarosRelationsImpl::get_Count(int& count)
 {
-    count = Relations().Size();
-    return S_OK;
+    return QarStatusOf([&] {
+        count = Relations().Size();
+        return S_OK;
+    });
 }
 
 HRESULT QarosRelationsImpl::Item(const VARIANT& index, QarosRelation*& relation)
 {
-    QarBaseUnknown_var found;
-    const HRESULT status = Find(index, found);
-    if (FAILED(status)) return status;
-    relation = QarGive(QarosRelation_var(found));
-    return relation ? status : E_FAIL;
+    return QarStatusOf([&] {
+        QarBaseUnknown_var found;
+        const HRESULT status = Find(index, found);
+        if (FAILED(status)) return status;
+        relation = QarGive(QarosRelation_var(found));
+        return relation ? status : E_FAIL;
+    });
 }
 
 HRESULT QarosRelationsImpl::get__NewEnum(IUnknown*& items)
 {
-    const QarListValQarBaseUnknown_var relations = Relations();
-    std::vector<IUnknown*> members(relations.begin(), relations.end());
-    items = new QarEnumDisp(members.data(), IID_QarosRelation, relations.Size(), 0);
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarListValQarBaseUnknown_var relations = Relations();
+        std::vector<IUnknown*> members(relations.begin(), relations.end());
+        items = new QarEnumDisp(members.data(), IID_QarosRelation, relations.Size(), 0);
+        return S_OK;
+    });
 }
 
 HRESULT QarosRelationsImpl::Remove(const VARIANT& index)
 {
-    QarBaseUnknown_var relation;
-    const HRESULT found = Find(index, relation);
-    if (FAILED(found)) return found;
-    QarJournalCall call(QarosRelations::ClassName(), this, "Remove", relation);
-    const bool isKnown = version_ == QarKnownPlaces::Version();
-    const HRESULT removed = QarZebServices::DeleteObject(relation);
-    if (isKnown && QarKnownPlaces::Version() == version_ + 1) {
-        relations_.RemoveValue(relation);
-        ++version_;
-    }
-    return call.End(removed == S_OK ? found : removed);
+    return QarStatusOf([&] {
+        QarBaseUnknown_var relation;
+        const HRESULT found = Find(index, relation);
+        if (FAILED(found)) return found;
+        QarJournalCall call(QarosRelations::ClassName(), this, "Remove", relation);
+        const bool isKnown = version_ == QarKnownPlaces::Version();
+        const HRESULT removed = QarZebServices::DeleteObject(relation);
+        if (isKnown && QarKnownPlaces::Version() == version_ + 1) {
+            relations_.RemoveValue(relation);
+            ++version_;
+        }
+        return call.End(removed == S_OK ? found : removed);
+    });
 }
 
 HRESULT QarosRelationsImpl::SubList(QarosBase* object, short recursive, QarosRelations*& relations)
 {
-    if (!object) return E_INVALIDARG;
-    const QarIParmPublisher_var publisher = PlaceIn(object);
-    if (!publisher) return E_FAIL;
-    relations = new QarosRelationsImpl(publisher, recursive != 0);
-    return S_OK;
+    return QarStatusOf([&] {
+        if (!object) return E_INVALIDARG;
+        const QarIParmPublisher_var publisher = PlaceIn(object);
+        if (!publisher) return E_FAIL;
+        relations = new QarosRelationsImpl(publisher, recursive != 0);
+        return S_OK;
+    });
 }
 
 // What other products add to the collection
 
 HRESULT QarosRelationsImpl::GenerateXMLReportForChecks(BSTR path)
 {
-    const QarIGenerateXMLReport_var report = this;
-    QarUnicodeString text;
-    return report && SUCCEEDED(text.BuildFromBSTR(path)) ? report->GenerateXMLReport(text) : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIGenerateXMLReport_var report = this;
+        QarUnicodeString text;
+        return report && SUCCEEDED(text.BuildFromBSTR(path)) ? report->GenerateXMLReport(text) : E_FAIL;
+    });
 }
 
 HRESULT QarosRelationsImpl::get_FeatureGenerator(QarosFeatureGenerator*& generator)
 {
-    generator = QarGive(QarosFeatureGenerator_var(this));
-    return generator ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        generator = QarGive(QarosFeatureGenerator_var(this));
+        return generator ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarosRelationsImpl::get_Query(QarosQuery*& query)
 {
-    query = QarGive(QarosQuery_var(this));
-    return query ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        query = QarGive(QarosQuery_var(this));
+        return query ? S_OK : E_FAIL;
+    });
 }
 
 // How a script reaches the collection

@@ -3,6 +3,7 @@
 #include "QarIDesignTable.h"
 #include "QarIZebSheet.h"
 #include "QarJournalCall.h"
+#include "QarStatusOf.h"
 #include "QarStoredPlace.h"
 #include "QarZebParmServices.h"
 #include "QarZebSheet.h"
@@ -40,16 +41,20 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
 HRESULT QarosRelationsImpl::CreateDesignTable(BSTR name, BSTR comment, const short& copyMode, BSTR path,
                                               QarosDesignTable*& table)
 {
-    const bool keepsCopy = copyMode != 0;
-    QarJournalCall call(QarosRelations::ClassName(), this, "CreateDesignTable", name, comment, keepsCopy, path);
-    return call.Return(MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, true}), table);
+    return QarStatusOf([&] {
+        const bool keepsCopy = copyMode != 0;
+        QarJournalCall call(QarosRelations::ClassName(), this, "CreateDesignTable", name, comment, keepsCopy, path);
+        return call.Return(MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, true}), table);
+    });
 }
 
 HRESULT QarosRelationsImpl::CreateHorizontalDesignTable(BSTR name, BSTR comment, short copyMode, BSTR path,
                                                         QarosDesignTable*& table)
 {
-    const bool keepsCopy = copyMode != 0;
-    QarJournalCall call(QarosRelations::ClassName(), this, "CreateHorizontalDesignTable", name, comment, keepsCopy,
-                        path);
-    return call.Return(MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, false}), table);
+    return QarStatusOf([&] {
+        const bool keepsCopy = copyMode != 0;
+        QarJournalCall call(QarosRelations::ClassName(), this, "CreateHorizontalDesignTable", name, comment, keepsCopy,
+                            path);
+        return call.Return(MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, false}), table);
+    });
 }

@@ -14,6 +14,7 @@
 #include "QarMsgCatalog.h"
 #include "QarOneChange.h"
 #include "QarParmVisitorInSameDoc.h"
+#include "QarStatusOf.h"
 #include "QarUserStop.h"
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
@@ -312,7 +313,7 @@ static bool Takes(const QarIZebParm_var& parameter, const QarUnicodeString& valu
 {
     const bool isTaken =
         !QarZebSoleWriterOf(*parameter) && !QarZebValuateParameter(parameter, QarMake<QarZebInst>(value), 1).IsError();
-    return isTaken && SUCCEEDED(QarosParameter_var(parameter)->Valuate(any(value)->bstrVal));
+    return isTaken && SUCCEEDED(QarRethrow(QarosParameter_var(parameter)->Valuate(any(value)->bstrVal)));
 }
 
 void QarZebImportServices::SetValues()

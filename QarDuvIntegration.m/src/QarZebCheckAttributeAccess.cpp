@@ -1,4 +1,5 @@
 #include "QarIZebCheck.h"
+#include "QarStatusOf.h"
 #include "QarZebAttributeAccess.h"
 #include "QarosRelation.h"
 
@@ -30,7 +31,7 @@ static HRESULT WriteSeverity(const QarIInstance_var& instance, const QarIValue_v
     const HRESULT status = check ? value->AsInteger(severity) : E_FAIL;
     if (FAILED(status)) return status;
     const bool isPresent = SUCCEEDED(check->get_Severity(present)) && present == severity;
-    return isPresent ? S_FALSE : check->put_Severity(severity);
+    return isPresent ? S_FALSE : QarRethrow(check->put_Severity(severity));
 }
 
 QarZebAttributeAccess::Attributes QarZebCheckAttributeAccess::GetAttributes() const

@@ -1,3 +1,4 @@
+#include "QarStatusOf.h"
 #include "QarZebAttributeAccess.h"
 #include "QarosKnowledgeObject.h"
 
@@ -26,7 +27,7 @@ HRESULT Write(const QarIInstance_var& instance, const QarIValue_var& value)
     const QarosKnowledgeObject_var object = instance;
     QarZeb::Boolean isOn = QarZeb::False;
     const HRESULT status = object ? value->AsBoolean(isOn) : E_FAIL;
-    return FAILED(status) ? status : ((*object).*put)(isOn ? VARIANT_TRUE : VARIANT_FALSE);
+    return FAILED(status) ? status : QarRethrow(((*object).*put)(isOn ? VARIANT_TRUE : VARIANT_FALSE));
 }
 } // namespace
 

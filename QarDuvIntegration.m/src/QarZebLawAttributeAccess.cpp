@@ -2,6 +2,7 @@
 #include "QarIZebLaw.h"
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
+#include "QarStatusOf.h"
 #include "QarZebAttributeAccess.h"
 #include "QarZebLaw.h"
 #include "QarosLaw.h"
@@ -113,7 +114,7 @@ std::optional<std::vector<Entry>> ReadEntries(const QarIList_var& list, Paramete
 QarIZebParm_var Make(const QarosLaw_var& law, const Description& wanted)
 {
     const any name(wanted.name), type(wanted.type);
-    if (FAILED(law->CreateFormalParameter(name->bstrVal, type->bstrVal))) return NULL_var;
+    if (FAILED(QarRethrow(law->CreateFormalParameter(name->bstrVal, type->bstrVal)))) return NULL_var;
     const Parameters formal = QarFormalParametersOf(law);
     const QarIZebParm_var made = formal[formal.Size()];
     made->SetInternalRole(wanted.role); // so that the same text means it from now on

@@ -2,6 +2,7 @@
 
 #include "QarAutomationTable.h"
 #include "QarIBaseAccess.h"
+#include "QarStatusOf.h"
 
 QAR_AUTOMATION(QarDropFeatureEvent)
     .Function("GetDroppedFeature", &QarDropFeatureEvent::GetDroppedFeature)
@@ -21,21 +22,25 @@ QarDropFeatureEvent::QarDropFeatureEvent(const QarISpecObject_var& dropped, cons
 // With one reference for the script. Null for an object that scripts can't see.
 static HRESULT Show(const QarISpecObject_var& feature, QarosBase*& shown)
 {
-    shown = QarGive(QarosBase_var(QarAutomationObjectOf(feature)));
-    return shown ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        shown = QarGive(QarosBase_var(QarAutomationObjectOf(feature)));
+        return shown ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarDropFeatureEvent::GetDroppedFeature(QarosBase*& feature) { return Show(dropped_, feature); }
 
 HRESULT QarDropFeatureEvent::GetTargetOfType(BSTR interfaceName, QarosBase*& target)
 {
-    target = nullptr;
-    QarUnicodeString name;
-    if (FAILED(name.BuildFromBSTR(interfaceName))) return E_FAIL;
-    const IID id(name.CastToCharPtr());
-    for (const QarISpecObject_var& feature : targets_)
-        if (feature->FindInterface(id)) return Show(feature, target);
-    return E_FAIL;
+    return QarStatusOf([&] {
+        target = nullptr;
+        QarUnicodeString name;
+        if (FAILED(name.BuildFromBSTR(interfaceName))) return E_FAIL;
+        const IID id(name.CastToCharPtr());
+        for (const QarISpecObject_var& feature : targets_)
+            if (feature->FindInterface(id)) return Show(feature, target);
+        return E_FAIL;
+    });
 }
 
 HRESULT QarDropFeatureEvent::HasCoordinates(bool& has)
@@ -65,8 +70,10 @@ HRESULT QarDropFeatureEvent::get_Parent(QarBaseDispatch*& parent)
 
 HRESULT QarDropFeatureEvent::get_Name(BSTR& name)
 {
-    name = QarUnicodeString("Event").ConvertToBSTR();
-    return S_OK;
+    return QarStatusOf([&] {
+        name = QarUnicodeString("Event").ConvertToBSTR();
+        return S_OK;
+    });
 }
 
 HRESULT QarDropFeatureEvent::GetItem(BSTR, QarBaseDispatch*& item)

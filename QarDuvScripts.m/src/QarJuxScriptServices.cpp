@@ -9,6 +9,7 @@
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarScriptValues.h"
+#include "QarStatusOf.h"
 #include "QarZebArguments.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
@@ -98,7 +99,7 @@ std::optional<any> QarArgumentForScript(const QarIZebParm_var& parameter)
         QarZeb_IsVolatile(parameter) ? QarZebExprServices::ObjectIn(parameter) : QarBaseUnknown_var(parameter);
     if (!object && !HoldsObjects(parameter->Type())) {
         any value;
-        QarosParameter_var(parameter)->get_Value(*value.Out());
+        QarRethrow(QarosParameter_var(parameter)->get_Value(*value.Out()));
         return value->vt == VT_R8 ? QarScriptNumber(value->dblVal) : value;
     }
     const QarBaseDispatch_var seen = QarAutomationObjectOf(object);

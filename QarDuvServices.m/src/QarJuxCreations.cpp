@@ -5,6 +5,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
+#include "QarStatusOf.h"
 #include "QarZebContext.h"
 #include "QarZebCreateAsScript.h"
 
@@ -79,9 +80,9 @@ QarIZebParm_var QarJuxServices::JournalizedParameterCreation(const QarIZebType_v
     const QarUnicodeString cleanName = SuppressBackQuote(name);
     const QarosParameter_var made = QarZebCreateAsScript(type, cleanName, root);
     if (!made) return NULL_var;
-    if (GetLiteralsRootInUIContext(NULL_var, NULL_var) == root) made->Rename(any(cleanName)->bstrVal);
-    made->Valuate(any(value)->bstrVal);
-    if (comment.GetLengthInChar()) made->put_Comment(any(comment)->bstrVal);
+    if (GetLiteralsRootInUIContext(NULL_var, NULL_var) == root) QarRethrow(made->Rename(any(cleanName)->bstrVal));
+    QarRethrow(made->Valuate(any(value)->bstrVal));
+    if (comment.GetLengthInChar()) QarRethrow(made->put_Comment(any(comment)->bstrVal));
     return made;
 }
 
@@ -96,7 +97,7 @@ QarIZebRelationExp_var QarJuxServices::JournalizedFormulaCreation(const QarIZebP
     if (!relations) return NULL_var;
     const QarosParameter_var computed = output;
     QarosFormula* made = nullptr;
-    relations->CreateFormula(any(name)->bstrVal, any(comment)->bstrVal, computed, any(body)->bstrVal, made);
+    QarRethrow(relations->CreateFormula(any(name)->bstrVal, any(comment)->bstrVal, computed, any(body)->bstrVal, made));
     if (!made) return NULL_var;
     const QarIZebRelationExp_var formula = QarTake(made);
     QAR_ASSERT(formula);

@@ -4,6 +4,7 @@
 #include "QarBaseObject.h"
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
+#include "QarStatusOf.h"
 
 QAR_INTERFACE(QarosApplication, QarosBase);
 
@@ -13,15 +14,19 @@ class QarosApplication : public QarBaseObject
   public:
     HRESULT get_Name(BSTR& name) override
     {
-        name = QarUnicodeString("Qaros").ConvertToBSTR();
-        return S_OK;
+        return QarStatusOf([&] {
+            name = QarUnicodeString("Qaros").ConvertToBSTR();
+            return S_OK;
+        });
     }
     // That of the editor in which the user works; null without one.
     HRESULT get_CurrentDocument(QarosBase*& current)
     {
-        const QarFrmEditor* editor = QarFrmEditor::GetCurrentEditor();
-        current = QarGive(QarosBase_var(editor ? editor->GetDocument() : nullptr));
-        return S_OK;
+        return QarStatusOf([&] {
+            const QarFrmEditor* editor = QarFrmEditor::GetCurrentEditor();
+            current = QarGive(QarosBase_var(editor ? editor->GetDocument() : nullptr));
+            return S_OK;
+        });
     }
 };
 QAR_AUTOMATION(QarosApplication).Get("CurrentDocument", &QarosApplication::get_CurrentDocument);

@@ -3,6 +3,7 @@
 #include "QarBaseObject.h"
 #include "QarDocument.h"
 #include "QarIBaseAccess.h"
+#include "QarStatusOf.h"
 #include "QarosParametersImpl.h"
 
 QAR_INTERFACE(QarosDocument, QarosBase);
@@ -18,22 +19,28 @@ class QarosDocument : public QarBaseObject
     // Empty before the first save.
     HRESULT get_Name(BSTR& name) override
     {
-        const auto* document = Document();
-        if (!document) return E_FAIL;
-        name = document->DisplayName().ConvertToBSTR();
-        return S_OK;
+        return QarStatusOf([&] {
+            const auto* document = Document();
+            if (!document) return E_FAIL;
+            name = document->DisplayName().ConvertToBSTR();
+            return S_OK;
+        });
     }
     HRESULT get_Parameters(QarosParameters*& parameters)
     {
-        if (!parameters_ && Root()) parameters_ = QarMake<QarosParametersImpl>(Root(), isRecursive);
-        parameters = QarGive(parameters_);
-        return parameters ? S_OK : E_FAIL;
+        return QarStatusOf([&] {
+            if (!parameters_ && Root()) parameters_ = QarMake<QarosParametersImpl>(Root(), isRecursive);
+            parameters = QarGive(parameters_);
+            return parameters ? S_OK : E_FAIL;
+        });
     }
     HRESULT get_Relations(QarBaseDispatch*& relations)
     {
-        if (!relations_ && Root() && makeRelations) relations_ = QarTake(makeRelations(Root()));
-        relations = QarGive(relations_);
-        return relations ? S_OK : E_FAIL;
+        return QarStatusOf([&] {
+            if (!relations_ && Root() && makeRelations) relations_ = QarTake(makeRelations(Root()));
+            relations = QarGive(relations_);
+            return relations ? S_OK : E_FAIL;
+        });
     }
 
   private:

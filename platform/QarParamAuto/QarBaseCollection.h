@@ -1,6 +1,7 @@
 #pragma once
 
 #include "AutoInit.h"
+#include "QarStatusOf.h"
 #include "QarosCollection.h"
 
 // Base of collections.
@@ -10,7 +11,9 @@ class QarBaseCollection : public virtual QarosCollection
   public:
     HRESULT get_Application(QarBaseDispatch*& application) override
     {
-        application = AutoInit::GetApplication();
-        return S_OK;
+        return QarStatusOf([&] {
+            application = AutoInit::GetApplication();
+            return S_OK;
+        });
     }
 };

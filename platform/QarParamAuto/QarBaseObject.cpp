@@ -4,36 +4,45 @@
 #include "QarIAlias.h"
 #include "QarIBaseAccess.h"
 #include "QarISpecObject.h"
+#include "QarStatusOf.h"
 
 HRESULT QarBaseObject::get_Application(QarBaseDispatch*& application)
 {
-    application = AutoInit::GetApplication();
-    return S_OK;
+    return QarStatusOf([&] {
+        application = AutoInit::GetApplication();
+        return S_OK;
+    });
 }
 
 HRESULT QarBaseObject::get_Parent(QarBaseDispatch*& parent)
 {
-    const QarISpecObject_var feature = GetImpl(0);
-    QarISpecObject_var above = feature ? feature->GetFather() : feature;
-    while (above && !QarAutomationObjectOf(above)) above = above->GetFather();
-    parent = QarGive(QarAutomationObjectOf(above));
-    return parent ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        const QarISpecObject_var feature = GetImpl(0);
+        QarISpecObject_var above = feature ? feature->GetFather() : feature;
+        while (above && !QarAutomationObjectOf(above)) above = above->GetFather();
+        parent = QarGive(QarAutomationObjectOf(above));
+        return parent ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarBaseObject::get_Name(BSTR& name)
 {
-    const QarIAlias_var named = GetImpl(0);
-    name = named ? named->GetAlias().ConvertToBSTR() : nullptr;
-    return named ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        const QarIAlias_var named = GetImpl(0);
+        name = named ? named->GetAlias().ConvertToBSTR() : nullptr;
+        return named ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarBaseObject::put_Name(BSTR name)
 {
-    const QarIAlias_var named = GetImpl(0);
-    QarUnicodeString text;
-    if (!named || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
-    named->SetAlias(text);
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIAlias_var named = GetImpl(0);
+        QarUnicodeString text;
+        if (!named || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+        named->SetAlias(text);
+        return S_OK;
+    });
 }
 
 HRESULT QarBaseObject::GetItem(BSTR, QarBaseDispatch*& item)

@@ -7,6 +7,7 @@
 #include "QarIProxyObject.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJournalCall.h"
+#include "QarStatusOf.h"
 #include "QarZebDrivers.h"
 #include "QarZebInst.h"
 #include "QarZebParmServices.h"
@@ -81,18 +82,20 @@ QarZebInst ParameterValue(const any& value, Kind kind)
 
 HRESULT QarosParameterExt::get_Value(VARIANT& value)
 {
-    const QarIZebParm_var parameter = GetImpl(0);
-    if (!parameter) return E_FAIL;
-    QarDocumentServices::RunReadingHook(parameter);
-    const QarIZebInst_var held = parameter->IsSet() ? parameter->Value() : QarIZebInst_var();
-    if (!held) return S_OK;
-    if (const QarBaseUnknown_var object = held->AsObject()) {
-        const QarBaseDispatch_var seen = QarAutomationObjectOf(object);
-        value = any(seen).Detach();
-        return seen ? S_OK : E_FAIL;
-    }
-    value = PlainValue(*held).Detach();
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIZebParm_var parameter = GetImpl(0);
+        if (!parameter) return E_FAIL;
+        QarDocumentServices::RunReadingHook(parameter);
+        const QarIZebInst_var held = parameter->IsSet() ? parameter->Value() : QarIZebInst_var();
+        if (!held) return S_OK;
+        if (const QarBaseUnknown_var object = held->AsObject()) {
+            const QarBaseDispatch_var seen = QarAutomationObjectOf(object);
+            value = any(seen).Detach();
+            return seen ? S_OK : E_FAIL;
+        }
+        value = PlainValue(*held).Detach();
+        return S_OK;
+    });
 }
 
 static HRESULT Set(const QarIZebParm_var& parameter, const QarZebInst& value)
@@ -115,8 +118,10 @@ QarIZebParm_var QarosParameterExt::Settable() const
 
 HRESULT QarosParameterExt::put_Value(const VARIANT& value)
 {
-    QarJournalCall call(QarosParameter::ClassName(), this, "put_Value", value);
-    return call.End(SetValue(value));
+    return QarStatusOf([&] {
+        QarJournalCall call(QarosParameter::ClassName(), this, "put_Value", value);
+        return call.End(SetValue(value));
+    });
 }
 
 HRESULT QarosParameterExt::SetValue(const VARIANT& value)
@@ -150,59 +155,71 @@ HRESULT QarosParameterExt::SetValue(const VARIANT& value)
 
 HRESULT QarosParameterExt::Valuate(BSTR text)
 {
-    QarJournalCall call(QarosParameter::ClassName(), this, "Valuate", text);
-    QarUnicodeString value;
-    return FAILED(value.BuildFromBSTR(text)) ? E_FAIL : call.End(Set(Settable(), QarZebInst(value)));
+    return QarStatusOf([&] {
+        QarJournalCall call(QarosParameter::ClassName(), this, "Valuate", text);
+        QarUnicodeString value;
+        return FAILED(value.BuildFromBSTR(text)) ? E_FAIL : call.End(Set(Settable(), QarZebInst(value)));
+    });
 }
 
 // Name, comment and visibility
 
 HRESULT QarosParameterExt::get_Name(BSTR& name)
 {
-    const QarIZebParm_var parameter = GetImpl(0);
-    if (!parameter) return E_FAIL;
-    const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(parameter, NULL_var);
-    name = QarZebValueServices::SuppressBackQuote(parameter->RelativeName(root)).ConvertToBSTR();
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIZebParm_var parameter = GetImpl(0);
+        if (!parameter) return E_FAIL;
+        const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(parameter, NULL_var);
+        name = QarZebValueServices::SuppressBackQuote(parameter->RelativeName(root)).ConvertToBSTR();
+        return S_OK;
+    });
 }
 
 HRESULT QarosParameterExt::Rename(BSTR name)
 {
-    const QarIZebParm_var parameter = GetImpl(0);
-    QarUnicodeString text;
-    if (!parameter || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
-    const QarISpecObject_var feature = parameter;
-    const QarIParmPublisher_var place = feature ? feature->GetFather() : feature;
-    if (const HRESULT status = QarCheckNameIsFree(place, text, parameter); FAILED(status)) return status;
-    QarJournalCall call(QarosParameter::ClassName(), this, "Rename", name);
-    parameter->Rename(text);
-    return call.End(S_OK);
+    return QarStatusOf([&] {
+        const QarIZebParm_var parameter = GetImpl(0);
+        QarUnicodeString text;
+        if (!parameter || FAILED(text.BuildFromBSTR(name))) return E_FAIL;
+        const QarISpecObject_var feature = parameter;
+        const QarIParmPublisher_var place = feature ? feature->GetFather() : feature;
+        if (const HRESULT status = QarCheckNameIsFree(place, text, parameter); FAILED(status)) return status;
+        QarJournalCall call(QarosParameter::ClassName(), this, "Rename", name);
+        parameter->Rename(text);
+        return call.End(S_OK);
+    });
 }
 
 HRESULT QarosParameterExt::put_Comment(BSTR comment)
 {
-    const QarIAllowUserInfo_var parameter = GetImpl(0);
-    QarUnicodeString text;
-    if (!parameter || FAILED(text.BuildFromBSTR(comment))) return E_FAIL;
-    QarJournalCall call(QarosParameter::ClassName(), this, "put_Comment", comment);
-    parameter->SetComment(text);
-    return call.End(S_OK);
+    return QarStatusOf([&] {
+        const QarIAllowUserInfo_var parameter = GetImpl(0);
+        QarUnicodeString text;
+        if (!parameter || FAILED(text.BuildFromBSTR(comment))) return E_FAIL;
+        QarJournalCall call(QarosParameter::ClassName(), this, "put_Comment", comment);
+        parameter->SetComment(text);
+        return call.End(S_OK);
+    });
 }
 
 HRESULT QarosParameterExt::get_Hidden(short& hidden)
 {
-    const QarIZebParm_var parameter = GetImpl(0);
-    if (!parameter) return E_FAIL;
-    hidden = parameter->IsHidden() ? VARIANT_TRUE : VARIANT_FALSE;
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarIZebParm_var parameter = GetImpl(0);
+        if (!parameter) return E_FAIL;
+        hidden = parameter->IsHidden() ? VARIANT_TRUE : VARIANT_FALSE;
+        return S_OK;
+    });
 }
 
 // A list that nobody may see can't be hidden or shown.
 HRESULT QarosParameterExt::put_Hidden(short hidden)
 {
-    const QarIZebParm_var parameter = GetImpl(0);
-    if (!parameter) return E_FAIL;
-    QarJournalCall call(QarosParameter::ClassName(), this, "put_Hidden", hidden != 0);
-    parameter->SetHidden(hidden != 0);
-    return call.End(parameter->IsHidden() == (hidden != 0) ? S_OK : E_FAIL);
+    return QarStatusOf([&] {
+        const QarIZebParm_var parameter = GetImpl(0);
+        if (!parameter) return E_FAIL;
+        QarJournalCall call(QarosParameter::ClassName(), this, "put_Hidden", hidden != 0);
+        parameter->SetHidden(hidden != 0);
+        return call.End(parameter->IsHidden() == (hidden != 0) ? S_OK : E_FAIL);
+    });
 }

@@ -10,6 +10,7 @@
 #include "QarJournalCall.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarStatusOf.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParmServices.h"
@@ -24,30 +25,38 @@ QarosParametersImpl::QarosParametersImpl(const QarIParmPublisher_var& root, unsi
 
 HRESULT QarosParametersImpl::get_Parent(QarBaseDispatch*& parent)
 {
-    parent = QarGive(QarAutomationObjectOf(root_));
-    return parent ? S_OK : E_FAIL;
+    return QarStatusOf([&] {
+        parent = QarGive(QarAutomationObjectOf(root_));
+        return parent ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT QarosParametersImpl::get_Name(BSTR& name)
 {
-    name = QarUnicodeString("Parameters").ConvertToBSTR();
-    return S_OK;
+    return QarStatusOf([&] {
+        name = QarUnicodeString("Parameters").ConvertToBSTR();
+        return S_OK;
+    });
 }
 
 // Finding
 
 HRESULT QarosParametersImpl::get_Count(int& count)
 {
-    count = parameters_.Read().Size();
-    return S_OK;
+    return QarStatusOf([&] {
+        count = parameters_.Read().Size();
+        return S_OK;
+    });
 }
 
 HRESULT QarosParametersImpl::get__NewEnum(IUnknown*& items)
 {
-    const QarListValQarBaseUnknown_var& parameters = parameters_.Read();
-    std::vector<IUnknown*> members(parameters.begin(), parameters.end());
-    items = new QarEnumDisp(members.data(), IID_QarosParameter, parameters.Size(), 0);
-    return S_OK;
+    return QarStatusOf([&] {
+        const QarListValQarBaseUnknown_var& parameters = parameters_.Read();
+        std::vector<IUnknown*> members(parameters.begin(), parameters.end());
+        items = new QarEnumDisp(members.data(), IID_QarosParameter, parameters.Size(), 0);
+        return S_OK;
+    });
 }
 
 QarIZebParm_var QarosParametersImpl::FindNamed(const QarUnicodeString& name) const
@@ -60,14 +69,16 @@ QarIZebParm_var QarosParametersImpl::FindNamed(const QarUnicodeString& name) con
 
 HRESULT QarosParametersImpl::Item(const VARIANT& index, QarosParameter*& parameter)
 {
-    parameter = nullptr;
-    if (index.vt == VT_BSTR) parameter = QarGive(QarosParameter_var(FindNamed(TextOf(index.bstrVal))));
-    if (parameter) return S_OK;
-    const QarListValQarBaseUnknown_var& parameters = parameters_.Read();
-    int position = 0;
-    const HRESULT status = GetParamByVariantIndex(index, parameters, position);
-    if (SUCCEEDED(status)) parameter = QarGive(QarosParameter_var(parameters[position]));
-    return status;
+    return QarStatusOf([&] {
+        parameter = nullptr;
+        if (index.vt == VT_BSTR) parameter = QarGive(QarosParameter_var(FindNamed(TextOf(index.bstrVal))));
+        if (parameter) return S_OK;
+        const QarListValQarBaseUnknown_var& parameters = parameters_.Read();
+        int position = 0;
+        const HRESULT status = GetParamByVariantIndex(index, parameters, position);
+        if (SUCCEEDED(status)) parameter = QarGive(QarosParameter_var(parameters[position]));
+        return status;
+    });
 }
 
 HRESULT QarosParametersImpl::GetItem(BSTR name, QarBaseDispatch*& item)
@@ -97,17 +108,19 @@ template <class Maker, class... Arguments>
 HRESULT QarosParametersImpl::Create(QarosParameter*& made, Maker make, const char* method, BSTR name,
                                     const Arguments&... arguments)
 {
-    made = nullptr;
-    QarJournalCall call(QarosParameters::ClassName(), this, method, name, arguments...);
-    if (const HRESULT status = QarCheckNameIsFree(root_, TextOf(name), NULL_var); FAILED(status)) return status;
-    const QarIZebParmFactory_var factory = root_->GetContainer();
-    const QarIZebParm_var parameter = factory ? make(*factory, TextOf(name)) : NULL_var;
-    if (!parameter) return E_FAIL;
-    if (!SysStringLen(name)) NameByNumber(parameter, root_);
-    parameter->SetUserAccess(QarIZebParm::ParmUser);
-    Place(parameter);
-    made = QarGive(QarosParameter_var(parameter));
-    return call.End(S_OK, parameter);
+    return QarStatusOf([&] {
+        made = nullptr;
+        QarJournalCall call(QarosParameters::ClassName(), this, method, name, arguments...);
+        if (const HRESULT status = QarCheckNameIsFree(root_, TextOf(name), NULL_var); FAILED(status)) return status;
+        const QarIZebParmFactory_var factory = root_->GetContainer();
+        const QarIZebParm_var parameter = factory ? make(*factory, TextOf(name)) : NULL_var;
+        if (!parameter) return E_FAIL;
+        if (!SysStringLen(name)) NameByNumber(parameter, root_);
+        parameter->SetUserAccess(QarIZebParm::ParmUser);
+        Place(parameter);
+        made = QarGive(QarosParameter_var(parameter));
+        return call.End(S_OK, parameter);
+    });
 }
 
 HRESULT QarosParametersImpl::CreateInteger(BSTR name, int value, QarosParameter*& made)
@@ -139,10 +152,12 @@ HRESULT QarosParametersImpl::CreateReal(BSTR name, double value, QarosParameter*
 
 HRESULT QarosParametersImpl::CreateDimension(BSTR name, BSTR magnitude, double value, QarosParameter*& made)
 {
-    const QarIZebMagnitude_var type = QarParmDictionary::FindMagnitude(TextOf(magnitude));
-    if (!type) return QarFailFor(E_FAIL, QarGetNlsString("QarParamKernel", "NoSuchMagnitude", {TextOf(magnitude)}));
-    const auto make = [&](auto& factory, const auto& text) { return factory.CreateDimension(type, text, value); };
-    return Create(made, make, "CreateDimension", name, magnitude, value);
+    return QarStatusOf([&] {
+        const QarIZebMagnitude_var type = QarParmDictionary::FindMagnitude(TextOf(magnitude));
+        if (!type) return QarFailFor(E_FAIL, QarGetNlsString("QarParamKernel", "NoSuchMagnitude", {TextOf(magnitude)}));
+        const auto make = [&](auto& factory, const auto& text) { return factory.CreateDimension(type, text, value); };
+        return Create(made, make, "CreateDimension", name, magnitude, value);
+    });
 }
 
 HRESULT QarosParametersImpl::CreateList(BSTR name, QarosParameter*& made)

@@ -1,12 +1,9 @@
 #include "QarBaseDispatch.h"
 
-#include "CException.h"
 #include "QarAutomationTable.h"
-#include "QarError.h"
 #include "QarFailFor.h"
 #include "QarMsgCatalog.h"
-
-#include <stdexcept>
+#include "QarStatusOf.h"
 
 namespace
 {
@@ -27,17 +24,5 @@ HRESULT QarBaseDispatch::InvokeByName(const QarUnicodeString& name, int kind, co
                                       VARIANT* result)
 {
     if (IsNull()) return QarFailFor(DISP_E_EXCEPTION, QarGetNlsString("QarScriptError", "ObjectDeleted"));
-    try {
-        return Call(*this, name, kind, arguments, count, result);
-    } catch (const CException& error) {
-        return QarFailFor(DISP_E_EXCEPTION, error.GetErrorMessage());
-    } catch (const std::runtime_error& error) {
-        return QarFailFor(DISP_E_EXCEPTION, error.what());
-    } catch (...) {
-        const QarVar<QarError> error = QarError::Caught();
-        // Ends everything that runs, scripts too. The class is the engine's.
-        if (error->IsAKindOf("QarZebStopEvaluationError")) throw;
-        QarError::QarSetLastError(DISP_E_EXCEPTION, error);
-        return DISP_E_EXCEPTION;
-    }
+    return QarStatusOf([&] { return Call(*this, name, kind, arguments, count, result); });
 }

@@ -14,7 +14,8 @@ inline constexpr HRESULT DISP_E_BADPARAMCOUNT = static_cast<HRESULT>(0x8002000Eu
 
 QAR_INTERFACE(QarBaseDispatch);
 
-// An automation object: scripts can reach it, and the objects of a spreadsheet program are of this kind.
+// An automation object: scripts can reach it, and the objects of a spreadsheet program are of this kind. Its operations
+// don't throw (QarStatusOf.h).
 class QarBaseDispatch : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarBaseDispatch)

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "QarStatus.h"
+
+// In a handler: leaves what was thrown as last error, and gives DISP_E_EXCEPTION.
+HRESULT QarStatusOfCaught();
+
+// Hosts and scripts expect a status from the operations of automation objects, and no exception. So each operation runs
+// in here:
+//
+//     HRESULT QarosCheckExt::get_Diagnosis(short& satisfied)
+//     {
+//         return QarStatusOf([&] {
+//             ...
+//             return S_OK;
+//         });
+//     }
+//
+// Only QarZebStopEvaluationError passes through, which ends all that runs.
+template <class Operation>
+HRESULT QarStatusOf(const Operation& operation)
+{
+    try {
+        return operation();
+    } catch (...) {
+        return QarStatusOfCaught();
+    }
+}
+
+// For code that calls such an operation and whose own callers expect the exception: throws it again. Hands on every
+// other status.
+HRESULT QarRethrow(HRESULT status);
