@@ -43,6 +43,6 @@ TEST(Run, BuildsWhatChangedAndAllWhereThatCantBeUsed)
         commands += std::string(change) + "\necho \"" + change + ": $(./run text)\"\n";
         expected += std::string(change) + ": " + builds + "\n";
     }
-    const Outcome outcome = RunCommand(commands);
+    const Outcome outcome = RunCommand(commands + ":");
     EXPECT_EQ(outcome.output, expected) << outcome.error;
 }
