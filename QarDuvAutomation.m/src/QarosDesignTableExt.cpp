@@ -145,7 +145,7 @@ static HRESULT RefusePosition(const char* reason, int position, int count)
 
 HRESULT QarosDesignTableExt::GetCellText(short row, short column, BSTR& text)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(text, [&] {
         const QarIZebSheet_var sheet = Sheet();
         if (!sheet) return E_FAIL;
         if (row < 1 || row > sheet->Rows()) return RefusePosition("NoSuchRow", row, sheet->Rows());
@@ -182,7 +182,7 @@ HRESULT QarosDesignTableExt::put_SheetCopyMode(short copies)
 
 HRESULT QarosDesignTableExt::get_SheetFilePath(BSTR& path)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(path, [&] {
         const QarIZebSheet_var sheet = Sheet();
         if (!sheet) return E_FAIL;
         path = QarFileId::RealPath(sheet->GetSourceFilePath()).ConvertToBSTR();

@@ -55,7 +55,7 @@ QarIParmPublisher_var QarosRelationExt::ContextPublisher() const
 
 HRESULT QarosRelationExt::get_Context(QarosBase*& context)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(context, [&] {
         const QarIParmPublisher_var publisher = ContextPublisher();
         QarosBase_var found = QarosProduct_var(publisher); // itself, though it may also stand for its document
         if (!found) found = QarAutomationObjectOf(publisher);
@@ -81,7 +81,7 @@ QarICallTrac2* QarosRelationExt::GiveTrace(QarBaseDispatch* object)
 
 HRESULT QarosRelationExt::get_Parent(QarBaseDispatch*& parent)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(parent, [&] {
         const QarIZebRelation_var relation = Relation();
         if (!relation) return E_FAIL;
         QarRethrow(QarosKnowledgeActivableObjectExt::get_Parent(parent));
@@ -96,7 +96,7 @@ HRESULT QarosRelationExt::get_Parent(QarBaseDispatch*& parent)
 
 HRESULT QarosRelationExt::GetItem(BSTR name, QarBaseDispatch*& parameter)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(parameter, [&] {
         const QarIZebRelation_var relation = Relation();
         const QarIZebParm_var found =
             relation ? QarZebOwnParameter(relation, QarUnicodeString(QarUnitsOf(name))) : QarIZebParm_var();
@@ -110,7 +110,7 @@ HRESULT QarosRelationExt::GetItem(BSTR name, QarBaseDispatch*& parameter)
 
 HRESULT QarosRelationExt::get_Comment(BSTR& comment)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(comment, [&] {
         const QarIZebRelation_var relation = Relation();
         if (!relation) return E_FAIL;
         comment = relation->Comment().ConvertToBSTR();
@@ -149,7 +149,7 @@ HRESULT QarosRelationExt::Rename(BSTR name)
 
 HRESULT QarosRelationExt::get_Value(BSTR& body)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(body, [&] {
         const QarIZebRelationExp_var relation = GetImpl(0);
         body = relation ? relation->Body(QarZeb::False, NULL_var).ConvertToBSTR() : nullptr;
         return S_OK;
@@ -243,7 +243,7 @@ HRESULT QarosRelationExt::get_NbOutParameters(int& count)
 
 HRESULT QarosRelationExt::GetInParameter(int position, QarosBase*& parameter)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(parameter, [&] {
         const QarIZebRelation_var relation = Relation();
         const QarIZebParm_var input = At(relation ? relation->InParameters() : nullptr, position);
         const QarIZebInst_var value = input && QarZeb_IsVolatile(input) ? input->Value() : QarIZebInst_var();
@@ -256,7 +256,7 @@ HRESULT QarosRelationExt::GetInParameter(int position, QarosBase*& parameter)
 
 HRESULT QarosRelationExt::GetOutParameter(int position, QarosParameter*& parameter)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(parameter, [&] {
         const QarIZebRelation_var relation = Relation();
         parameter = QarGive(QarosParameter_var(At(relation ? relation->OutParameters() : nullptr, position)));
         return parameter ? S_OK : E_FAIL;

@@ -56,7 +56,7 @@ template <class Interface>
 HRESULT QarosRelationsImpl::MakeFromText(const QarIZebType_var& kind, BSTR name, BSTR comment,
                                          const QarIZebParm_var& output, BSTR body, Interface*& made)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(made, [&] {
         QarUnicodeString givenName, givenComment, text;
         if (!Factory() || FAILED(givenName.BuildFromBSTR(name)) || FAILED(givenComment.BuildFromBSTR(comment)) ||
             FAILED(text.BuildFromBSTR(body)))
@@ -73,7 +73,7 @@ HRESULT QarosRelationsImpl::MakeFromText(const QarIZebType_var& kind, BSTR name,
 HRESULT QarosRelationsImpl::CreateFormula(BSTR name, BSTR comment, QarosParameter* output, BSTR body,
                                           QarosFormula*& formula)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(formula, [&] {
         const QarIZebParm_var computed = output;
         return computed ? MakeFromText(QarZebContext::RelationExpFctType, name, comment, computed, body, formula)
                         : E_FAIL;

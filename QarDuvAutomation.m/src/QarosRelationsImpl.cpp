@@ -60,7 +60,7 @@ QarIZebRelationFactory_var QarosRelationsImpl::Factory() const
 
 HRESULT QarosRelationsImpl::get_Parent(QarBaseDispatch*& parent)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(parent, [&] {
         // A product is seen as itself, though it may also stand for its document.
         QarBaseDispatch_var found = QarosProduct_var(QarZebParmServices::GetRootFather(publisher_));
         if (!found) found = QarAutomationObjectOf(QarZebParmServices::GetDocument(publisher_));
@@ -71,7 +71,7 @@ HRESULT QarosRelationsImpl::get_Parent(QarBaseDispatch*& parent)
 
 HRESULT QarosRelationsImpl::get_Name(BSTR& name)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(name, [&] {
         name = QarUnicodeString("Relations").ConvertToBSTR();
         return S_OK;
     });
@@ -152,8 +152,7 @@ static QarISpecObject_var FindSet(const QarIParmPublisher_var& publisher, const 
 
 HRESULT QarosRelationsImpl::GetItem(BSTR name, QarBaseDispatch*& item)
 {
-    return QarStatusOf([&] {
-        item = nullptr;
+    return QarStatusOf(item, [&] {
         QarUnicodeString wanted;
         if (FAILED(wanted.BuildFromBSTR(name))) return E_FAIL;
         QarBaseDispatch_var found = QarosRelation_var(FindByName(wanted));
@@ -173,7 +172,7 @@ HRESULT QarosRelationsImpl::get_Count(int& count)
 
 HRESULT QarosRelationsImpl::Item(const VARIANT& index, QarosRelation*& relation)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(relation, [&] {
         QarBaseUnknown_var found;
         const HRESULT status = Find(index, found);
         if (FAILED(status)) return status;
@@ -184,7 +183,7 @@ HRESULT QarosRelationsImpl::Item(const VARIANT& index, QarosRelation*& relation)
 
 HRESULT QarosRelationsImpl::get__NewEnum(IUnknown*& items)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(items, [&] {
         const QarListValQarBaseUnknown_var relations = Relations();
         std::vector<IUnknown*> members(relations.begin(), relations.end());
         items = new QarEnumDisp(members.data(), IID_QarosRelation, relations.Size(), 0);
@@ -211,7 +210,7 @@ HRESULT QarosRelationsImpl::Remove(const VARIANT& index)
 
 HRESULT QarosRelationsImpl::SubList(QarosBase* object, short recursive, QarosRelations*& relations)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(relations, [&] {
         if (!object) return E_INVALIDARG;
         const QarIParmPublisher_var publisher = PlaceIn(object);
         if (!publisher) return E_FAIL;
@@ -233,7 +232,7 @@ HRESULT QarosRelationsImpl::GenerateXMLReportForChecks(BSTR path)
 
 HRESULT QarosRelationsImpl::get_FeatureGenerator(QarosFeatureGenerator*& generator)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(generator, [&] {
         generator = QarGive(QarosFeatureGenerator_var(this));
         return generator ? S_OK : E_FAIL;
     });
@@ -241,7 +240,7 @@ HRESULT QarosRelationsImpl::get_FeatureGenerator(QarosFeatureGenerator*& generat
 
 HRESULT QarosRelationsImpl::get_Query(QarosQuery*& query)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(query, [&] {
         query = QarGive(QarosQuery_var(this));
         return query ? S_OK : E_FAIL;
     });

@@ -55,7 +55,7 @@ QAR_EXTENSION(QarZebRuleBaseEvents, "QarJUXRuleBase");
 
 HRESULT QarosRelationsImpl::CreateRuleBase(BSTR name, QarosRelation*& ruleBase)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(ruleBase, [&] {
         QarJournalCall call(QarosRelations::ClassName(), this, "CreateRuleBase", name);
         const QarIContainer_var container = Factory();
         QarUnicodeString alias;
@@ -75,7 +75,7 @@ HRESULT QarosRelationsImpl::CreateRuleBase(BSTR name, QarosRelation*& ruleBase)
 
 HRESULT QarosRelationsImpl::CreateSetOfEquations(BSTR name, BSTR comment, BSTR body, QarosSetOfEquation*& set)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(set, [&] {
         QarJournalCall call(QarosRelations::ClassName(), this, "CreateSetOfEquations", name, comment, body);
         const QarIZebSetOfEquationsFactory_var factory = Factory();
         QarUnicodeString newName, remark, text;
@@ -103,7 +103,7 @@ HRESULT QarosRelationsImpl::CreateConstraintsSatisfaction(BSTR, BSTR, BSTR, Qaro
 
 HRESULT QarosRelationsImpl::get_Optimizations(QarosOptimizations*& optimizations)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(optimizations, [&] {
         const QarIParmPublisher_var root = Root();
         const QarIZebRelationFactory_var factory = Factory();
         if (!root || !factory) return E_FAIL;

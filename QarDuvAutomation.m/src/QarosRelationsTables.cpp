@@ -41,7 +41,7 @@ QarIDesignTable_var QarosRelationsImpl::MakeTable(const TableDefinition& definit
 HRESULT QarosRelationsImpl::CreateDesignTable(BSTR name, BSTR comment, const short& copyMode, BSTR path,
                                               QarosDesignTable*& table)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(table, [&] {
         const bool keepsCopy = copyMode != 0;
         QarJournalCall call(QarosRelations::ClassName(), this, "CreateDesignTable", name, comment, keepsCopy, path);
         return call.Return(MakeTable({name, comment, QarUnicodeString(QarUnitsOf(path)), keepsCopy, true}), table);
@@ -51,7 +51,7 @@ HRESULT QarosRelationsImpl::CreateDesignTable(BSTR name, BSTR comment, const sho
 HRESULT QarosRelationsImpl::CreateHorizontalDesignTable(BSTR name, BSTR comment, short copyMode, BSTR path,
                                                         QarosDesignTable*& table)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(table, [&] {
         const bool keepsCopy = copyMode != 0;
         QarJournalCall call(QarosRelations::ClassName(), this, "CreateHorizontalDesignTable", name, comment, keepsCopy,
                             path);

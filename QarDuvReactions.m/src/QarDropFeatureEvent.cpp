@@ -32,8 +32,7 @@ HRESULT QarDropFeatureEvent::GetDroppedFeature(QarosBase*& feature) { return Sho
 
 HRESULT QarDropFeatureEvent::GetTargetOfType(BSTR interfaceName, QarosBase*& target)
 {
-    return QarStatusOf([&] {
-        target = nullptr;
+    return QarStatusOf(target, [&] {
         QarUnicodeString name;
         if (FAILED(name.BuildFromBSTR(interfaceName))) return E_FAIL;
         const IID id(name.CastToCharPtr());
@@ -70,7 +69,7 @@ HRESULT QarDropFeatureEvent::get_Parent(QarBaseDispatch*& parent)
 
 HRESULT QarDropFeatureEvent::get_Name(BSTR& name)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(name, [&] {
         name = QarUnicodeString("Event").ConvertToBSTR();
         return S_OK;
     });

@@ -14,7 +14,7 @@ class QarosApplication : public QarBaseObject
   public:
     HRESULT get_Name(BSTR& name) override
     {
-        return QarStatusOf([&] {
+        return QarStatusOf(name, [&] {
             name = QarUnicodeString("Qaros").ConvertToBSTR();
             return S_OK;
         });
@@ -22,7 +22,7 @@ class QarosApplication : public QarBaseObject
     // That of the editor in which the user works; null without one.
     HRESULT get_CurrentDocument(QarosBase*& current)
     {
-        return QarStatusOf([&] {
+        return QarStatusOf(current, [&] {
             const QarFrmEditor* editor = QarFrmEditor::GetCurrentEditor();
             current = QarGive(QarosBase_var(editor ? editor->GetDocument() : nullptr));
             return S_OK;

@@ -19,7 +19,7 @@ class QarosDocument : public QarBaseObject
     // Empty before the first save.
     HRESULT get_Name(BSTR& name) override
     {
-        return QarStatusOf([&] {
+        return QarStatusOf(name, [&] {
             const auto* document = Document();
             if (!document) return E_FAIL;
             name = document->DisplayName().ConvertToBSTR();
@@ -28,7 +28,7 @@ class QarosDocument : public QarBaseObject
     }
     HRESULT get_Parameters(QarosParameters*& parameters)
     {
-        return QarStatusOf([&] {
+        return QarStatusOf(parameters, [&] {
             if (!parameters_ && Root()) parameters_ = QarMake<QarosParametersImpl>(Root(), isRecursive);
             parameters = QarGive(parameters_);
             return parameters ? S_OK : E_FAIL;
@@ -36,7 +36,7 @@ class QarosDocument : public QarBaseObject
     }
     HRESULT get_Relations(QarBaseDispatch*& relations)
     {
-        return QarStatusOf([&] {
+        return QarStatusOf(relations, [&] {
             if (!relations_ && Root() && makeRelations) relations_ = QarTake(makeRelations(Root()));
             relations = QarGive(relations_);
             return relations ? S_OK : E_FAIL;

@@ -11,7 +11,7 @@ class QarBaseCollection : public virtual QarosCollection
   public:
     HRESULT get_Application(QarBaseDispatch*& application) override
     {
-        return QarStatusOf([&] {
+        return QarStatusOf(application, [&] {
             application = AutoInit::GetApplication();
             return S_OK;
         });

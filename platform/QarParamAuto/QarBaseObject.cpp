@@ -8,7 +8,7 @@
 
 HRESULT QarBaseObject::get_Application(QarBaseDispatch*& application)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(application, [&] {
         application = AutoInit::GetApplication();
         return S_OK;
     });
@@ -16,7 +16,7 @@ HRESULT QarBaseObject::get_Application(QarBaseDispatch*& application)
 
 HRESULT QarBaseObject::get_Parent(QarBaseDispatch*& parent)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(parent, [&] {
         const QarISpecObject_var feature = GetImpl(0);
         QarISpecObject_var above = feature ? feature->GetFather() : feature;
         while (above && !QarAutomationObjectOf(above)) above = above->GetFather();
@@ -27,7 +27,7 @@ HRESULT QarBaseObject::get_Parent(QarBaseDispatch*& parent)
 
 HRESULT QarBaseObject::get_Name(BSTR& name)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(name, [&] {
         const QarIAlias_var named = GetImpl(0);
         name = named ? named->GetAlias().ConvertToBSTR() : nullptr;
         return named ? S_OK : E_FAIL;

@@ -166,7 +166,7 @@ HRESULT QarosParameterExt::Valuate(BSTR text)
 
 HRESULT QarosParameterExt::get_Name(BSTR& name)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(name, [&] {
         const QarIZebParm_var parameter = GetImpl(0);
         if (!parameter) return E_FAIL;
         const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(parameter, NULL_var);

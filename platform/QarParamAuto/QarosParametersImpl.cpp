@@ -25,7 +25,7 @@ QarosParametersImpl::QarosParametersImpl(const QarIParmPublisher_var& root, unsi
 
 HRESULT QarosParametersImpl::get_Parent(QarBaseDispatch*& parent)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(parent, [&] {
         parent = QarGive(QarAutomationObjectOf(root_));
         return parent ? S_OK : E_FAIL;
     });
@@ -33,7 +33,7 @@ HRESULT QarosParametersImpl::get_Parent(QarBaseDispatch*& parent)
 
 HRESULT QarosParametersImpl::get_Name(BSTR& name)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(name, [&] {
         name = QarUnicodeString("Parameters").ConvertToBSTR();
         return S_OK;
     });
@@ -51,7 +51,7 @@ HRESULT QarosParametersImpl::get_Count(int& count)
 
 HRESULT QarosParametersImpl::get__NewEnum(IUnknown*& items)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(items, [&] {
         const QarListValQarBaseUnknown_var& parameters = parameters_.Read();
         std::vector<IUnknown*> members(parameters.begin(), parameters.end());
         items = new QarEnumDisp(members.data(), IID_QarosParameter, parameters.Size(), 0);
@@ -69,8 +69,7 @@ QarIZebParm_var QarosParametersImpl::FindNamed(const QarUnicodeString& name) con
 
 HRESULT QarosParametersImpl::Item(const VARIANT& index, QarosParameter*& parameter)
 {
-    return QarStatusOf([&] {
-        parameter = nullptr;
+    return QarStatusOf(parameter, [&] {
         if (index.vt == VT_BSTR) parameter = QarGive(QarosParameter_var(FindNamed(TextOf(index.bstrVal))));
         if (parameter) return S_OK;
         const QarListValQarBaseUnknown_var& parameters = parameters_.Read();
@@ -108,8 +107,7 @@ template <class Maker, class... Arguments>
 HRESULT QarosParametersImpl::Create(QarosParameter*& made, Maker make, const char* method, BSTR name,
                                     const Arguments&... arguments)
 {
-    return QarStatusOf([&] {
-        made = nullptr;
+    return QarStatusOf(made, [&] {
         QarJournalCall call(QarosParameters::ClassName(), this, method, name, arguments...);
         if (const HRESULT status = QarCheckNameIsFree(root_, TextOf(name), NULL_var); FAILED(status)) return status;
         const QarIZebParmFactory_var factory = root_->GetContainer();
@@ -152,7 +150,7 @@ HRESULT QarosParametersImpl::CreateReal(BSTR name, double value, QarosParameter*
 
 HRESULT QarosParametersImpl::CreateDimension(BSTR name, BSTR magnitude, double value, QarosParameter*& made)
 {
-    return QarStatusOf([&] {
+    return QarStatusOf(made, [&] {
         const QarIZebMagnitude_var type = QarParmDictionary::FindMagnitude(TextOf(magnitude));
         if (!type) return QarFailFor(E_FAIL, QarGetNlsString("QarParamKernel", "NoSuchMagnitude", {TextOf(magnitude)}));
         const auto make = [&](auto& factory, const auto& text) { return factory.CreateDimension(type, text, value); };

@@ -27,6 +27,14 @@ HRESULT QarStatusOf(const Operation& operation)
     }
 }
 
+// The same for an operation that hands out an object or a text, which is null when it fails.
+template <class Out, class Operation>
+HRESULT QarStatusOf(Out*& out, const Operation& operation)
+{
+    out = nullptr;
+    return QarStatusOf(operation);
+}
+
 // For code that calls such an operation and whose own callers expect the exception: throws it again. Hands on every
 // other status.
 HRESULT QarRethrow(HRESULT status);

@@ -3,6 +3,7 @@
 #include "ObjectDocument.h"
 #include "QarDocumentServices.h"
 #include "QarErrorScope.h"
+#include "QarIParmPublisher.h"
 #include "QarZebEngine.h"
 #include "SheetText.h"
 #include "ShownBoxes.h"

@@ -166,3 +166,17 @@ TEST(OperationStatus, CanBeThrownAgain)
     }
     for (const HRESULT other : {S_OK, S_FALSE, E_FAIL}) EXPECT_EQ(QarRethrow(other), other);
 }
+
+TEST(OperationStatus, NothingIsHandedOutAfterAFailure)
+{
+    KnownDocument document;
+    const QarosRelations_var relations = QarJuxServices::GetRelationsCollection(document.Get().Root(), 1);
+    const KnownTable table(document, {{"Width"}, {"5"}});
+    any unset("whatever the caller left there");
+    BSTR text = unset->bstrVal;
+    EXPECT_TRUE(FAILED(QarosDesignTable_var(table.Relation())->GetCellText(7, 1, text)));
+    EXPECT_EQ(text, nullptr);
+    auto* formula = reinterpret_cast<QarosFormula*>(&unset);
+    EXPECT_TRUE(FAILED(relations->CreateFormula(nullptr, nullptr, nullptr, unset->bstrVal, formula)));
+    EXPECT_EQ(formula, nullptr);
+}
