@@ -27,7 +27,6 @@ struct Queue {
 
     void Add(const QarDelayedMessage& message)
     {
-        if (!messages.empty() && messages.back() == message) return;
         const auto added = messages.insert(messages.end(), message);
         if (message.flag == 1) ReplaceFormer(added);
         if (messages.size() > most) LeaveOutFirst();

@@ -18,8 +18,6 @@ struct QarDelayedMessage {
     QarUnicodeString key;
     std::int64_t identity; // address of the feature concerned, or 0
     int result;            // 1: a satisfied check, which is not shown
-
-    bool operator==(const QarDelayedMessage&) const = default;
 };
 
 // What everybody needs who works with values.
@@ -95,8 +93,8 @@ class QarZebValueServices
 
     // Delayed messages
 
-    // Never blocks, never raises. The container may be null. The same message again and again waits once, and of very
-    // many the oldest are left out, which the user is told.
+    // Never blocks, never raises. The container may be null. Of very many the oldest are left out, which the user is
+    // told.
     static void AddDelayedMessage(const QarIContainer_var& container, const QarUnicodeString& objectName,
                                   const QarUnicodeString& text, const QarUnicodeString& title,
                                   const QarUnicodeString& kind, int flag, const QarUnicodeString& key,

@@ -114,9 +114,6 @@ TEST(DelayedMessage, OneThatShowingCausesWaits)
 // A host may never show them.
 TEST(DelayedMessage, OfVeryManyTheLastWaitAndTheUserHearsOfTheOthers)
 {
-    for (int i = 0; i < 3; ++i) Add("again and again", 0, "", 0);
-    EXPECT_EQ(Waiting(), "again and again;");
-
     constexpr int sent = 30'000;
     for (int i = 1; i <= sent; ++i) Add(std::to_string(i).c_str(), 1, std::to_string(i).c_str(), 7);
     const std::size_t waiting = QarZebValueServices::DelayedMessages().size();
@@ -125,7 +122,7 @@ TEST(DelayedMessage, OfVeryManyTheLastWaitAndTheUserHearsOfTheOthers)
     Add("news", 1, "1", 7); // that one is gone
     TestUser user;
     QarZebValueServices::ShowDelayedMessages();
-    const std::string leftOut = std::to_string(sent + 2 - waiting);
+    const std::string leftOut = std::to_string(sent + 1 - waiting);
     EXPECT_NE(user.shown.substr(0, user.shown.find(';')).find(leftOut), std::string::npos) << user.shown.substr(0, 200);
 }
 
