@@ -74,7 +74,7 @@ QarZeb::Boolean QarZebImportServices::Fail(const QarUnicodeString& reason)
 QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromFile(const QarUnicodeString& path, Objects* roots,
                                                                     QarIZebParm::UserAccessMode access)
 {
-    if (!roots->Size()) return Fail("Empty list of QarIParmPublisher !");
+    if (!roots || !roots->Size()) return Fail("Empty list of QarIParmPublisher !");
     const QarIParmPublisher_var root = (*roots)[1];
     if (!root) return Fail("Root = NULL_var !!!");
     const QarIZebParmFactory_var factory = root->GetContainer();
@@ -95,7 +95,7 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
                                                                      QarIZebParm::UserAccessMode access)
 {
     if (!sheet) return Fail("Sheet NULL_var");
-    if (!roots->Size()) return Fail("Empty list of QarIParmPublisher !");
+    if (!roots || !roots->Size()) return Fail("Empty list of QarIParmPublisher !");
     if (sheet->Columns() < 2) return Fail(Message("ColumnSupTwo"));
     const QarIParmPublisher_var root = (*roots)[1];
     if (!root) return Fail("A member of the list roots is not a QarIParmPublisher");

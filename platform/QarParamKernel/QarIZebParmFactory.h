@@ -4,7 +4,8 @@
 
 // Makes parameters: stored ones when asked of a container, volatile ones when asked of
 // QarParmDictionary::GetVolatileFactory(). Values are in storage units, names may be empty. Null only where told. A
-// stored one has no place yet: QarIParmPublisher::Append gives it one.
+// stored one has no place yet: QarIParmPublisher::Append gives it one. It stays in the document until QarDelete,
+// whoever holds it.
 class QarIZebParmFactory : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebParmFactory)

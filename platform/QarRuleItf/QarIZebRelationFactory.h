@@ -10,7 +10,8 @@
 // with False null; the QarErrorScope around the call knows why (QarZebParseException), and nobody shows it. `unused` is
 // a text that nobody reads.
 //
-// What is made works at once, but has no place yet: QarIParmPublisher::Append gives it one.
+// What is made works at once, but has no place yet: QarIParmPublisher::Append gives it one. It stays in the document
+// until QarDelete, whoever holds it.
 class QarIZebRelationFactory : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebRelationFactory)

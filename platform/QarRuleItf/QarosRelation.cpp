@@ -14,8 +14,6 @@ QAR_AUTOMATION(QarosRelation)
     .Function("GetOutParameter", &QarosRelation::GetOutParameter)
     .Get("Context", &QarosRelation::get_Context);
 
-QAR_AUTOMATION(QarosFormula);
-QAR_AUTOMATION(QarosProgram);
 
 QAR_AUTOMATION(QarosCheck)
     .Get("Severity", &QarosCheck::get_Severity)

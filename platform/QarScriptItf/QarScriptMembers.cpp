@@ -35,22 +35,18 @@ void TellOfRounding(QarBaseDispatch& object, const QarUnicodeString& name, std::
     QarDuvError(text, NULL_var, QarJUXErrorSeverity::Warning, "Rounded", "").Throw();
 }
 
-QarVar<QarError> LastError() { return QarTake(QarError::QarGetLastError(S_OK)); }
-
 // Of failures, only a member that isn't there or takes another number of arguments is left to the caller.
 HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, std::span<const any> arguments,
                any& result)
 {
     static_assert(sizeof(any) == sizeof(VARIANT));
     const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
-    const QarVar<QarError> former = LastError();
     const HRESULT status = object.InvokeByName(name, kind, arguments.empty() ? nullptr : &*arguments.front(),
                                                static_cast<int>(arguments.size()), result.Out());
     NameCallInMistakes(name, arguments);
     if (status == DISP_S_ROUNDED) TellOfRounding(object, name, arguments);
     if (SUCCEEDED(status) || status == DISP_E_MEMBERNOTFOUND || status == DISP_E_BADPARAMCOUNT) return status;
-    const QarVar<QarError> left = LastError();
-    QarScriptFailedCall{object, name, kind, arguments, status, left == former ? QarVar<QarError>() : left}.Tell();
+    QarScriptFailedCall{object, name, kind, arguments, status, QarTake(QarError::QarGetLastError(status))}.Tell();
 }
 
 QarBaseDispatch* ObjectIn(const any& value) { return value->vt == VT_DISPATCH ? value->pdispVal : nullptr; }

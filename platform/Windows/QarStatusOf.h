@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarStatus.h"
+#include "QarError.h"
 
 // In a handler: leaves what was thrown as last error, and gives DISP_E_EXCEPTION.
 HRESULT QarStatusOfCaught();
@@ -16,12 +16,17 @@ HRESULT QarStatusOfCaught();
 //         });
 //     }
 //
-// Only QarZebStopEvaluationError passes through, which ends all that runs.
+// Only QarZebStopEvaluationError passes through, which ends all that runs. After a failure without a reason there is no
+// last error: that of an earlier one would mislead.
 template <class Operation>
 HRESULT QarStatusOf(const Operation& operation)
 {
+    const auto lastError = [] { return QarTake(QarError::QarGetLastError(E_FAIL)); };
+    const QarVar<QarError> former = lastError();
     try {
-        return operation();
+        const HRESULT status = operation();
+        if (FAILED(status) && former == lastError()) QarError::QarCleanLastError();
+        return status;
     } catch (...) {
         return QarStatusOfCaught();
     }

@@ -2,6 +2,7 @@
 #include "KnownReaction.h"
 #include "KnownTable.h"
 #include "QarAutomationTable.h"
+#include "QarDocumentServices.h"
 #include "QarDropFeatureEvent.h"
 #include "QarError.h"
 #include "QarFrmEditor.h"
@@ -174,8 +175,10 @@ TEST(OperationStatus, NothingIsHandedOutAfterAFailure)
     const KnownTable table(document, {{"Width"}, {"5"}});
     any unset("whatever the caller left there");
     BSTR text = unset->bstrVal;
+    EXPECT_EQ(QarDocumentServices::Open("missing.part"), nullptr);
     EXPECT_TRUE(FAILED(QarosDesignTable_var(table.Relation())->GetCellText(7, 1, text)));
     EXPECT_EQ(text, nullptr);
+    EXPECT_FALSE(QarTake(QarError::QarGetLastError(E_FAIL))) << "the reason was that of the missing file";
     auto* formula = reinterpret_cast<QarosFormula*>(&unset);
     EXPECT_TRUE(FAILED(relations->CreateFormula(nullptr, nullptr, nullptr, unset->bstrVal, formula)));
     EXPECT_EQ(formula, nullptr);
