@@ -175,11 +175,20 @@ TEST(OperationStatus, NothingIsHandedOutAfterAFailure)
     const KnownTable table(document, {{"Width"}, {"5"}});
     any unset("whatever the caller left there");
     BSTR text = unset->bstrVal;
-    EXPECT_EQ(QarDocumentServices::Open("missing.part"), nullptr);
     EXPECT_TRUE(FAILED(QarosDesignTable_var(table.Relation())->GetCellText(7, 1, text)));
     EXPECT_EQ(text, nullptr);
-    EXPECT_FALSE(QarTake(QarError::QarGetLastError(E_FAIL))) << "the reason was that of the missing file";
     auto* formula = reinterpret_cast<QarosFormula*>(&unset);
     EXPECT_TRUE(FAILED(relations->CreateFormula(nullptr, nullptr, nullptr, unset->bstrVal, formula)));
     EXPECT_EQ(formula, nullptr);
+}
+
+TEST(OperationStatus, AFailureWithoutReasonIsNotGivenAnEarlierOne)
+{
+    KnownDocument document;
+    const QarosRelations_var relations = QarJuxServices::GetRelationsCollection(document.Get().Root(), 1);
+    EXPECT_EQ(QarDocumentServices::Open("missing.part"), nullptr);
+    EXPECT_TRUE(QarTake(QarError::QarGetLastError(E_FAIL)));
+    QarosRelation* relation = nullptr;
+    EXPECT_TRUE(FAILED(relations->Item(*any("missing"), relation)));
+    EXPECT_FALSE(QarTake(QarError::QarGetLastError(E_FAIL)));
 }
