@@ -27,7 +27,7 @@ HRESULT QarRethrow(HRESULT status)
 {
     if (status != DISP_E_EXCEPTION) return status;
     QarError* error = QarError::QarGetLastError(status);
-    QarError::QarCleanLastError(); // a later failure without a reason would be given this one
+    QarError::QarCleanLastError(); // it is thrown instead
     if (error) error->raise();
     return status;
 }
