@@ -1,6 +1,7 @@
 #include "QarZebFindSlip.h"
 
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarIZebMagnitude.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
@@ -28,6 +29,27 @@ static bool MayHaveThousands(std::u16string_view value)
     return value[0] != '0' && std::ranges::find_if_not(behind, QarIsDigit) - behind.begin() == 3;
 }
 
+// Whether three digits follow a sign that may separate thousands.
+static bool SeparatesThousands(std::u16string_view text, std::size_t place)
+{
+    if (!QarIsBlank(text[place]) && std::u16string_view(u".,'’").find(text[place]) == text.npos) return false;
+    const std::u16string_view behind = text.substr(place + 1);
+    return std::ranges::find_if_not(behind, QarIsDigit) - behind.begin() == 3;
+}
+
+// A number as others write it: "−5", "1 000,5" or "1.000.000". Other texts may come back changed, too.
+static QarUnicodeString InOwnNotation(const QarUnicodeString& value)
+{
+    std::u16string text(QarTrimmed(value.Units()));
+    if (text.starts_with(u'−') || text.starts_with(u'–')) text[0] = u'-';
+    std::size_t end = text.find_first_not_of(u"+-");
+    while (end < text.size() && QarIsDigit(text[end])) ++end;
+    const char16_t separator = end < text.size() ? text[end] : u'\0';
+    for (; end < text.size() && text[end] == separator && SeparatesThousands(text, end); end += 3) text.erase(end, 1);
+    if (end < text.size() && text[end] == u',') text[end] = u'.';
+    return QarUnicodeString(text);
+}
+
 QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
 {
     if (IsNumber(value)) return {};
@@ -39,6 +61,8 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
         return QarGetNlsString("QarParamKernel", MayHaveThousands(value.Units()) ? "Comma" : "DecimalComma",
                                {withPoint, withoutComma});
     }
+    const QarUnicodeString own = InOwnNotation(value);
+    if (IsNumber(own)) return QarGetNlsString("QarParamKernel", "PlainValue", {own});
     const auto measure = QarZebMeasure::Read(value);
     if (!measure) return {};
     const QarUnicodeString& symbol = measure->symbol;

@@ -90,9 +90,13 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x=1/2", "this is no number. For a text, write x:String=1/2"},
         {"x=2024-12-23", "this is no number. For a text, write x:String=2024-12-23"},
         {"x=3x3", "this is no number; there is no unit \"x3\". For a text, write x:String=3x3"},
-        {"x=1 000", "this is no number. For a text, write x:String=1 000"},
+        {"x=1 000", "this is no number; write: 1000. For a text, write x:String=1 000"},
+        {"x=-1 234 567,5 mm", "this is no number; write: -1234567.5 mm. For a text, write x:String=-1 234 567,5 mm"},
+        {"x=1.000.000", "this is no number; write: 1000000. For a text, write x:String=1.000.000"},
+        {"x=1,250.5kg", "this is no number; write: 1250.5kg. For a text, write x:String=1,250.5kg"},
+        {"x=24.12.2026", "this is no number. For a text, write x:String=24.12.2026"},
         {"x=1e999", "this is no number. For a text, write x:String=1e999"},
-        {"x=−5", "this is no number. For a text, write x:String=−5"}, // a minus sign out of a document
+        {"x=−5", "this is no number; write: -5. For a text, write x:String=−5"}, // a minus sign out of a document
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.text);
