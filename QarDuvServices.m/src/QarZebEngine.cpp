@@ -87,8 +87,7 @@ void ChooseLibraries()
 {
     QarZebParmServices::LoadSettingPackages();
     QarUnicodeString libraries;
-    QarGetEnvValue("ZEB_LOAD_LIBRARIES", &libraries);
-    const bool areNamed = libraries.GetLengthInChar() != 0;
+    const bool areNamed = QarGetEnvValue("ZEB_LOAD_LIBRARIES", &libraries) == 0;
     if (areNamed) QarZebRelationFeatureFactory::SetLoadLibrary(libraries);
     if (areNamed || IsOn("BRISUND") || AreLibrariesAskedFor()) QarZebRelationFeatureFactory::SetDynamicLibrairies(1);
     QarZebParmServices::LoadSettingTypesDirectory();

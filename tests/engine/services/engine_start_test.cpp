@@ -105,7 +105,7 @@ TEST(EngineStart, LoadsLibrariesWhenTheEnvironmentAsksForThem)
 {
     EXPECT_FALSE(LoadsLibrariesWith("BRISUND", "0"));
     EXPECT_TRUE(LoadsLibrariesWith("BRISUND", "1"));
-    EXPECT_TRUE(LoadsLibrariesWith("ZEB_LOAD_LIBRARIES", "0"));
+    for (const char* set : {"", "0"}) EXPECT_TRUE(LoadsLibrariesWith("ZEB_LOAD_LIBRARIES", set)) << set;
     QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
     EXPECT_EQ(StartTestLibrary::runs, 0);
     EXPECT_TRUE(LoadsLibrariesWith("ZEB_LOAD_LIBRARIES", "MissingLibrary;StartTestLibrary"));
