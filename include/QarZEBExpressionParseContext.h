@@ -55,9 +55,17 @@ class QarZEBExpressionParseContext : public QarZebContext
     // quantity: whoever cuts off its decimals loses its unit.
     QarUnicodeString HowToCutOff(const QarIZebTerm_var& value) const;
 
+    // What a name of the text means, for derived contexts
+
+    // The name without its back quotes; true if it had any.
+    QarZeb::Boolean DecodeParameterName(const QarZebParseTool& name, QarUnicodeString& decoded) const;
+    // A local variable, or a constant of the language. Null for any other name.
+    QarIZebFvar_var FindLocalParameter(const QarZebParseTool& name) const;
+    // Whatever has that name. A relative one begins with "?" or "..\". Null for an unknown name.
+    QarIZebFvar_var FindParameter(const QarZebParseTool& name, QarZeb::Boolean relative) const;
+
     // Actions: values
 
-    // A relative name begins with "?" or "..\".
     virtual QarIZebTerm_var MakeExprVariable(const QarZebParseTool& name, QarZeb::Boolean relative);
     virtual QarIZebTerm_var MakeExprReal(double value);
     virtual QarIZebTerm_var MakeExprBoolean(int value);
@@ -216,7 +224,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     [[noreturn]] void RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value);
     // The way out for what doesn't exist: a name, a unit, an attribute, a method that objects of another type have, and
     // all else that is called.
-    QarUnicodeString InsteadOfName(const QarZebParseTool& name) const;
+    QarUnicodeString InsteadOfName(const QarZebParseTool& written) const;
     QarUnicodeString InsteadOfUnit(const QarUnicodeString& unit) const;
     QarUnicodeString InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access);
     static QarUnicodeString InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,

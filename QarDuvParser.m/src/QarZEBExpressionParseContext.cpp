@@ -217,5 +217,22 @@ QarListValQarBaseUnknown_var QarZEBExpressionParseContext::GetParameters()
 
 // The majordome's part
 
+QarZeb::Boolean QarZEBExpressionParseContext::DecodeParameterName(const QarZebParseTool& name,
+                                                                  QarUnicodeString& decoded) const
+{
+    return majordome_.DecodeParameterName(name.name, name.position, decoded);
+}
+
+QarIZebFvar_var QarZEBExpressionParseContext::FindLocalParameter(const QarZebParseTool& name) const
+{
+    return majordome_.FindLocalParameter(name.name, name.position, 0);
+}
+
+QarIZebFvar_var QarZEBExpressionParseContext::FindParameter(const QarZebParseTool& name, QarZeb::Boolean relative) const
+{
+    return relative ? majordome_.FindRelativeParameter(name.name, name.position)
+                    : majordome_.FindParameter(name.name, name.position, 0);
+}
+
 void QarZEBExpressionParseContext::StartBlock() { majordome_.StartBlock(); }
 void QarZEBExpressionParseContext::EndBlock() { majordome_.EndBlock(); }

@@ -45,8 +45,7 @@ const QarZebExprFactory& Nodes() { return *QarZebExprFactory::ExprFactory; }
 
 QarIZebTerm_var Context::MakeExprVariable(const QarZebParseTool& name, QarZeb::Boolean relative)
 {
-    const QarIZebFvar_var variable = relative ? majordome_.FindRelativeParameter(name.name, name.position)
-                                              : majordome_.FindParameter(name.name, name.position, 0);
+    const QarIZebFvar_var variable = FindParameter(name, relative);
     if (!variable)
         ParseFailed(new QarZebNonExistingVariable(majordome_.GetRealName(name.name, name.position), Lineno()),
                     InsteadOfName(name));
@@ -182,7 +181,7 @@ void Context::CheckDeclaration(const QarUnicodeString& name, const QarIZebType_v
 QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZebParseTool& typeName)
 {
     QarUnicodeString decoded;
-    majordome_.DecodeParameterName(typeName.name, typeName.position, decoded);
+    DecodeParameterName(typeName, decoded);
     const QarIZebType_var type = MakeExprType(decoded);
     if (type->Name() == UnknownType)
         ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 0),

@@ -1,6 +1,7 @@
 #include "ExpressionTree.h"
 #include "QarZEBExpressionParseContext.h"
-#include "QarZebMajordome.h"
+#include "QarZebMajordomeParm.h"
+#include "TestFeature.h"
 
 #include <gtest/gtest.h>
 
@@ -222,4 +223,46 @@ TEST(ParseContext, OneTextHoldsOneDefinition)
         {"f.1", "x", "0: " + error + "There is a syntax error here: \"f.1\""},
     };
     for (const auto& c : cases) EXPECT_EQ(ErrorOf(c.name, c.body), c.error) << c.name << c.body;
+}
+
+namespace
+{
+// Asks what each name of the text means, as a context of another library does.
+class Names : public QarZEBExpressionParseContext
+{
+  public:
+    explicit Names(QarZebMajordome& majordome) : QarZEBExpressionParseContext(QarZebTermFactory::myFactory_, majordome)
+    {
+    }
+
+    std::string found;
+
+    QarIZebTerm_var MakeExprVariable(const QarZebParseTool& name, QarZeb::Boolean relative) override
+    {
+        QarUnicodeString decoded;
+        const bool isQuoted = DecodeParameterName(name, decoded), isLocal = !!FindLocalParameter(name);
+        const QarIZebFvar_var variable = FindParameter(name, relative);
+        found += std::string(isQuoted ? "quoted " : "") + (isLocal ? "local " : "") + decoded.CastToCharPtr() +
+                 (variable ? "; " : " is unknown");
+        if (!variable) return QarZEBExpressionParseContext::MakeExprVariable(name, relative);
+        return variable;
+    }
+};
+} // namespace
+
+TEST(ParseContext, TellsDerivedOnesWhatANameMeans)
+{
+    const QarISpecObject_var plate = MakeFeature("TestShape", "Plate");
+    MakeStoredLength("Depth", 1, plate);
+    QarListValQarBaseUnknown_var candidates = {Values().CreateReal("My width", 1)};
+    QarZebMajordomeParm majordome(&candidates, QarZeb::True, plate);
+    Names names(majordome);
+    QarIZebTerm_var body;
+    EXPECT_TRUE(names.ParseEdit("#ProgEd", "let k = 1.5 k = `My width` + ?Depth + PI", body));
+    EXPECT_EQ(names.found, "quoted My width; ?Depth; local PI; local k; ");
+    EXPECT_EQ(majordome.TextRenamed(), "let k = 1.5 k = #1_ + #2_ + PI");
+
+    names.found.clear();
+    EXPECT_FALSE(names.ParseEdit("#ExpEd", "Height", body));
+    EXPECT_EQ(names.found, "Height is unknown");
 }
