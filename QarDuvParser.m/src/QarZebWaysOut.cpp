@@ -98,8 +98,10 @@ QarUnicodeString Context::InsteadOfWord(const QarZebParseTool& word) const
                            {majordome_.GetRealName(word.name, word.position), meant});
 }
 
-QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
+QarUnicodeString Context::InsteadOfName(const QarZebParseTool& written) const
 {
+    const int lead = written.name.Units().starts_with(u'?'); // of a relative name
+    const QarZebParseTool name(written.name.SubString(lead, -1), written.position + lead);
     const std::u16string_view behind = majordome_.Text().Units().substr(name.position + name.name.Units().size());
     const QarUnicodeString truth = InsteadOfTruth(name.name, behind);
     if (truth.GetLengthInChar()) return truth;
@@ -109,7 +111,7 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& name) const
     if (foreignWord.GetLengthInChar()) return foreignWord;
 
     QarUnicodeString key;
-    majordome_.DecodeParameterName(name.name, name.position, key);
+    DecodeParameterName(name, key);
     const QarUnicodeString meant = majordome_.FindMeantName(key);
     if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
     const std::u16string_view text = majordome_.Text().Units();
