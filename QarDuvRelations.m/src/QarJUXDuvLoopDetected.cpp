@@ -1,19 +1,37 @@
 #include "QarJUXDuvLoopDetected.h"
 
+#include "QarIParmPublisher.h"
 #include "QarMsgCatalog.h"
 #include "QarZebContext.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebInst.h"
+#include "QarZebSourceText.h"
 
 namespace
 {
+// What lets a rule read its own result: "Width = 0mm" before all else. Empty when it names none that it reads.
+QarUnicodeString FirstStatementFor(const QarIZebRelation_var& relation)
+{
+    if (!relation || relation->Type() != QarZebContext::RelationExpPgType) return {};
+    for (const QarIZebParm_var output : *relation->OutParameters()) {
+        if (!relation->InParameters()->Locate(output)) continue;
+        const auto value = QarMake<QarZebInst>(QarZebInst::DefaultOf(output->Type()));
+        const QarIZebTerm_var constant = QarZebExprFactory::ExprFactory->CreateConstant(value, "", QarZeb::True);
+        return QarZebExprServices::NameInText(output, relation->Root()) + " = " + QarZebSourceOf(*constant, nullptr);
+    }
+    return {};
+}
+
 const char* KeyOf(const QarIZebRelation_var& relation, QarJUXDuvLoopDetected::KindOfLoop kind,
-                  const QarIZebRelation_var& reason)
+                  const QarIZebRelation_var& reason, const QarUnicodeString& start)
 {
     switch (kind) {
     case QarJUXDuvLoopDetected::Conflict:
         return reason ? "ConflictWith" : "Conflict";
     case QarJUXDuvLoopDetected::Loop:
         if (reason != relation) return "Loop";
-        return relation->Type() == QarZebContext::RelationExpPgType ? "LoopOfRule" : "LoopAlone";
+        return start.GetLengthInChar() ? "LoopOfRule" : "LoopAlone";
     case QarJUXDuvLoopDetected::SelfActivity:
         return "SelfActivity";
     default:
@@ -31,8 +49,9 @@ QarJUXDuvLoopDetected::QarJUXDuvLoopDetected(const QarIZebRelation_var& relation
                                              const QarIZebRelation_var& reason)
     : QarDuvError(" ", relation, QarJUXErrorSeverity::Error, " ", " "), reason_(reason), kind_(kind)
 {
-    const QarUnicodeString text =
-        QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(relation, kind, reason), {NameOf(relation), NameOf(reason)});
+    const QarUnicodeString start = kind == Loop ? FirstStatementFor(relation) : QarUnicodeString();
+    const QarUnicodeString text = QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(relation, kind, reason, start),
+                                                  {NameOf(relation), NameOf(reason), start});
     if (text.GetLengthInChar()) SetMessage(text);
 }
 

@@ -50,10 +50,25 @@ TEST(RuleCommands, ARuleDoesNotReadWhatItsOtherBranchComputed)
 parameter b = 2.0
 parameter c: Real
 rule if a > 0 { b = a } else { c = b }
-  ! "Rule.1" can't be active: it depends on its own result. A rule can read what it has set before, as in: a = 0
+  ! "Rule.1" can't be active: it depends on its own result. A rule can read what it has set before, as in: b = 0
 modify Rule.1 = if a > 0 { b = a }  c = b
 print c
   c = 1
+)~");
+}
+
+TEST(RuleCommands, ARuleThatReadsItsOwnResultIsToldHowToBegin)
+{
+    CheckSession(R"~(parameter `My width` = 5mm
+parameter Note = "a"
+parameter L: List
+set L = List(`My width`)
+rule `My width` = 2*`My width`
+  ! "Rule.1" can't be active: it depends on its own result. A rule can read what it has set before, as in: `My width` = 0mm
+rule Note = Note + "b"
+  ! "Rule.2" can't be active: it depends on its own result. A rule can read what it has set before, as in: Note = ""
+rule `My width` = L.Sum()
+  ! "Rule.3" can't be active: it depends on its own result.
 )~");
 }
 
