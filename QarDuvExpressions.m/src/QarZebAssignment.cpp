@@ -15,6 +15,7 @@
 #include "QarZebParmSpec.h"
 #include "QarZebRunningText.h"
 #include "QarZebStream.h"
+#include "QarZebValuateParameter.h"
 
 // What "=" and "set" do.
 namespace
@@ -40,7 +41,7 @@ bool MayAssign(const QarIZebParm_var& target, const QarIZebParm_var& source, con
 
 HRESULT Unset(const QarIZebParm_var& target, const char* warning)
 {
-    target->Unset();
+    QarZebTakeValueAway(target);
     if (QarZebExprFactory::IsTracingNodes()) QarZebOStream::out << warning << myendl;
     return S_OK;
 }

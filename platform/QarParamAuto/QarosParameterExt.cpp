@@ -137,7 +137,7 @@ HRESULT QarosParameterExt::SetValue(const VARIANT& value)
     if (const HRESULT status = ReadVariant(value, plain); FAILED(status)) return status;
     if (plain->vt == VT_NULL) return DISP_E_TYPEMISMATCH;
     if (plain->vt == VT_EMPTY) {
-        parameter->Unset();
+        QarZebTakeValueAway(parameter);
         return S_OK;
     }
     HRESULT status = S_OK;

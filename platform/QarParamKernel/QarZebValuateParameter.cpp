@@ -2,6 +2,8 @@
 
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
+#include "QarParmDictionary.h"
+#include "QarZebParmFunctions.h"
 #include "QarZebParmLimits.h"
 
 namespace
@@ -26,4 +28,13 @@ QarZebVRC QarZebValuateParameter(const QarIZebParm_var& parameter, const QarIZeb
     const bool takes = parameter && (!value || Takes(parameter, value));
     if (takes && !test) parameter->Valuate(value);
     return QarZebVRC(!takes);
+}
+
+void QarZebTakeValueAway(const QarIZebParm_var& parameter)
+{
+    const bool isList = parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
+    if (isList && !QarZeb_IsVolatile(parameter))
+        parameter->ValuateObject(NULL_var);
+    else
+        parameter->Unset();
 }

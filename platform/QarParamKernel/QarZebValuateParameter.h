@@ -17,3 +17,7 @@ class QarZebVRC
 // Whether the parameter takes the value, with type, unit, range and authorised values. Test 1 leaves the parameter as
 // it is. Raises nothing.
 QarZebVRC QarZebValuateParameter(const QarIZebParm_var& parameter, const QarIZebInst_var& value, int test);
+
+// What NULL does to it. A document's list is never without value: it raises the same error as for anything that is no
+// list.
+void QarZebTakeValueAway(const QarIZebParm_var& parameter);

@@ -72,6 +72,34 @@ rule `My width` = L.Sum()
 )~");
 }
 
+TEST(RuleCommands, AListThatGetsNullKeepsItsItemsAndTellsIt)
+{
+    CheckSession(R"~(parameter a = 1
+parameter L: List
+set L = List(a)
+set L = NULL
+  ! A value of another type is needed here.
+formula L = NULL
+  ! The formula "Formula.1" failed. A value of another type is needed here.
+delete Formula.1
+rule L = NULL
+  ! Line 1: The rule "Rule.1" failed. It comes from: L = NULL. The cause: A value of another type is needed here.
+modify Rule.1 = set L = NULL
+  ! Line 1: The rule "Rule.1" failed. It comes from: L = NULL. The cause: A value of another type is needed here.
+delete Rule.1
+action Clear() = L = NULL
+run Clear()
+  ! Line 1: The evaluation failed. Clear: It comes from: L = NULL. The cause: A value of another type is needed here.
+script Empty(p) = p = Empty
+run Empty(L)
+  ! Error in the script Empty: Line 1: A value of another type is needed here.
+rule let l(List) l = List(2) l = NULL a = l.Size()
+print
+  a = 0
+  L = List(a)
+)~");
+}
+
 TEST(RuleCommands, ItemsWithoutNumbersComputeNoValue)
 {
     CheckSession(R"~(parameter Least = 1.0
