@@ -100,7 +100,7 @@ QAR_EXTENSION(UpdateFailures, "MechanicalPart");
 void TellMistakes()
 {
     for (const QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
-        QarShowError(mistake->ToString(), "", "");
+        QarShowError(mistake->GetNLSMessage(), "", "");
 }
 
 // What is thrown becomes a message.

@@ -88,6 +88,6 @@ QarUnicodeString RecordedErrors()
 {
     QarUnicodeString text;
     for (const QarJUXError* error : QarDuvErrorManager::Instance()->ErrorList("QarJUXError"))
-        if (error->GetSeverity() != QarJUXErrorSeverity::Silent) text += error->ToString() + "\n";
+        if (error->GetSeverity() != QarJUXErrorSeverity::Silent) text += error->GetNLSMessage() + "\n";
     return text;
 }

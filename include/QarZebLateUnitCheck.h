@@ -12,7 +12,7 @@ bool QarZebLateUnitCheck(const Check& fits, const QarZebEvalContext* context)
         const QarErrorScope scope(QarErrorScope::Forget);
         if (fits()) return true;
         const auto warnings = QarDuvErrorManager::Instance()->ErrorList("QarJUXError");
-        if (!warnings.empty()) text = warnings[0]->ToString();
+        if (!warnings.empty()) text = warnings[0]->GetNLSMessage();
     }
     QarDuvEvaluationError::RaiseInContext(text, context);
     return false;

@@ -115,7 +115,7 @@ HRESULT QarosDesignTableExt::put_CurrentConfiguration(short row)
         QarJournalCall call(QarosDesignTable::ClassName(), this, "put_CurrentConfiguration", row);
         if (table->SetCurrentConfiguration(row) == QarIDesignTable::DTNoError) return call.End(S_OK);
         const QarErrorScope withoutLine(QarErrorScope::HandOn); // that of a text that runs the script would mislead
-        return QarFailFor(E_FAIL, QarJUXDuvValueError(configuration, QarNumberText(row)).ToString());
+        return QarFailFor(E_FAIL, QarJUXDuvValueError(configuration, QarNumberText(row)).GetNLSMessage());
     });
 }
 

@@ -32,7 +32,7 @@ void AddError(QarUnicodeString& trace, const QarDuvEvaluationError& error)
 {
     QarZebReportEntry entry;
     entry.OpenBlock(trace, "<b class=\"Error\">" + Message("DuvError") + "</b><BR>\n");
-    trace += FormattedText(error.ToString());
+    trace += FormattedText(error.GetNLSMessage());
     entry.Close(trace);
 }
 

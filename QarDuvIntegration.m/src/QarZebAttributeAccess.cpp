@@ -71,7 +71,7 @@ static void TellMistakes()
     const QarZebEvalContext* writer = QarErrorScope::Evaluation();
     if (!writer) return;
     for (const QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
-        QarDuvEvaluationError::RaiseInContext(mistake->ToString(), writer);
+        QarDuvEvaluationError::RaiseInContext(mistake->GetNLSMessage(), writer);
     QarDuvErrorManager::Instance()->ErrorSettle(QarZebParseException::ClassName(), QarErrorScope::Forget);
 }
 

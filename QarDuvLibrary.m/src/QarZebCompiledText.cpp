@@ -34,7 +34,7 @@ QarUnicodeString Described(const QarJUXError& error, const QarUnicodeString& tex
 {
     const auto* parseError = QarCast<QarZebParseException>(&error);
     const bool hasLines = text.SearchSubString("\n") >= 0;
-    return parseError && !hasLines ? parseError->GetParseError()->text : error.ToString();
+    return parseError && !hasLines ? parseError->GetParseError()->text : error.GetNLSMessage();
 }
 
 bool HasWord(const QarUnicodeString& text, char16_t word)

@@ -122,7 +122,7 @@ void Context::CheckUnitsForActions(const QarIZebTerm_var& body)
         const QarErrorScope errors(QarErrorScope::Forget);
         const QarZebFctExpr* call = QarZebFindMisfitCall(body->Node(), declarationOf);
         if (!call) return;
-        mistake = QarDuvErrorManager::Instance()->ErrorList("QarJUXError").back()->ToString();
+        mistake = QarDuvErrorManager::Instance()->ErrorList("QarJUXError").back()->GetNLSMessage();
         line = call->GetLineno();
     }
     ParseFailed(new QarZebNotParsable("", line), mistake);

@@ -79,7 +79,7 @@ bool QarZebLaw::IsRefused(const QarZebEvalContext* context)
     {
         const QarErrorScope errors(QarErrorScope::Forget);
         if (MayBeActive()) return false;
-        reason = QarDuvErrorManager::Instance()->ErrorList(QarJUXDuvLoopDetected::ClassName()).front()->ToString();
+        reason = QarDuvErrorManager::Instance()->ErrorList(QarJUXDuvLoopDetected::ClassName()).front()->GetNLSMessage();
     }
     QarDuvEvaluationError::RaiseInContext(reason, context);
     return true;

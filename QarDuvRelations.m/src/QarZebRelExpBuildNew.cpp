@@ -52,5 +52,5 @@ void QarZebRelExpBuildNew::ReportFailures(QarZebRelation& relation) const
     if (failures.empty()) return;
     const QarIMfSynchroFailureReportMng_var part = relation.Root();
     if (!part) return;
-    for (const QarJUXError* failure : failures) QarReportFailure(part, failure->ToString(), GetImpl(0));
+    for (const QarJUXError* failure : failures) QarReportFailure(part, failure->GetNLSMessage(), GetImpl(0));
 }

@@ -57,7 +57,7 @@ bool QarZebRelationFeat::CheckIsEvaluable()
         const QarString& catalog = QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName;
         if (QarZebExprServices::LanguageVersion >= 2 && !mistakes.empty())
             text = QarGetNlsString(QarDuvEvaluationError::QarJuxEvaluationErrors_CatalogName, "SyntaxError") +
-                   mistakes.front()->ToString();
+                   mistakes.front()->GetNLSMessage();
         else if (HasDeletedFeaturesInside())
             text = QarGetNlsString(catalog, "DeletedObject");
         else if (!Text() || !Text()->Body().GetLengthInChar())

@@ -34,7 +34,7 @@ class QarJUXError : public QarJUXEvent
     {
     }
 
-    // The message; may have several lines.
+    // The message; may have several lines, or be empty. Whoever shows it asks GetNLSMessage.
     virtual QarUnicodeString ToString() const { return text_; }
     // The message without the details.
     QarUnicodeString GetSummary() const { return summary_; }

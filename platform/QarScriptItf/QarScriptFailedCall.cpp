@@ -106,7 +106,7 @@ void QarScriptFailedCall::TellReportedError() const
     QarDuvErrorManager& errors = *QarDuvErrorManager::Instance();
     const std::vector<QarJUXError*> reported = errors.ErrorList(QarJUXError::ClassName());
     if (reported.size() != 1) return;
-    const Text reason = reported[0]->ToString();
+    const Text reason = reported[0]->GetNLSMessage();
     errors.ErrorSettle(QarJUXError::ClassName(), QarErrorScope::Forget);
     QarScriptError::FailForReason(reason);
 }

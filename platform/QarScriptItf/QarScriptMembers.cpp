@@ -21,8 +21,9 @@ void NameCallInMistakes(const QarUnicodeString& name, std::span<const any> argum
 {
     if (arguments.empty()) return;
     for (QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
-        QarCast<QarZebParseException>(mistake)->SetMessage(QarGetNlsString(
-            "QarScriptError", "MistakeInText", {name, QarScriptError::ShowArguments(arguments), mistake->ToString()}));
+        QarCast<QarZebParseException>(mistake)->SetMessage(
+            QarGetNlsString("QarScriptError", "MistakeInText",
+                            {name, QarScriptError::ShowArguments(arguments), mistake->GetNLSMessage()}));
 }
 
 // A property `Value` goes by the name of its object.

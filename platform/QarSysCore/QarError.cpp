@@ -26,7 +26,9 @@ void QarError::Throw(QarError* error, const char* file, int line)
 QarUnicodeString QarError::GetNLSMessage() const
 {
     if (text_.GetLengthInChar()) return text_;
-    return QarMsgCatalog::BuildMessage(catalog_, key_, nullptr, 0, IsA());
+    const QarUnicodeString unknown =
+        QarMsgCatalog::BuildMessage("QarDuvEvaluationErrors", "UnknownError", nullptr, 0, IsA());
+    return QarMsgCatalog::BuildMessage(catalog_, key_, nullptr, 0, unknown);
 }
 
 QarUnicodeString QarError::GetNLSDiagnostic() const { return GetNLSMessage(); }

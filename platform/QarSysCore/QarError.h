@@ -32,7 +32,7 @@ class QarError : public virtual QarBaseUnknown
                                    int line = std::source_location::current().line());
     [[noreturn]] virtual void raise() { throw ThrowSmartPtr(QarTake(this)); }
 
-    // Text for the user and reason of the failure. Never empty: without a text the class name.
+    // Text for the user and reason of the failure. Never empty: without a text that of an unexpected error.
     virtual QarUnicodeString GetNLSMessage() const;
     virtual QarUnicodeString GetNLSDiagnostic() const;
     // A new error of the same class with the same content.

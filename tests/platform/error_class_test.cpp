@@ -74,6 +74,7 @@ TEST(RaiseExc, EachRaisesItsClassWithAText)
         {"QarZebWrongTypesArg", [] { QarZebRaiseExc::RaiseWrongTypesArg(); }},
         {"QarZebParseStop", [] { QarZebRaiseExc::RaiseParseStop(); }},
     };
+    const QarUnicodeString withoutText = QarError().GetNLSMessage();
     for (const auto& [className, raise] : cases) {
         SCOPED_TRACE(className);
         try {
@@ -81,7 +82,7 @@ TEST(RaiseExc, EachRaisesItsClassWithAText)
             FAIL();
         } catch (const QarError::ThrowSmartPtr& error) {
             EXPECT_STREQ(error->IsA(), className);
-            EXPECT_NE(error->GetNLSMessage(), className) << "no text";
+            EXPECT_NE(error->GetNLSMessage(), withoutText);
         }
     }
 }

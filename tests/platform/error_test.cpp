@@ -67,8 +67,9 @@ TEST(Error, CloneHasTheSameClassAndContent)
 
 TEST(Error, AlwaysHasAText)
 {
-    EXPECT_EQ(QarMake<TestError>()->GetNLSMessage(), "TestError");
-    EXPECT_EQ(QarMake<QarError>("NoSuchKey", "NoSuchCatalog")->GetNLSDiagnostic(), "QarError");
+    const QarUnicodeString unexpected = "An unexpected error occurred.";
+    EXPECT_EQ(QarMake<TestError>()->GetNLSMessage(), unexpected);
+    EXPECT_EQ(QarMake<QarError>("NoSuchKey", "NoSuchCatalog")->GetNLSDiagnostic(), unexpected);
 }
 
 TEST(Error, LastErrorStaysUntilItIsForgotten)

@@ -1,4 +1,5 @@
 #include "ExpressionTree.h"
+#include "QarDuvError.h"
 #include "QarDuvErrorManager.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
@@ -161,10 +162,17 @@ TEST_P(ExpressionObject, ExceptionsOfTheHostEndAsEvaluationErrors)
     AddFunction("throwing", [](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
         throw std::runtime_error("of the host");
     });
-    const QarIZebEvaluator_var formula = Formula("() : #Real", "throwing() + 1");
-    for (int evaluation = 1; evaluation <= 2; ++evaluation) {
-        const QarErrorScope errors(QarErrorScope::Forget);
-        EXPECT_NO_THROW(formula->Evaluate(nullptr));
-        EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), 1);
+    AddFunction("failing", [](QarListValQarBaseUnknown_var*, const QarIZebParm_var&, const QarZebEvalContext*) {
+        QarError::Throw(new QarDuvError("", NULL_var, QarJUXErrorSeverity::Error, "", ""));
+    });
+    for (const char* body : {"throwing() + 1", "failing() + 1"}) {
+        const QarIZebEvaluator_var formula = Formula("() : #Real", body);
+        for (int evaluation = 1; evaluation <= 2; ++evaluation) {
+            const QarErrorScope errors(QarErrorScope::Forget);
+            EXPECT_NO_THROW(formula->Evaluate(nullptr));
+            const auto raised = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
+            ASSERT_EQ(raised.size(), 1) << body;
+            EXPECT_GE(raised.front()->ToString().SearchSubString("An unexpected error occurred."), 0) << body;
+        }
     }
 }
