@@ -52,7 +52,7 @@ print
 how Area
 quit now
 )~";
-    constexpr const char* answers = R"~(3: Width = 1 250: this is no value of type Length
+    constexpr const char* answers = R"~(3: Width = 1 250: this is no value of type Length; write: 1250
 4: Width = - 3: this is no value of type Length; to compute it, write 'formula Width = - 3*1mm'
 5: Load = 5 lbs: this is no value of type Mass; there is no unit "lbs"
 9: Line 1: This text can't be understood. This ")" closes nothing.
