@@ -1,16 +1,13 @@
 #include "QarCheckNameIsFree.h"
-#include "QarExtensionAdapter.h"
 #include "QarIAlias.h"
 #include "QarIContainer.h"
-#include "QarIZebManageUndo.h"
+#include "QarIParmRestore.h"
 #include "QarIZebSetOfEquationsFactory.h"
 #include "QarJournalCall.h"
 #include "QarOsmSUHandler.h"
 #include "QarParmDictionary.h"
 #include "QarStatusOf.h"
-#include "QarZebCheckManager.h"
 #include "QarZebParmServices.h"
-#include "QarZebPlaceRelation.h"
 #include "QarosRelationsImpl.h"
 
 // The collection's operations that make sets and rule bases. What fills most of them comes with other products.
@@ -31,28 +28,6 @@ HRESULT QarosRelationsImpl::CreateSetOfRelations(QarosBase*& parent)
 
 // Rule bases
 
-static void Register(const QarISpecObject_var& ruleBase)
-{
-    constexpr int status = 1; // it fails, and needs an update, until its rules have run
-    QarZebCheckManager* checks = QarZebCheckManager::GetCheckManager();
-    if (!checks) return;
-    checks->AddElement(ruleBase, status);
-    checks->AddElementToUpdate(ruleBase, status);
-}
-
-// The check manager doesn't know a rule base whose creation was undone.
-class QarZebRuleBaseEvents : public QarExtensionAdapter, public virtual QarIZebManageUndo
-{
-    QAR_CLASS(QarZebRuleBaseEvents, QarExtensionAdapter, QarIZebManageUndo)
-  public:
-    void SuppressEvents() override
-    {
-        if (QarZebCheckManager* checks = QarZebCheckManager::GetCheckManager()) checks->Leave(GetImpl(0));
-    }
-    void RestoreEvents() override { Register(GetImpl(0)); }
-};
-QAR_EXTENSION(QarZebRuleBaseEvents, "QarJUXRuleBase");
-
 HRESULT QarosRelationsImpl::CreateRuleBase(BSTR name, QarosRelation*& ruleBase)
 {
     return QarStatusOf(ruleBase, [&] {
@@ -64,9 +39,11 @@ HRESULT QarosRelationsImpl::CreateRuleBase(BSTR name, QarosRelation*& ruleBase)
             FAILED(QarOsmSUHandler("QarJUXRuleBase", "", "JUXRuleBase.feat").Instanciate(made, container, "RuleBase")))
             return E_FAIL;
         QarTellIfNameIsTaken(alias, Root());
+        made->SetAutoNameFather(Root()); // which an empty alias leaves
         QarIAlias_var(made)->SetAlias(alias);
-        QarZebPlaceRelation(made, publisher_);
-        Register(made);
+        QarIParmRestore_var(made)->Restore();
+        Append(made, made->GetDisplayName());
+        QarIZebRelation_var(made)->Activate();
         return call.Return(made, ruleBase);
     });
 }

@@ -76,10 +76,7 @@ QAR_EXTENSION(QarJuxAliasExt, "JuxMacrosSet", "OptOptimizationSet", "juxVBScript
 static const QarISpecAttrKey_var& AliasKey = *new QarISpecAttrKey_var(QarSpecAttrKey::Get("ZebAliasName", TCText));
 
 // Documents find these by the display name that they gave them.
-static bool KeepsDisplayName(const QarISpecObject_var& feature)
-{
-    return feature->IsSubTypeOf("JuxMacrosSet") || feature->IsSubTypeOf("QarJUXRuleBase");
-}
+static bool KeepsDisplayName(const QarISpecObject_var& feature) { return feature->IsSubTypeOf("JuxMacrosSet"); }
 
 void QarZebAlias::SetAlias(const QarUnicodeString& alias)
 {

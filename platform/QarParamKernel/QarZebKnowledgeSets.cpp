@@ -16,7 +16,6 @@ struct KnowledgeSet {
 const KnowledgeSet parameterSet{"ParameterSet", "QarParameterSet"};
 const KnowledgeSet relationSet{"RelationSet", QARZEB_SPEC_RelationSet};
 const KnowledgeSet macrosSet{"JuxMacrosSet", "QarMacrosSet"};
-const KnowledgeSet ruleBase{"QarJUXRuleBase", "RuleBase"};
 
 QarISpecObject_var RootOf(const QarBaseUnknown_var& object)
 {
@@ -71,11 +70,15 @@ QarBaseUnknown_var QarZebParmServices::GetCurrentOptimizationSet(const QarIParmP
     return sets.Size() ? QarBaseUnknown_var(sets[1]) : QarBaseUnknown_var();
 }
 
-// It lies where other relations do.
+// It lies where other relations do, and has the name that the user gives.
 QarBaseUnknown_var QarZebParmServices::GetCurrentRuleBase(const QarIParmPublisher_var& publisher)
 {
-    const QarISpecObject_var found = Find(ruleBase, RootOf(publisher));
-    return found ? found : Find(ruleBase, GetCurrentRelationSet(publisher));
+    QarListValQarISpecObject_var relations;
+    for (const QarIParmPublisher_var place : {RootOf(publisher), QarISpecObject_var(GetCurrentRelationSet(publisher))})
+        if (place) place->GetDirectChildren(nullptr, relations);
+    for (const QarISpecObject_var& relation : relations)
+        if (relation->IsSubTypeOf("QarJUXRuleBase")) return relation;
+    return NULL_var;
 }
 
 void QarZebParmServices::AddToCurrentParameterSet(const QarBaseUnknown_var& object,

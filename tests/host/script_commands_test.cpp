@@ -481,6 +481,40 @@ print
 )~");
 }
 
+TEST(ScriptCommands, ARuleBaseIsARelationLikeOthers)
+{
+    CheckSession(R"~($ printf 'Sub main\nSet R = Qaros.CurrentDocument.Relations\nR.CreateRuleBase "Rules"\nR.CreateRuleBase ""\nEnd Sub' >make.vbs
+record steps.vbs
+run make.vbs
+relations
+  Rules: Rule base
+  Rule base.1: Rule base
+rename Rules = Our rules
+set Our rules\Activity = false
+parameter Our rules = 3
+  ! there is a relation "Our rules" already
+modify Our rules = 3
+  ! Our rules has no text; delete it and make it anew
+reopen
+check `Our rules`.Activity == true
+relations
+  Our rules (inactive): Rule base
+  Rule base.1: Rule base
+  Check.1: `Our rules`.Activity == true
+print Check.1
+  Check.1 = false
+delete Rule base.1
+undo
+undo
+delete Our rules
+relations
+  Rule base.1: Rule base
+$ qareval --document other.qar 'run steps.vbs' relations
+  Our rules (inactive): Rule base
+  Rule base.1: Rule base
+)~");
+}
+
 // Scripts create a law with its text first.
 TEST(ScriptCommands, AScriptGivesALawItsFormalParametersBehindItsText)
 {

@@ -179,13 +179,21 @@ TEST(RelationsCollection, TheCheckManagerKnowsRuleBasesThatAreThere)
         const QarZebCheckManager& checks = *QarZebCheckManager::GetCheckManager();
         return checks.GetListOfCheck(&document.Get()).Size() + 10 * checks.GetListOfUpdate(&document.Get()).Size();
     };
-    EXPECT_EQ(document.Run(R"(Set rules = relations.CreateRuleBase("Rules") : MsgBox rules.Name)"), "Rules");
-    EXPECT_TRUE(QarZebParmServices::GetCurrentRuleBase(document.Get().GetLiteralsRoot()));
-    EXPECT_EQ(count(), 11);
+    EXPECT_EQ(document.Run(R"(
+        Set rules = relations.CreateRuleBase("Rules")
+        Set others = relations.CreateRuleBase("")
+        MsgBox rules.Name & relations.Count & relations.Item(2).Name & relations.Item("Rules").Activated)"),
+              "Rules2Rule base.1-1");
+    EXPECT_EQ(QarAliasOf(QarZebParmServices::GetCurrentRuleBase(document.Get().GetLiteralsRoot())), "Rules");
+    EXPECT_EQ(count(), 22);
     document.Get().CloseUndoStep();
     document.Get().Undo();
     EXPECT_EQ(count(), 0);
     document.Get().Redo();
+    EXPECT_EQ(count(), 22);
+    document.SaveAndReopen();
+    EXPECT_EQ(count(), 22);
+    EXPECT_EQ(document.Run(R"(relations.Remove "Rules" : MsgBox relations.Count)"), "1");
     EXPECT_EQ(count(), 11);
 }
 
@@ -255,6 +263,7 @@ class ChangedRelations
             void (ChangedRelations::*run)();
         } steps[] = {
             {8, "create", &ChangedRelations::Create},
+            {1, "create a rule base", &ChangedRelations::CreateRuleBase},
             {2, "create another way", &ChangedRelations::CreateElsewhere},
             {2, "create a set", &ChangedRelations::CreateSet},
             {3, "remove", &ChangedRelations::Remove},
@@ -289,6 +298,12 @@ class ChangedRelations
     }
     any AnyName() { return ("r" + std::to_string(Choose(8))).c_str(); }
 
+    void CreateRuleBase()
+    {
+        QarosRelation* rules = nullptr;
+        EXPECT_EQ(relations_->CreateRuleBase(AnyName()->bstrVal, rules), S_OK);
+        QarTake(rules);
+    }
     void Create()
     {
         QarosCheck* check = nullptr;
