@@ -66,6 +66,8 @@ class QarosRelationsImpl : public QarBaseCollection,
     static QarIParmPublisher_var PlaceIn(const QarBaseUnknown_var& object);
     // The parameter root of the document.
     QarIParmPublisher_var Root() const;
+    // Scripts reach the relations of a drawing only through its document.
+    bool IsInDrawing() const;
     // Null without publisher.
     QarIZebRelationFactory_var Factory() const;
     // What a script wrote. The output is that of a formula.

@@ -58,12 +58,21 @@ QarIZebRelationFactory_var QarosRelationsImpl::Factory() const
                                         : QarBaseUnknown_var(publisher_->GetContainer());
 }
 
+bool QarosRelationsImpl::IsInDrawing() const
+{
+    QarISpecObject_var feature = publisher_;
+    while (feature && !feature->FindInterface(IID("QarIDrawing"))) feature = feature->GetFather();
+    return !!feature;
+}
+
 HRESULT QarosRelationsImpl::get_Parent(QarBaseDispatch*& parent)
 {
     return QarStatusOf(parent, [&] {
+        const QarBaseUnknown_var document = QarZebParmServices::GetDocument(publisher_);
+        if (IsInDrawing() && !(document && document->FindInterface(IID("QarosDrawingDocument")))) return E_FAIL;
         // A product is seen as itself, though it may also stand for its document.
         QarBaseDispatch_var found = QarosProduct_var(QarZebParmServices::GetRootFather(publisher_));
-        if (!found) found = QarAutomationObjectOf(QarZebParmServices::GetDocument(publisher_));
+        if (!found) found = QarAutomationObjectOf(document);
         parent = QarGive(found);
         return parent ? S_OK : E_FAIL;
     });
@@ -258,7 +267,7 @@ HRESULT QarosRelationsImpl::GetResolution(QarIScriptMethodCall*& call, QarBaseDi
     const QarBaseDispatch_var owner = QarTake(parent);
     if (const HRESULT status = recorder->CreateCall(call); FAILED(status)) return status;
     const QarIParmPublisher_var root = Root();
-    const QarosBase_var place = publisher_ == root ? QarIParmPublisher_var() : publisher_;
+    const QarosBase_var place = publisher_ == root || IsInDrawing() ? QarIParmPublisher_var() : publisher_;
     if (place) {
         call->SetMethodName("SubList");
         call->AddObject(place, isArgument, isArgument);

@@ -1,3 +1,4 @@
+#include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIAutomationResolution.h"
@@ -207,12 +208,40 @@ TEST(RelationsCollection, MakesTheSetOfOptimisationsOnce)
     EXPECT_EQ(sets.Size(), 1);
 }
 
+// What the drafting product brings.
+QAR_INTERFACE(QarIDrawing);
+class QarIDrawing : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarIDrawing)
+};
+class TestDrawing : public virtual QarIDrawing
+{
+    QAR_CLASS(TestDrawing, QarBaseUnknown, QarIDrawing)
+};
+QAR_EXTENSION(TestDrawing, "DrwDrawing");
+
+QAR_INTERFACE(QarosDrawingDocument);
+class QarosDrawingDocument : public virtual QarBaseUnknown
+{
+    QAR_INTERFACE_CLASS(QarosDrawingDocument)
+};
+class TestDrawingDocument : public virtual QarosDrawingDocument
+{
+    QAR_CLASS(TestDrawingDocument, QarBaseUnknown, QarosDrawingDocument)
+};
+QAR_EXTENSION(TestDrawingDocument, "QarDrawing");
+
+static QarBaseUnknown_var MakeRelationSet(QarDocument& document)
+{
+    QarZebParmServices::AddToCurrentRelationSet(NULL_var, document.GetLiteralsRoot());
+    return QarZebParmServices::GetCurrentRelationSet(document.GetLiteralsRoot());
+}
+
 TEST(RelationsCollection, TellsHowAScriptReachesIt)
 {
     ScriptedDocument document;
     const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
-    QarZebParmServices::AddToCurrentRelationSet(NULL_var, root);
-    const QarBaseUnknown_var set = QarZebParmServices::GetCurrentRelationSet(root);
+    const QarBaseUnknown_var set = MakeRelationSet(document.Get());
     const auto resolve = [](const QarIAutomationResolution_var& collection) {
         QarIScriptMethodCall* call = nullptr;
         EXPECT_EQ(collection->GetResolution(call, nullptr), S_OK);
@@ -227,6 +256,12 @@ TEST(RelationsCollection, TellsHowAScriptReachesIt)
     const auto some = resolve(QarJuxServices::GetRelationsCollection(set, 0));
     EXPECT_EQ(some->method, "SubList");
     EXPECT_TRUE(std::get<QarJournalObject>(some->arguments.at(1)).object == set);
+
+    QarDocument* drawing = QarDocumentServices::New("QarDrawing");
+    const auto drawn = resolve(QarJuxServices::GetRelationsCollection(MakeRelationSet(*drawing), 0));
+    EXPECT_EQ(drawn->method, "get_Relations");
+    EXPECT_TRUE(drawn->target.object == drawing);
+    QarDocumentServices::Remove(drawing);
     QarIExecLogEnv::SetActive(0);
 }
 
