@@ -115,7 +115,7 @@ void QarZebExpr::RecordDetails() const
     if (const QarListValQarBaseUnknown_var& variables = *FormalVars(); variables.Size()) {
         QarUnicodeString inputs;
         for (const QarIZebFvar_var variable : variables)
-            inputs += escape(variable->Name()) + " = " + escape(variable->Content()) + "<BR>";
+            inputs += escape(variable->Show()) + " = " + escape(variable->Content()) + "<BR>";
         QarZebDebugInfoExt::Tell("ExprInput", inputs, QarZebExecutionManager::StepLevel3);
     }
     const auto line = [&](const char* key, const QarUnicodeString& text) {

@@ -27,7 +27,7 @@ void TellParameters(const char* title, const QarListValQarBaseUnknown_var& param
 {
     QarUnicodeString lines;
     for (const QarIZebParm_var parameter : parameters)
-        if (parameter) lines += parameter->RelativeName(NULL_var) + " = " + parameter->Show() + "\n";
+        if (parameter) lines += parameter->Pathname(NULL_var) + " = " + parameter->Show() + "\n";
     Tell(title, lines);
 }
 

@@ -72,10 +72,14 @@ QarUnicodeString QarZebFvar::Identify() const
     return IsNamed() ? text : text + Content();
 }
 
+// "#1_" is for the parser alone.
+static bool IsForUsers(const QarUnicodeString& name) { return name.GetLengthInChar() && name[0] != '#'; }
+
 QarUnicodeString QarZebFvar::Show() const
 {
-    if (IsNamed()) return Name();
+    if (IsForUsers(Name())) return Name();
     if (!CurrentParameter()) return {};
+    if (IsNamed()) return parameter_->Pathname(NULL_var);
     return unit_ ? parameter_->ShowReal(unit_) : Content();
 }
 
@@ -86,7 +90,7 @@ QarUnicodeString QarZebFvar::RelativeName(const QarIParmPublisher_var& publisher
 
 void QarZebFvar::Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const
 {
-    const bool isKnownByName = IsNamed() && Name()[0] != '#'; // "#1_" is for the parser alone
+    const bool isKnownByName = IsForUsers(Name());
     const bool isText = valueType_ == QarParmDictionary::StringType;
     if (!constant_ && (!isKnownByName || (publisher && IsOutside())))
         stream << RelativeName(publisher);

@@ -237,7 +237,7 @@ TEST_F(DebugReport, ShowsWhatARelationReadsAndWrites)
 {
     const QarIZebParmFactory_var parameters = TestContainer();
     const QarIZebParm_var width = parameters->CreateLength("Width", 0.01),
-                          height = parameters->CreateLength("Height", 0);
+                          height = parameters->CreateLength("Full height", 0);
     QarListValQarBaseUnknown_var candidates{width, height};
     const QarIZebRelationFactory_var relations = TestContainer();
     const QarIZebRelation_var formula =
@@ -252,11 +252,13 @@ TEST_F(DebugReport, ShowsWhatARelationReadsAndWrites)
     EXPECT_EQ(report(1, 0.02).find("Width"), std::string::npos);
     const std::string steps = report(2, 0.03);
     std::size_t at = 0;
-    for (const char* part : {"Inputs", "Width = 30mm", "Outputs", "Height = 40mm", "Text", "Height = Width*2",
-                             "Outputs", "Height = 60mm"}) {
+    for (const char* part : {"Inputs", "\nWidth = 30mm", "Outputs", "\nFull height = 40mm", "Text",
+                             "`Full height` = Width*2", "Outputs", "\nFull height = 60mm"}) {
         at = steps.find(part, at);
         ASSERT_NE(at, steps.npos) << part << " is missing in " << steps;
     }
+    const std::string details = report(3, 0.04);
+    EXPECT_NE(details.find("\nWidth = 40mm", details.find("Inputs of the expression")), details.npos) << details;
     EXPECT_EQ(Debug::GetErrorTracesObjects(), QarListValQarBaseUnknown_var{formula});
     Debug::ResetErrorTracesObjects();
 }
