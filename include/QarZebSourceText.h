@@ -12,5 +12,7 @@ const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* co
 QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context);
 // The text of a node, with the names that the user knows.
 QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext* context);
-// The text of an operand; the parameter's name when there is none.
-QarUnicodeString QarZebSourceOf(const QarIZebParm_var& value, const QarZebEvalContext* context);
+// The same, but a name alone stands without the back quotes that it may need in a text.
+QarUnicodeString QarZebNameOf(QarIZebTerm& node, const QarZebEvalContext* context);
+// Of an operand; the parameter's name when there is none.
+QarUnicodeString QarZebNameOf(const QarIZebParm_var& value, const QarZebEvalContext* context);

@@ -184,7 +184,7 @@ void QarDuvEvaluationError::RaiseMethodOnNullObject(const QarUnicodeString& meth
 {
     const QarIZebTerm_var operand = QarZebOperandWith(object, context);
     if (operand && !FindUntoldCause(operand)) return context->NoteError();
-    RaiseInContext(QarJuxEvaluationErrors_CatalogName, "MethodOnNullObject", {method, QarZebSourceOf(object, context)},
+    RaiseInContext(QarJuxEvaluationErrors_CatalogName, "MethodOnNullObject", {method, QarZebNameOf(object, context)},
                    context);
 }
 
@@ -252,7 +252,7 @@ static std::optional<QarUnicodeString> UnsetText(const QarIZebParm_var& unset, c
     if (const QarIZebTerm_var operand = QarZebOperandWith(unset, context)) {
         const QarIZebTerm_var cause = FindUntoldCause(operand);
         if (!cause) return std::nullopt;
-        return QarGetNlsString("QarParamKernel", "UnsetParameter", {QarZebSourceOf(*cause, context)});
+        return QarGetNlsString("QarParamKernel", "UnsetParameter", {QarZebNameOf(*cause, context)});
     }
     return QarMsgCatalog::BuildMessage(QarDuvEvaluationError::QarDuvEvaluationErrorsVelora_CatalogName,
                                        "UnsetValueInOperation", &operation, 1,

@@ -10,7 +10,7 @@ QarZebRangeMessage::QarZebRangeMessage(const QarIZebParm_var& parameter)
 
     const QarZebParmLimits limits = QarZebParmLimits::Of(parameter->Manipulator());
     const bool isEmpty = limits.IsEmpty(parameter->Type());
-    const QarUnicodeString name = parameter->RelativeName(NULL_var);
+    const QarUnicodeString name = parameter->Pathname(NULL_var);
     kind = isEmpty ? "W" : "I";
     title = QarGetNlsString(catalog, isEmpty ? "EmptyRangeHd" : "OutOfRangeHd");
     text = isEmpty ? QarGetNlsString(catalog, "EmptyRange", {name, limits.TellAllowed(parameter->Type())})

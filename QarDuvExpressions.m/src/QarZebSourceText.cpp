@@ -4,6 +4,7 @@
 #include "QarJuxServices.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebTerm.h"
+#include "QarZebValueServices.h"
 
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context)
 {
@@ -30,8 +31,14 @@ QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext
     return source.GetText();
 }
 
-QarUnicodeString QarZebSourceOf(const QarIZebParm_var& value, const QarZebEvalContext* context)
+QarUnicodeString QarZebNameOf(QarIZebTerm& node, const QarZebEvalContext* context)
 {
-    if (const QarIZebTerm_var operand = QarZebOperandWith(value, context)) return QarZebSourceOf(*operand, context);
+    const QarUnicodeString source = QarZebSourceOf(node, context);
+    return node.Node().AsVariable() ? QarZebValueServices::SuppressBackQuote(source) : source;
+}
+
+QarUnicodeString QarZebNameOf(const QarIZebParm_var& value, const QarZebEvalContext* context)
+{
+    if (const QarIZebTerm_var operand = QarZebOperandWith(value, context)) return QarZebNameOf(*operand, context);
     return value ? value->Name() : "??";
 }

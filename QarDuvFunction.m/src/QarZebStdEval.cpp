@@ -43,7 +43,7 @@ QarIZebInst_var ValueOf(const QarIZebParm_var& parameter, const QarZebEvalContex
     QarListValQarBaseUnknown_var operand = {parameter};
     const bool isReported = QarDuvEvalUnsetError::Generate(&operand, context, "");
     auto* error = new QarZebUnsetParameter;
-    error->Setup(QarGetNlsString("QarParamKernel", "UnsetParameter", {QarZebSourceOf(parameter, context)}), 0);
+    error->Setup(QarGetNlsString("QarParamKernel", "UnsetParameter", {QarZebNameOf(parameter, context)}), 0);
     if (isReported) error->SetReported();
     QarError::Throw(error);
 }

@@ -92,6 +92,6 @@ void QarZebRelationFeat::TellOfLastValues()
     if (ExpressionType() != QarZebContext::ProgramType) return;
     if (!IsActivated() || !CanBeEvaluated()) return; // of which an error tells
     for (const QarIZebParm_var parameter : FindContinued())
-        QarShowWarning(QarGetNlsString("QarJUXDuvLoopDetected", "GoesOn", {Name(), parameter->RelativeName(NULL_var)}),
-                       "", "Warning");
+        QarShowWarning(QarGetNlsString("QarJUXDuvLoopDetected", "GoesOn", {Name(), parameter->Pathname(NULL_var)}), "",
+                       "Warning");
 }

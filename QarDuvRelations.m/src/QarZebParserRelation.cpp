@@ -152,7 +152,7 @@ void QarZebParserRelation::WarnOfLoop() const
         const QarISpecObject_var feature = input, father = feature ? feature->GetFather() : QarISpecObject_var();
         if (!father || !father->FindInterface(IID("QarIDimCst")) || input->Relation() != father) continue;
         return QarShowWarning(
-            QarGetNlsString(catalog, "QarZebEquationEditor.LoopWarning_.Text", {input->RelativeName(NULL_var)}),
+            QarGetNlsString(catalog, "QarZebEquationEditor.LoopWarning_.Text", {input->Pathname(NULL_var)}),
             QarGetNlsString(catalog, "QarZebEquationEditor.LoopWarning_.Title"), "Warning");
     }
 }

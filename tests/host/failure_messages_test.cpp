@@ -22,6 +22,18 @@ modify Rule.1 = b = sqrt(sqrt(-1) + u)
 )");
 }
 
+TEST(FailureMessages, NamesStandWithoutTheBackQuotesOfTexts)
+{
+    CheckSession(R"(parameter Is open: Boolean
+parameter My width = 3
+rule if `Is open` { `My width` = 2 }
+  ! Line 1: The rule "Rule.1" failed. "Is open" has no value.
+set Is open = false
+modify Rule.1 = if `Is open` { `My width` = 2 } `My width` = `My width` + 1
+  ! In "Rule.1", where no branch sets "My width" first, it goes on from its last value.
+)");
+}
+
 TEST(FailureMessages, ATextThatIsRefusedSaysWhyAlone)
 {
     CheckSession(R"(parameter b: Real
