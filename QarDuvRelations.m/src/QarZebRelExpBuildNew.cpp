@@ -21,7 +21,7 @@ static void TellOfWaiting(const QarIZebRelation_var& relation)
 HRESULT QarZebRelExpBuildNew::Build()
 {
     const QarZebRelation_var relation = GetImpl(0);
-    if (relation && relation->IsUpdatingItself()) return S_OK; // it evaluates next, and shows that
+    if (relation && !relation->EvaluateDuringUpdate()) return S_OK; // it shows by itself that it was evaluated
     const QarIZebRelation_var extended = GetImpl(0);
     if (!extended || !extended->IsActivated()) return S_OK;
     if (!relation) return E_FAIL;

@@ -8,6 +8,7 @@
 #include "QarMetaClass.h"
 #include "QarStartUps.h"
 #include "QarUserHandler.h"
+#include "QarZebRelExpBuildNew.h"
 #include "QarZebValueServices.h"
 #include "SumRelation.h"
 
@@ -52,6 +53,29 @@ class TestDistance : public SumRelation
     }
 };
 QAR_EXTENSION(TestDistance, TestDistance::lateType);
+
+// Notes at each build whether that is to evaluate.
+class TestWatchedSum : public SumRelation
+{
+    QAR_CLASS(TestWatchedSum, SumRelation)
+  public:
+    static constexpr const char* lateType = "TestWatchedSum";
+};
+QAR_EXTENSION(TestWatchedSum, TestWatchedSum::lateType);
+
+class TestWatchedBuild : public QarZebRelExpBuildNew
+{
+    QAR_CLASS(TestWatchedBuild, QarZebRelExpBuildNew, QarIBuild)
+  public:
+    HRESULT Build() override
+    {
+        asked.push_back(QarZebRelation_var(GetImpl(0))->EvaluateDuringUpdate());
+        return QarZebRelExpBuildNew::Build();
+    }
+
+    static inline std::vector<bool> asked;
+};
+QAR_EXTENSION(TestWatchedBuild, TestWatchedSum::lateType);
 
 class RelationBuild : public testing::Test
 {
@@ -115,6 +139,25 @@ TEST_F(RelationBuild, AChangedInputLeadsToOneEvaluation)
     EXPECT_TRUE(QarISpecObject_var(sum)->IsUpToDate());
     EXPECT_EQ(document_->Update(), S_OK);
     EXPECT_EQ(SumRelation::TakeEvaluations(), 0);
+}
+
+TEST_F(RelationBuild, IsLeftToARelationThatFollowsItsInputByItself)
+{
+    const QarIZebParm_var a = Length("a", 1), b = Length("b"), c = Length("c");
+    const QarIZebRelation_var first = Active(MakeSum(*document_, "First", {a}, b)),
+                              next = Active(MakeSum(*document_, "Next", {b}, c, TestWatchedSum::lateType));
+    for (const bool isSynchronous : {true, false}) {
+        next->SetSynchronous(isSynchronous ? QarZeb::True : QarZeb::False);
+        first->SetSynchronous(QarZeb::False);
+        document_->Update();
+        SumRelation::TakeEvaluations();
+        TestWatchedBuild::asked.clear();
+        a->Valuate(ValueOf(a) + 1);
+        document_->Update();
+        EXPECT_EQ(ValueOf(c), ValueOf(a));
+        EXPECT_EQ(SumRelation::TakeEvaluations(), 2) << "each once";
+        EXPECT_EQ(TestWatchedBuild::asked, std::vector{!isSynchronous});
+    }
 }
 
 TEST_F(RelationBuild, AFailureIsToldOnceAndOnOneLine)
