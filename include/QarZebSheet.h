@@ -266,6 +266,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void ForgetReading();
     // They were those of another source.
     void ForgetCells();
+    // For whoever edits the cells that the document has: they are no longer those of the source, and the table follows.
+    void Edited();
     // Cells, counts or orientation have changed.
     void Changed()
     {
@@ -327,8 +329,6 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void StoreAdded(const QarListValQarUnicodeString& added);
     QarListValQarUnicodeString UpdateSpecSheet(QarListValQarUnicodeString cells, int width);
     HRESULT SetCount(const QarISpecAttrKey_var& key, int count, int other);
-    // Edited cells are no longer those of the source.
-    void Edited();
     // The design table that it belongs to, or null.
     QarZebDesignTable* Owner() const;
     // The document's cells are others, or others of them are in use.

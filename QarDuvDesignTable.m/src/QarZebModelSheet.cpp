@@ -54,7 +54,7 @@ HRESULT QarZebModelSheet::WriteRow(const QarListValQarUnicodeString& cells, int 
     const int width = Copy().width;
     if (!HasRow(row) || cells.Size() != width) return E_FAIL;
     for (int i = 1; i <= width; ++i) feature_->SetString(QARZEB_SPECKEY_sheetcopy, cells[i], (row - 1) * width + i);
-    Changed();
+    Edited();
     return S_OK;
 }
 
@@ -79,7 +79,7 @@ HRESULT QarZebModelSheet::EmptySheet()
     QarListValQarUnicodeString cells;
     for (int i = 0; i < Copy().lines * Copy().width; ++i) cells.Append({});
     feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, cells);
-    Changed();
+    Edited();
     return S_OK;
 }
 
@@ -101,7 +101,7 @@ QarZeb::Boolean QarZebModelSheet::SetCell(int row, int column, const QarUnicodeS
     const int lines = isWhole ? Copy().lines : 0, width = isWhole ? Copy().width : 0;
     if (line <= lines && cell <= width) {
         feature_->SetString(QARZEB_SPECKEY_sheetcopy, value, (line - 1) * width + cell);
-        Changed();
+        Edited();
         return QarZeb::True;
     }
     const int newLines = std::max(lines, line), newWidth = std::max(width, cell);

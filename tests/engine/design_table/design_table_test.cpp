@@ -10,6 +10,7 @@
 #include "QarZebStopEvaluationError.h"
 #include "QarZebValueServices.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 #include <tuple>
 
@@ -153,6 +154,41 @@ TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
     EXPECT_FALSE(Class(table).IsLightBroken());
     table->SetConfigurationsFilter(NULL_var);
     EXPECT_EQ(Rejected(table), "");
+}
+
+TEST_F(DesignTable, FollowsWhateverIsWrittenIntoItsSheet)
+{
+    Add("Width", "1mm");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}});
+    table.Bind();
+    table->SetConfigurationsFilter(document.AddCheck("Width < 25mm"));
+    table->SetCurrentConfiguration(1);
+    document.Get().CloseUndoStep();
+    const QarIZebModelSheet_var sheet = table.Sheet();
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        const char* state;
+    } cases[] = {
+        {"row", [&] { sheet->WriteRow({"40"}, 2); }, "40mm 1 2 "},
+        {"cell", [&] { sheet->SetCell(2, 1, "50", QarZeb::True, QarZeb::True); }, "50mm 1 2 "},
+        {"cell of another row", [&] { sheet->SetCell(4, 1, "60", QarZeb::True, QarZeb::True); }, "10mm 2 3 "},
+        {"new row", [&] { sheet->PutRow({"70"}, 2); }, "70mm 1 3 "},
+        {"emptied row", [&] { sheet->EmptyRow(3); }, "10mm "},
+        {"deleted row", [&] { sheet->DeleteRow(2); }, "30mm 1 "},
+        {"emptied sheet", [&] { sheet->EmptySheet(); }, "10mm "},
+    };
+    for (const auto& [name, change, state] : cases) {
+        SCOPED_TRACE(name);
+        change();
+        EXPECT_EQ(Show("Width") + " " + Rejected(table), state);
+        document.Get().CloseUndoStep();
+        document.Get().Undo();
+        EXPECT_EQ(Show("Width") + " " + Rejected(table), "10mm 2 ");
+        document.Get().Redo();
+        EXPECT_EQ(Show("Width") + " " + Rejected(table), state);
+        document.Get().Undo();
+    }
 }
 
 TEST_F(DesignTable, TheUserCanStopAFilterWhichTriesAgainLater)
