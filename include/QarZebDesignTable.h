@@ -100,6 +100,7 @@ class QarZebDesignTable : public QarZebRelation,
     // Only the names; the outputs stay.
     HRESULT SetAssociations(const QarListValQarUnicodeString& columns);
     HRESULT CheckAssociationsSizes() const;
+    void Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement) override;
     // By its name as the sheet has it, with unit and range.
     bool IsColumnBound(const QarUnicodeString& header) const;
     int ParameterColumn(const QarIZebParm_var& parameter) override;
@@ -182,6 +183,8 @@ class QarZebDesignTable : public QarZebRelation,
     const QarZebColumnBindings& Bindings() const;
     // That of the column; null for none. A sheet can write its names in another form than when they were bound.
     const QarZebColumnBinding* BindingOf(const QarUnicodeString& column) const;
+    // They are read again, and the filter tries its rows with them.
+    void BindingsHaveChanged();
     struct GivenRow;
     void Valuate(const QarZebColumnBinding& binding, GivenRow& row);
     void Unbind(const std::vector<QarZebColumnBinding>& removed);

@@ -57,12 +57,18 @@ HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& col
 {
     if (!Feature()) return E_FAIL;
     const std::vector<QarZebColumnBinding> bindings = Bindings().All();
-    readings_ = 0;
+    BindingsHaveChanged();
     if (columns.Size() != static_cast<int>(bindings.size()))
         return Feature()->SetStrings(QARZEB_SPECKEY_associations, columns);
     for (int i = 0; i < columns.Size(); ++i) // others, whose parameter is out of reach, keep their place
         Feature()->SetString(QARZEB_SPECKEY_associations, columns[i + 1], bindings[i].entry);
     return S_OK;
+}
+
+void QarZebDesignTable::BindingsHaveChanged()
+{
+    readings_ = 0;
+    areInvalidConfigurationsKnown_ = false;
 }
 
 // Binding
@@ -91,6 +97,7 @@ QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeStrin
     Add(parameter, QarIZebArg::Out);
     const bool isTaken = Feature()->GetListSize(QARZEB_SPECKEY_relparamout) == outputs + 1;
     if (isTaken) Feature()->SetString(QARZEB_SPECKEY_associations, column);
+    areInvalidConfigurationsKnown_ = false;
     if (isTaken && Bindings().All().size() == 1) ManageRanges();
     if (wasActive) Activate();
     if (!isTaken) return DTOutputRefused;
@@ -148,8 +155,8 @@ void QarZebDesignTable::Unbind(const std::vector<QarZebColumnBinding>& removed)
     if (removed.size() == 1 && SUCCEEDED(CheckAssociationsSizes())) {
         const auto& [column, parameter, entry] = removed.front();
         Feature()->RemoveElement(QARZEB_SPECKEY_associations, entry);
-        readings_ = 0;
         if (wasActive) parameter->SetRelation(NULL_var, QarZeb::True);
+        BindingsHaveChanged();
         Suppress(parameter);
     } else {
         BindAnew(removed);
@@ -173,7 +180,7 @@ void QarZebDesignTable::BindAnew(const std::vector<QarZebColumnBinding>& without
         Add(each.parameter, QarIZebArg::Out);
         Feature()->SetString(QARZEB_SPECKEY_associations, each.column);
     }
-    readings_ = 0;
+    BindingsHaveChanged();
 }
 
 void QarZebDesignTable::SetOutputs(const QarListValQarBaseUnknown_var& outputs)
@@ -188,7 +195,7 @@ void QarZebDesignTable::SetOutputs(const QarListValQarBaseUnknown_var& outputs)
         if (!former.All().empty())
             Feature()->SetString(QARZEB_SPECKEY_associations, binding ? binding->column : QarUnicodeString());
     }
-    readings_ = 0;
+    BindingsHaveChanged();
     if (wasActive) Activate();
 }
 
@@ -198,8 +205,14 @@ void QarZebDesignTable::ResetAssociations()
     const bool wasActive = IsActivated();
     ClearParameters();
     Feature()->ClearValue(QARZEB_SPECKEY_associations);
-    readings_ = 0;
+    BindingsHaveChanged();
     if (wasActive) Activate();
+}
+
+void QarZebDesignTable::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
+{
+    BindingsHaveChanged();
+    QarZebRelation::Replace(old, replacement);
 }
 
 int QarZebDesignTable::MoveAssociation(int from, int to)
@@ -244,6 +257,7 @@ int QarZebDesignTable::CheckAssociations(bool checkTypes)
     }
     if (!dropped) return 0;
     EmptyLists();
+    BindingsHaveChanged();
     return dropped;
 }
 

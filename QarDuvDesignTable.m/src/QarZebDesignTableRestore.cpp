@@ -223,8 +223,7 @@ void QarZebDesignTable::UndoCreate(unsigned char keepOutputs)
 void QarZebDesignTable::RestoreEvents()
 {
     if (!Feature()) return;
-    readings_ = 0;
-    areInvalidConfigurationsKnown_ = false;
+    BindingsHaveChanged();
     QarZebRelation::RestoreEvents();
     if (std::exchange(wasRestored_, true))
         AddInContainerList();

@@ -156,6 +156,46 @@ TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
     EXPECT_EQ(Rejected(table), "");
 }
 
+TEST_F(DesignTable, AFilterTriesTheRowsWithTheBindingsThatThereAre)
+{
+    const QarIZebParm_var width = Add("Width", "1mm"), depth = Add("Depth", "1mm");
+    const KnownTable table(document, {{"Width (mm)", "Depth (mm)"}, {"10", "30"}, {"30", "10"}, {"20", "20"}});
+    table->SetConfigurationsFilter(document.AddCheck("Width < 25mm"));
+    EXPECT_EQ(Rejected(table), "");
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        const char* rejected;
+    } cases[] = {
+        {"bound", [&] { table.Bind(); }, "2 "},
+        {"names exchanged",
+         [&] {
+             Class(table).SetAssociations({"Depth", "Width"});
+         },
+         "1 "},
+        {"other outputs", [&] { Class(table).SetOutputs({depth}); }, ""},
+        {"replaced", [&] { table.Relation()->Replace(depth, width); }, "2 "},
+        {"unbound", [&] { table->RemoveAssociation("Width"); }, ""},
+        {"bound alone", [&] { table->AddAssociation("Depth", width); }, "1 "},
+        {"reset", [&] { Class(table).ResetAssociations(); }, ""},
+    };
+    for (const bool isActive : {true, false}) {
+        if (!isActive) table.Relation()->Desactivate();
+        for (const auto& [name, change, rejected] : cases) {
+            SCOPED_TRACE(testing::Message() << name << isActive);
+            const std::string former = Rejected(table);
+            document.Get().CloseUndoStep();
+            change();
+            EXPECT_EQ(Rejected(table), rejected);
+            document.Get().CloseUndoStep();
+            document.Get().Undo();
+            EXPECT_EQ(Rejected(table), former);
+            document.Get().Redo();
+            EXPECT_EQ(Rejected(table), rejected);
+        }
+    }
+}
+
 TEST_F(DesignTable, FollowsWhateverIsWrittenIntoItsSheet)
 {
     Add("Width", "1mm");
