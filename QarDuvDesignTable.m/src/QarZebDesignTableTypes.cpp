@@ -1,6 +1,5 @@
 #include "QarZebDesignTable.h"
 
-#include "QarIParmManipulator.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
@@ -9,9 +8,9 @@
 #include "QarZebDecodeValue.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebFindSlip.h"
+#include "QarZebParmLimits.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
-#include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <cmath>
@@ -31,32 +30,22 @@ Error CheckUnit(const QarZebSheetColumns::Column& column, const QarIZebMagnitude
     return !units || std::ranges::any_of(*units, isMeant) ? Error::DTNoError : Error::DTUnknownUnit;
 }
 
-// The first row whose value isn't among those that the parameter may take; 0 for none. Texts are compared as they stand
-// in the cells, numbers in the type's own unit.
+// The first row whose value isn't among those that the parameter may take; 0 for none. Texts count as they stand in the
+// cells.
 int FindForbidden(const QarIZebParm_var& parameter, QarZebSheet& sheet, int column, const std::vector<double>& numbers)
 {
-    constexpr double tolerance = 1e-8;
-
     const QarIZebType_var type = parameter->Type();
-    const QarIParmManipulator_var limits = parameter->Manipulator();
-    if (!limits || !limits->HasAuthorizedValues() || type->IsaKindOf(QarZebContext::EnumType)) return 0;
-    const int rows = sheet.Rows();
-    if (type->IsaKindOf(QarParmDictionary::StringType)) {
-        QarListValQarUnicodeString allowed;
-        limits->GetAuthorizedValues(allowed);
-        for (int row = 2; allowed.Size() && row <= rows; ++row)
-            if (!allowed.Locate(sheet.CellAs(type, row, column))) return row;
-        return 0;
-    }
-    QarRawColldouble allowed;
-    limits->GetAuthorizedValues(allowed);
-    const auto isAllowed = [&](double number) {
-        const double value = QarZebValueServices::MKSToModel(number, type);
-        return std::ranges::any_of(
-            allowed, [&](double each) { return QarZebValueServices::RelativeCompare(each, value, tolerance); });
+    QarZebParmLimits limits = QarZebParmLimits::Of(parameter->Manipulator());
+    if (!limits.HasAuthorized() || type->IsaKindOf(QarZebContext::EnumType)) return 0;
+    limits.hasLow = limits.hasHigh = 0; // the sheet may give another range
+    const bool isText = type->IsaKindOf(QarParmDictionary::StringType);
+    const auto isAllowed = [&](int row) {
+        if (isText) return limits.Allow(QarZebInst(sheet.CellAs(type, row, column)));
+        const double number = numbers[row - 2];
+        return std::isnan(number) || limits.Allow(type, number);
     };
-    for (int row = 2; allowed.Size() && row <= rows; ++row)
-        if (!std::isnan(numbers[row - 2]) && !isAllowed(numbers[row - 2])) return row;
+    for (int row = 2, last = sheet.Rows(); row <= last; ++row)
+        if (!isAllowed(row)) return row;
     return 0;
 }
 } // namespace
@@ -122,7 +111,7 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
 
 QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column, const QarIZebParm_var& parameter) const
 {
-    const QarUnicodeString cell = SheetObject()->CellAs(parameter->Type(), row, column);
+    const QarUnicodeString cell = QarZebCellText(SheetObject()->CellAs(parameter->Type(), row, column)).value;
     double number = 0;
     QarIZebMagnitude_var quantity;
     const bool hasUnits =

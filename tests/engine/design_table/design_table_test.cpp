@@ -367,6 +367,17 @@ TEST_F(DesignTable, AuthorizedValuesHoldForTheCellsThatHaveOne)
     table->SetCurrentConfiguration(1);
     table->SetCurrentConfiguration(2);
     EXPECT_EQ(Show("Width"), "20mm") << "an empty cell sets no value";
+
+    const QarIZebParm_var angle = Add("Angle", "10deg");
+    angle->CreateManipulator()->SetAuthorizedValues(allowed);
+    const KnownTable plain(document, {{"Angle"}, {"10"}, {"20"}, {"<15>"}});
+    ASSERT_EQ(plain.Bind(), 1) << "numbers without unit are in that of the parameter";
+    plain->SetCurrentConfiguration(2);
+    EXPECT_EQ(Show("Angle"), "20deg");
+    plain->SetCurrentConfiguration(3);
+    EXPECT_EQ(Text(QarZebValueServices::DelayedMessages().back().text),
+              "The column \"Angle\" sets no value: the parameter can't take \"15\", its value in row 4; possible are "
+              "10deg, 20deg.");
 }
 
 TEST_F(DesignTable, BindingsMoveAndGo)
