@@ -21,6 +21,7 @@
 #include "QarZebSheetColumns.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValuateParameter.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <memory>
@@ -209,7 +210,7 @@ struct QarZebDesignTable::GivenRow {
     const QarIZebSheet_var sheet;
     const std::unordered_set<QarUnicodeString> formerDefaults;
     RangedColumns ranged;
-    QarListValQarUnicodeString defaults;
+    QarListValQarUnicodeString defaults, missing;
     ChangedParameters changed;
 
     // What a cell leaves to the user gets its default once: when the row is chosen, or when the cell has changed.
@@ -234,6 +235,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
                  {given.begin(), given.end()},
                  RangedColumns(ReadNotes(rangedColumns)),
                  {},
+                 {},
                  {}};
     {
         const IgnoredValueErrors ignored;
@@ -242,6 +244,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     if (isTryingConfigurations_) return;
     WriteNotes(rangedColumns, row.ranged.Names());
     WriteNotes(givenDefaults, row.defaults);
+    TellOfMissingColumns(row.missing);
     row.changed.Tell();
 }
 
@@ -249,6 +252,7 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
 {
     const QarIZebParm_var& parameter = binding.parameter;
     const int place = Columns().Find(binding.column);
+    if (!place && row.configuration) row.missing.Append(binding.column);
     if (!place || (!row.isActive && parameter->IsReadOnly())) return;
     const QarZebSheetColumns::Column& column = Columns()[place];
     const QarUnicodeString content = SheetObject()->CellAs(parameter->Type(), row.configuration + 1, place);
@@ -354,6 +358,21 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
 void QarZebDesignTable::TellOfLostRow(const QarUnicodeString& text, const QarUnicodeString& title) const
 {
     AddDelayedMessage(text, title, isRowNew_ ? "E" : "W");
+}
+
+// A text may name them before it gives the table the sheet that has them. Then the user doesn't hear of it.
+void QarZebDesignTable::TellOfMissingColumns(const QarListValQarUnicodeString& columns)
+{
+    constexpr int replacesFormer = 1;
+
+    const bool isNew = std::exchange(missingColumns_, columns) != columns || (isRowNew_ && columns.Size());
+    if (!isNew || servesOptimization_) return;
+    QarUnicodeString names;
+    for (const QarUnicodeString& column : columns) names += (names.GetLengthInChar() ? ", \"" : "\"") + column + "\"";
+    QarZebValueServices::AddDelayedMessage(
+        Feature()->GetFeatContainer(), Name(), QarDesignTableText("MissingColumns", {names}),
+        QarDesignTableText("ValueKeptHd"), isRowNew_ ? "E" : "W", replacesFormer, "MissingColumns",
+        reinterpret_cast<std::int64_t>(Feature()), !columns.Size());
 }
 
 void QarZebDesignTable::TryRowAgain()

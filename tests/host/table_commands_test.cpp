@@ -555,6 +555,33 @@ $ choose() { qareval --document box.qar "set Design table.1\\Configuration = $1"
                      .c_str());
 }
 
+TEST(TableCommands, ColumnsThatATextMisspellsAreNamedOnceForEachChoice)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1
+$ printf 'Width (mm)\tLoad\n10\t1\n20\t2\n30\t3\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+action Misspell() = `Design table.1`.Associations = List("Widht", "Load")
+action Mend() = `Design table.1`.Associations = List("Width", "Load")
+action MendAtOnce() = Misspell.Run() Mend.Run()
+allow
+run Misspell()
+  ! Design table.1: Value not taken: No value comes from "Widht": the sheet has no such column.
+set Design table.1\Activity = false
+set Design table.1\Activity = true
+set Design table.1\Configuration = 2
+  ! Design table.1: Value not taken: No value comes from "Widht": the sheet has no such column.
+print
+  Width = 10mm
+  Load = 2
+run Mend()
+print Width
+  Width = 20mm
+run MendAtOnce()
+)~");
+}
+
 TEST(TableCommands, TellThatTheChosenRowIsGoneAndGiveItWhenItIsBack)
 {
     CheckSession(R"~(parameter Width = 1mm
