@@ -41,7 +41,8 @@ HRESULT QarZebAttributeAccess::WriteAttribute(QarIInstance* instance, const QarU
     if (!MaySet(attribute->original ? attribute->original(instance) : QarIZebParm_var(former))) return E_FAIL;
     const bool isNew = !former || !former->Compare(value); // the object's own parameter changes with the write
     const HRESULT status = attribute->write(instance, value);
-    if (isNew && SUCCEEDED(status) && status != S_FALSE) QarZebTellReaders(QarISpecObject_var(instance));
+    if (status == S_FALSE) return S_OK;
+    if (isNew && SUCCEEDED(status)) QarZebTellReaders(QarISpecObject_var(instance));
     return status;
 }
 

@@ -2,7 +2,9 @@
 #include "QarZebDesignTable.h"
 #include "QarZebSheet.h"
 
-// Reads and writes the attributes of design tables. Columns can't be hidden here, so "HiddenColumns" has no value.
+#include <optional>
+
+// Reads and writes the attributes of design tables.
 class QarZebDesignTableAttributeAccess : public QarZebAttributeAccess
 {
     QAR_CLASS(QarZebDesignTableAttributeAccess, QarZebAttributeAccess)
@@ -25,6 +27,20 @@ void Follow(QarZebDesignTable& table)
     if (table.IsActivated()) table.Evaluate();
 }
 
+// Nothing for what is no list of values.
+std::optional<QarListValQarUnicodeString> TextsIn(const QarIValue_var& value)
+{
+    const QarIList_var items = QarListIn(value);
+    if (!items) return std::nullopt;
+    QarListValQarUnicodeString texts;
+    for (int i = 1; i <= items->GetSize(); ++i) {
+        QarUnicodeString text;
+        if (FAILED(QarTextOfItem(QarTake(items->GetItem(i)), text))) return std::nullopt;
+        texts.Append(text);
+    }
+    return texts;
+}
+
 // The names of the columns, in the order of the parameters that they drive.
 
 QarIZebParm_var ReadAssociations(const QarIInstance_var& object)
@@ -39,18 +55,21 @@ QarIZebParm_var ReadAssociations(const QarIInstance_var& object)
 HRESULT WriteAssociations(const QarIInstance_var& object, const QarIValue_var& value)
 {
     QarZebDesignTable* table = TableOf(object);
-    const QarIList_var items = QarListIn(value);
-    if (!table || !items) return E_FAIL;
-    QarListValQarUnicodeString columns;
-    for (int i = 1; i <= items->GetSize(); ++i) {
-        QarUnicodeString name;
-        if (FAILED(QarTextOfItem(QarTake(items->GetItem(i)), name))) return E_FAIL;
-        columns.Append(name);
-    }
-    if (columns == *table->Associations()) return S_OK;
-    const HRESULT status = table->SetAssociations(columns);
+    const std::optional<QarListValQarUnicodeString> columns = TextsIn(value);
+    if (!table || !columns) return E_FAIL;
+    if (*columns == *table->Associations()) return S_OK;
+    const HRESULT status = table->SetAssociations(*columns);
     Follow(*table);
     return status;
+}
+
+// Columns are never hidden, but texts may ask for it.
+
+QarIZebParm_var ReadHiddenColumns(const QarIInstance_var&) { return NULL_var; }
+
+HRESULT WriteHiddenColumns(const QarIInstance_var& object, const QarIValue_var& value)
+{
+    return TableOf(object) && TextsIn(value) ? S_FALSE : E_FAIL;
 }
 
 QarIZebParm_var ReadSheet(const QarIInstance_var& object)
@@ -101,6 +120,7 @@ QarZebAttributeAccess::Attributes QarZebDesignTableAttributeAccess::GetAttribute
     static const Attribute attributes[] = {
         {"Associations", &ReadAssociations, &WriteAssociations},
         {"Sheet", &ReadSheet, &WriteSheet},
+        {"HiddenColumns", &ReadHiddenColumns, &WriteHiddenColumns},
         {"ConfigurationRow", &ReadConfigurationRow, &WriteConfigurationRow, false, &Configuration},
     };
     return attributes;
