@@ -105,8 +105,8 @@ class QarZebRelation : public QarZebDescendants,
     // the next update. 1 when it has evaluated. `keepFeature` not 0: the feature itself is being built, and whoever
     // builds it evaluates.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
-    // Whether an update that reaches its feature evaluates it. Not when it has started that by itself: it evaluates
-    // next.
+    // Whether an update that reaches its feature evaluates it. Not when the relation has started that by itself, since
+    // it evaluates next.
     unsigned char EvaluateDuringUpdate() const { return !isUpdatingItself_; }
     // The last evaluation has failed after it had appended to a list, and would do that again: there is no sense in
     // another one before something changes.

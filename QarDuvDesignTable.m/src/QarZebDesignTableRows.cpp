@@ -5,6 +5,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebUnit.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarZebColumnBindings.h"
 #include "QarZebContext.h"
@@ -115,6 +116,7 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(int row, const QarListValQar
 // Cell by cell, each by the type of its parameter.
 bool QarZebDesignTable::WriteCells(int row, const QarListValQarUnicodeString& cells, bool isFirst, bool isLast)
 {
+    const QarOneChange untilTheRowIsWhole;
     const std::vector<QarZebColumnBinding> bindings = Bindings().All();
     bool isWritten = true;
     for (std::size_t i = 0; i < bindings.size() && isWritten; ++i) {
@@ -160,7 +162,10 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     for (int column = 1; column <= columns_->Size(); ++column) cells.Append("");
     for (const QarZebColumnBinding& binding : Bindings().All()) {
         const int column = columns_->Find(binding.column);
-        if (!column) return QarZeb::False;
+        if (!column && !columns_->Size()) return QarZeb::False; // the sheet can't be read, which was told
+        if (!column)
+            return RefuseRow(QarDesignTableText("ColumnNotUsed", {binding.column, QarDesignTableText("ColumnMissing")}),
+                             lastWrite);
         const auto value = present.find(binding.parameter->Identity());
         if (value == present.end()) return QarZeb::False;
         cells[column] = CellFor(value->second, (*columns_)[column].symbol);

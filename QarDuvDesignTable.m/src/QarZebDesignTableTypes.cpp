@@ -30,8 +30,8 @@ Error CheckUnit(const QarZebSheetColumns::Column& column, const QarIZebMagnitude
     return !units || std::ranges::any_of(*units, isMeant) ? Error::DTNoError : Error::DTUnknownUnit;
 }
 
-// The first row whose value isn't among those that the parameter may take; 0 for none. Texts count as they stand in the
-// cells.
+// The first row whose value isn't among those that the parameter may take; 0 for none. A default value is judged when
+// its row is chosen.
 int FindForbidden(const QarIZebParm_var& parameter, QarZebSheet& sheet, int column, const std::vector<double>& numbers)
 {
     const QarIZebType_var type = parameter->Type();

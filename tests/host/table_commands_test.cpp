@@ -575,6 +575,9 @@ set Design table.1\Configuration = 2
 print
   Width = 10mm
   Load = 2
+append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: The column "Widht" isn't used: the sheet has no such column.
 run Mend()
 print Width
   Width = 20mm
