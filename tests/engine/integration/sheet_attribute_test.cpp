@@ -7,6 +7,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebDesignTable.h"
+#include "QarZebValueServices.h"
 #include "TestSheet.h"
 #include "WorkbookFile.h"
 #include "WorkbookProgram.h"
@@ -330,6 +331,23 @@ TEST_F(SheetAttribute, OfATableIsWrittenWithItsParameters)
         writeAndUndo("Associations", list({Value("Load"), Value("Width")}), "Load Width 2 7mm 70");
         LifeCycleObject_var(table)->remove(0);
     }
+}
+
+TEST_F(SheetAttribute, OfATableCanNameColumnsBeforeItGetsTheirSheet)
+{
+    const QarIDesignTable_var table = Make(Text);
+    table->SetCurrentConfiguration(2);
+    QarZebValueServices::ShowDelayedMessages();
+    const QarIList_var names = Values()->CreateList("");
+    for (const QarIValue_var& name : {Value("Breadth"), Value("Mass")}) names->SetItem(0, name);
+    EXPECT_TRUE(Write(table, "Associations", QarIValue_var(names)));
+    WriteFile(Path("new.txt"), "Mass\tBreadth (mm)\n5\t50\n7\t70\n");
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIZebSheet_var sheet = factory->CreateSheet(Path("new.txt"), 0);
+    EXPECT_TRUE(Write(table, "Sheet", QarIValue_var(Values()->CreateObjectReference(sheet))));
+    EXPECT_EQ(width->Show() + " " + load->Show(), "70mm 7");
+    for (const QarDelayedMessage& message : QarZebValueServices::DelayedMessages())
+        EXPECT_EQ(message.result, 1) << message.text.CastToCharPtr();
 }
 
 TEST_F(SheetAttribute, ItsTableKeepsWhatEachColumnDrivesInAnyOrder)
