@@ -115,9 +115,11 @@ QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
 
 QarISpecObject_var DocumentNames::Get(const QarUnicodeString& name) const
 {
-    const QarISpecObject_var feature = Find(name);
-    if (!feature) throw Missing("parameter, relation or script", name);
-    return feature;
+    if (const QarISpecObject_var feature = Find(name)) return feature;
+    const QarISpecObject_var parameter = FindParameter(name);
+    if (!parameter) throw Missing("parameter, relation or script", name);
+    throw Refused(InQuotes(name) + " belongs to " + InQuotes(parameter->GetFather()->GetDisplayName()) +
+                  ", and can only be set");
 }
 
 QarISpecObject_var DocumentNames::GetRelation(const QarUnicodeString& name) const
@@ -140,7 +142,7 @@ void DocumentNames::CheckIsFree(const QarUnicodeString& name, const QarUnicodeSt
                                 const QarISpecObject_var& renamed) const
 {
     const QarISpecObject_var feature = QarFindInForms(name, [&](QarNameForm form) {
-        const QarISpecObject_var parameter = FindOwnParameter(name, form);
+        const QarISpecObject_var parameter = QarZebFindByPath(root_, name, form);
         return parameter && !(parameter == renamed) ? parameter : QarZebFindKnowledgeObjectBelow(root_, name, form);
     });
     if (!feature || feature == renamed) return;

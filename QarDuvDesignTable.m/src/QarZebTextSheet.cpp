@@ -1,6 +1,7 @@
 #include "QarZebTextSheet.h"
 
 #include "QarApplicationFrame.h"
+#include "QarDocumentFile.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
 #include "QarFolderLock.h"
@@ -29,6 +30,7 @@ constexpr char tab = '\t', lineEnd = '\n', quote = '"';
 const char* WhyNoText(std::string_view file)
 {
     if (QarIsUtf16(file)) return "Utf16";
+    if (QarDocumentFile::BeginsDocument(file)) return "Document";
     return file.find('\0') == file.npos ? nullptr : "NotText";
 }
 

@@ -92,7 +92,8 @@ std::string QarDocumentFile::Fingerprint(const std::string& path)
     return QarReadFile(path.c_str(), file) == 0 ? FingerprintOf(file) : "";
 }
 
-bool QarDocumentFile::IsDocument(const std::string& path) { return StartOf(path) == format; }
+bool QarDocumentFile::IsDocument(const std::string& path) { return BeginsDocument(StartOf(path)); }
+bool QarDocumentFile::BeginsDocument(std::string_view text) { return text.starts_with(format); }
 
 void QarDocumentFile::RequireNoOtherKind(const std::string& path)
 {

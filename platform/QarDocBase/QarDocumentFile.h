@@ -48,6 +48,7 @@ class QarDocumentFile
     static void WriteNew(const std::string& path, std::string text, const std::string& source);
     // Whether a document begins there, perhaps a damaged one.
     static bool IsDocument(const std::string& path);
+    static bool BeginsDocument(std::string_view text);
     // Raises an error where the path leads to a file of another kind. An empty one may become a document.
     static void RequireNoOtherKind(const std::string& path);
     // Differs for files of other content. Empty when there is nothing to read.

@@ -16,6 +16,7 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <cmath>
 
 static bool IsNumber(const QarUnicodeString& value)
 {
@@ -87,7 +88,10 @@ QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeStr
     const bool isPlain = !measured || measured->MKS()->IsEqual(QarZebMKSUnit::Plain());
     if (isPlain && type == QarParmDictionary::IntegerType) {
         double number = 0;
-        const bool isTooLarge = QarZebContext::AtoR(value, number) && !QarZebInst::IsInRange(number);
+        const bool isNumber = QarZebContext::AtoR(value, number);
+        const bool isTooLarge = isNumber && !QarZebInst::IsInRange(number);
+        const bool isWhole = isNumber && !isTooLarge && number == std::trunc(number); // "1e3"
+        if (isWhole) return QarGetNlsString("QarParamKernel", "PlainValue", {QarNumberText(static_cast<int>(number))});
         return QarGetNlsString("QarParamKernel", isTooLarge ? "LargestInteger" : "WholeNumbers");
     }
     if (!isPlain || type != QarParmDictionary::RealType)

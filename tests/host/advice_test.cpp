@@ -355,6 +355,11 @@ parameter Width = 30mm
   ! there is a parameter "Width" already; write 'set Width = 30mm'
 parameter Width: Mass
   ! there is a parameter "Width" already; write 'delete Width' first
+check Width < 40mm
+parameter Check.1\Activity = false
+  ! there is a parameter "Check.1\Activity" already; write 'set Check.1\Activity = false'
+delete Check.1\Activity
+  ! "Check.1\Activity" belongs to "Check.1", and can only be set
 Width
   ! there is no command "Width"; write 'print Width'
 Height: Length

@@ -317,6 +317,10 @@ import marked.txt
 import bare.txt
   ! The sheet can't be read.
   ! The file is UTF-16: save it as UTF-8.
+$ qareval --document other.qar 'parameter Width = 1mm' save
+import other.qar
+  ! The sheet can't be read.
+  ! The file is a document, and no sheet.
 undo
   ! there is nothing to undo
 $ printf 'Width\t1mm\t\tfür Ø 5\n' | iconv -t LATIN1 >old.txt; printf 'Label\t\t"a" + "b"\n' >formula.txt

@@ -75,6 +75,8 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x: Length = 2,5 mm", "this is no value of type Length; numbers are written with a point, as in 2.5 mm"},
         {"x: Length = 5mn", "this is no value of type Length; there is no unit \"mn\""},
         {"x: Integer = 1.5", "this is no value of type Integer; only whole numbers fit"},
+        {"x: Integer = 1e3", "this is no value of type Integer; write: 1000"},
+        {"x: Integer = 1.000", "this is no value of type Integer; write: 1"},
         {"x: List = 3", "this is no value of type List; a new list is empty, fill it then"},
 
         {"x = 1,5", "this is no number; numbers are written with a point, as in 1.5. For a text, write x:String=1,5"},
