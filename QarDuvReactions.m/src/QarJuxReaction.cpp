@@ -282,10 +282,11 @@ void QarJuxReaction::OnDocumentsChange(const char*, void*, QarNotification*, voi
 
 // Deleted sources
 
-void QarJuxReaction::WarnOfDeletion(const QarListValQarBaseUnknown_var& sources)
+void QarJuxReaction::WarnOfDeletion(QarListValQarBaseUnknown_var sources)
 {
     StopWarning();
     if (QarZebServices::IsSpecUnderUdF(GetSpecObject())) return;
+    sources.RemoveDuplicates();
     for (const QarISpecEvents_var source : sources) {
         if (!source) continue;
         AddCallback(this, source, source->GetDeleteNotification(), &QarJuxReaction::OnSourceDeletion);

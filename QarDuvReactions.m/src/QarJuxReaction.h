@@ -79,7 +79,8 @@ class QarJuxReaction : public QarZebDescendants,
     void Listen(const QarListValQarBaseUnknown_var& objects);
     void FollowActivity();
     void FollowDocuments(const QarListValQarBaseUnknown_var& sources);
-    void WarnOfDeletion(const QarListValQarBaseUnknown_var& sources);
+    // Once for each, however often it is among them.
+    void WarnOfDeletion(QarListValQarBaseUnknown_var sources);
     void StopWarning();
     void NameAction();
 

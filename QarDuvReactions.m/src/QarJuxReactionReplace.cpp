@@ -84,13 +84,14 @@ HRESULT QarJuxReactionReplace::Replace(const QarUnicodeString&, QarBaseUnknown_v
     return S_OK;
 }
 
-// In its place only: other sources may belong to documents that aren't open.
+// In its places only: other sources may belong to documents that aren't open.
 bool QarJuxReactionReplace::ReplaceSource(const QarBaseUnknown_var& element, const QarBaseUnknown_var& old) const
 {
     const QarISpecObject_var reaction = GetImpl(0);
-    const int position = old ? Locate(old) : 0;
-    if (!element || !position) return false;
-    if (FAILED(QarZeb_ReplaceSpecObject(reaction, QARZEB_SPECKEY_sourceList, element, position))) return false;
+    if (!element || !Locate(old)) return false;
+    do
+        if (FAILED(QarZeb_ReplaceSpecObject(reaction, QARZEB_SPECKEY_sourceList, element, Locate(old)))) return false;
+    while (element != old && Locate(old));
     QarZebTellReaders(reaction);
     QarZebRecordChange(reaction, QarZebChangeKind::Change, "Reaction : change SourceList");
     return true;

@@ -51,7 +51,8 @@ TEST_F(ReactionReplace, TakesSourcesOfTheSameType)
 
 TEST_F(ReactionReplace, FollowsTheNewSourceOnly)
 {
-    const QarISpecObject_var reaction = AddReaction({width}, AddAction("x : #In Real", "Changes = Changes + 1"));
+    const QarISpecObject_var reaction = AddReaction({width, width}, AddAction("x : #In Real", "Changes = Changes + 1"));
+    EXPECT_EQ(Replace(reaction, width, width), S_OK);
     EXPECT_EQ(Replace(reaction, height, width), S_OK);
     Increase(width);
     EXPECT_EQ(ValueOf(changes), 0);

@@ -232,7 +232,7 @@ TEST_F(Reaction, WarnsOnceOfEachDeletedSource)
         for (; seen < messages.size(); ++seen) text += messages[seen].kind + ": " + messages[seen].text + "\n";
         return text;
     };
-    const QarISpecObject_var reaction = AddTo(Root(), {width, height});
+    const QarISpecObject_var reaction = AddTo(Root(), {width, height, height});
     Restore(reaction);
     QarZebServices::DeleteObject(height);
     EXPECT_EQ(warnings(), "W: The object \"Height\" was deleted. The reaction \"Reaction.1\" watched it.\n");
