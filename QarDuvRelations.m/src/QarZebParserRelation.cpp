@@ -12,6 +12,7 @@
 #include "QarZebParsedBody.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationJournal.h"
+#include "QarZebSwitches.h"
 
 #include <string_view>
 
@@ -42,6 +43,11 @@ QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relatio
 bool QarZebParserRelation::IsA(const QarIZebType_var& kind) const
 {
     return QarZebExprServices::IsKind(relation_->Type(), kind);
+}
+
+bool QarZebParserRelation::IsEquation() const
+{
+    return IsA(QarZebContext::RelationExpEquType) || IsA(QarZebContext::ConstraintSatisfactionType);
 }
 
 // Whether a number is what the text compares with. One without comparison doesn't parse anyway. A name in back quotes
@@ -109,6 +115,9 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& re
         CheckText();
     }
     if (!staysActive) relation_->Desactivate();
+    const bool becomesSynchronous =
+        !QarZebVersion12 && !IsEquation() && QarZebRelation_var(relation_)->HasFeaturesInside();
+    if (becomesSynchronous) relation_->SetSynchronous(QarZeb::True);
     if (!isForced && !StaysInOneContainer()) {
         valid_ = QarZeb::False;
         QarZebMeasureInProduct("", 0).Throw();
@@ -121,8 +130,7 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& re
 // Tells what may be wrong; the relation has its text all the same.
 void QarZebParserRelation::CheckText()
 {
-    const bool isEquation = IsA(QarZebContext::RelationExpEquType) || IsA(QarZebContext::ConstraintSatisfactionType);
-    if (!valid_ || isEquation || QarJuxServices::IsParseForced()) return;
+    if (!valid_ || IsEquation() || QarJuxServices::IsParseForced()) return;
     relation_->CheckMagnitude();
     QarCast<QarZebRelationFeat>(relation_)->TellOfLastValues();
 }

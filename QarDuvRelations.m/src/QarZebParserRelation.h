@@ -28,6 +28,7 @@ class QarZebParserRelation : public QarZebParser
 
   private:
     bool IsA(const QarIZebType_var& kind) const;
+    bool IsEquation() const;
     void Apply(const QarUnicodeString& text, const Reading& read);
     void CheckText();
     bool StaysInOneContainer() const;

@@ -15,6 +15,8 @@
 #include "QarZebParser.h"
 #include "QarZebParserAction.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebSetting.h"
+#include "QarZebSwitches.h"
 #include "TestDocument.h"
 #include "TestDriver.h"
 
@@ -273,6 +275,25 @@ TEST_F(RelationEditor, RefusesObjectsOfSeveralParts)
     EXPECT_TRUE(parser->Validate("if near == close c = 1mm", &candidates));
     EXPECT_FALSE(parser->Validate("if near == far c = 1mm", &candidates));
     EXPECT_EQ(Heard(), "The relation uses objects of several parts of a product. It can use those of one part only.\n");
+}
+
+TEST_F(RelationEditor, ARelationThatReadsObjectsBecomesSynchronousInOlderVersions)
+{
+    QarIZebParm_var object;
+    QarZebRelation::ParameterFromSpec(MakeFeature(*Get().Containers().front(), "TestPart", "part"), object);
+    object->Rename("part");
+    for (const int version : {1, 0}) {
+        const QarZebSetting present(QarZebVersion12, version);
+        for (const bool readsObject : {true, false}) {
+            const QarIZebRelation_var rule = AddRule("");
+            rule->SetSynchronous(QarZeb::False);
+            QarListValQarBaseUnknown_var candidates{c, object};
+            const auto parser = QarZebParser::Create(rule, Get().GetLiteralsRoot(), 0);
+            EXPECT_TRUE(parser->Validate(readsObject ? "if part == NULL c = 1mm" : "c = 1mm", &candidates));
+            EXPECT_EQ(rule->IsSynchronous(), !version && readsObject);
+            QarDelete(rule);
+        }
+    }
 }
 
 TEST_F(RelationEditor, ALawIsAFunctionOfOneVariable)
