@@ -35,9 +35,9 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
     void SetArguments(std::vector<any> arguments) { parameters_ = std::move(arguments); }
     HRESULT GetErrorInfo(QarIJuxVBScriptError*& error) override;
     const QarIJuxVBScriptError_var& LastError() const { return error_; }
-    const char* GetScriptStartNotification() const override { return "QarJuxVBScriptScriptStartNotificationEvt"; }
-    const char* GetScriptStopNotification() const override { return "QarJuxVBScriptScriptStopNotificationEvt"; }
-    const char* GetScriptErrorNotification() const override { return "QarJuxVBScriptScriptErrorNotificationEvt"; }
+    const char* GetScriptStartNotification() const override;
+    const char* GetScriptStopNotification() const override;
+    const char* GetScriptErrorNotification() const override;
     HRESULT RegisterObject(QarBaseDispatch*, QarUnicodeString&) override { return E_NOTIMPL; }
     HRESULT UnregisterObject(QarBaseDispatch*) override { return E_NOTIMPL; }
     HRESULT GetRegisteredObjects(QarBaseDispatch**&, QarUnicodeString*&, unsigned int&) override { return E_NOTIMPL; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIZebExpression.h"
+#include "QarNotificationClass.h"
 #include "QarZebExecutionController.h"
 
 // Writes the report of a debug session: each step whose object answers QarIDebugEvaluation adds what it has to tell, at
@@ -15,7 +16,7 @@ class QarZebExecutionControllerTrace : public QarZebExecutionController
     // Event: an outermost expression has ended, so the report is complete.
     static const char* EvtNewRegisterNotification()
     {
-        return "QarZebExecutionControllerTraceEvtNewRegisterNotificationEvt";
+        return QarNotificationClass("QarZebExecutionControllerTraceEvtNewRegisterNotificationEvt");
     }
     virtual const char* GetNewRegisterNotification() const { return EvtNewRegisterNotification(); }
     virtual QarUnicodeString GetTrace() const { return trace_; }

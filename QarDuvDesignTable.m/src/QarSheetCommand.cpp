@@ -3,6 +3,7 @@
 #include "QarApplication.h"
 #include "QarCallbackManager.h"
 #include "QarEnvironment.h"
+#include "QarNotificationClass.h"
 #include "QarScriptReplay.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSheet.h"
@@ -104,7 +105,10 @@ void QarSheetCommand::NotifyOleSourceModifyAndClose(QarCommand* command, int, vo
 
 // The sheet's part
 
-const char* QarZebSheet::EvtDateChangedNotification() { return "QarZebSheetEvtDateChangedNotificationEvt"; }
+const char* QarZebSheet::EvtDateChangedNotification()
+{
+    return QarNotificationClass("QarZebSheetEvtDateChangedNotificationEvt");
+}
 QarCommand* QarZebSheet::GetCallbackCommand() { return command_; }
 
 void QarZebSheet::TellOfChangedFile()

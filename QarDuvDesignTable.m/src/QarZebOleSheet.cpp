@@ -8,6 +8,7 @@
 #include "QarErrorScope.h"
 #include "QarFiles.h"
 #include "QarIZebType.h"
+#include "QarNotificationClass.h"
 #include "QarOleLink.h"
 #include "QarSheetCommand.h"
 #include "QarSpecObject.h"
@@ -217,4 +218,7 @@ void QarZebOleSheet::OnOleSourceEditorClose(const char*, void*, QarNotification*
                                QarSheetCommand::NotifyOleSourceModifyAndClose);
 }
 
-const char* QarZebOleSheet::EvtModifyAndCloseNotification() { return "QarZebOleSheetEvtModifyAndCloseNotificationEvt"; }
+const char* QarZebOleSheet::EvtModifyAndCloseNotification()
+{
+    return QarNotificationClass("QarZebOleSheetEvtModifyAndCloseNotificationEvt");
+}

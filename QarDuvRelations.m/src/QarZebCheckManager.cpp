@@ -7,6 +7,7 @@
 #include "QarISpecEvents.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
+#include "QarNotificationClass.h"
 #include "QarSession.h"
 #include "QarSpecNotification.h"
 #include "QarZebDocumentChecks.h"
@@ -93,15 +94,15 @@ void QarZebCheckManager::Init()
 
 const char* QarZebCheckManager::GetCheckChangedNotification()
 {
-    return "QarZebCheckManagerEvtCheckChangedNotificationEvt";
+    return QarNotificationClass("QarZebCheckManagerEvtCheckChangedNotificationEvt");
 }
 const char* QarZebCheckManager::GetUpdateChangedNotification()
 {
-    return "QarZebCheckManagerEvtUpdateChangedNotificationEvt";
+    return QarNotificationClass("QarZebCheckManagerEvtUpdateChangedNotificationEvt");
 }
 const char* QarZebCheckManager::GetManagerDestroyedNotification()
 {
-    return "QarZebCheckManagerEvtManagerDestroyedNotificationEvt";
+    return QarNotificationClass("QarZebCheckManagerEvtManagerDestroyedNotificationEvt");
 }
 
 // Registration

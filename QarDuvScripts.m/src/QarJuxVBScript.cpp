@@ -7,6 +7,7 @@
 #include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
+#include "QarNotificationClass.h"
 #include "QarScriptError.h"
 #include "QarScriptReferences.h"
 #include "QarScriptUtilities.h"
@@ -96,6 +97,19 @@ HRESULT QarJuxVBScript::GetErrorInfo(QarIJuxVBScriptError*& error)
 {
     error = QarGive(error_);
     return error ? S_OK : E_FAIL;
+}
+
+const char* QarJuxVBScript::GetScriptStartNotification() const
+{
+    return QarNotificationClass("QarJuxVBScriptScriptStartNotificationEvt");
+}
+const char* QarJuxVBScript::GetScriptStopNotification() const
+{
+    return QarNotificationClass("QarJuxVBScriptScriptStopNotificationEvt");
+}
+const char* QarJuxVBScript::GetScriptErrorNotification() const
+{
+    return QarNotificationClass("QarJuxVBScriptScriptErrorNotificationEvt");
 }
 
 // Running

@@ -5,7 +5,7 @@
 #include "QarIContainer.h"
 #include "QarICutAndPastable.h"
 #include "QarIRedrawEvent.h"
-#include "QarMetaClass.h"
+#include "QarNotificationClass.h"
 #include "QarZebParmServices.h"
 
 // Without it the document can't be saved.
@@ -61,7 +61,5 @@ void QarZebServices::ConvertListBUtoSO(const QarListValQarBaseUnknown_var& objec
 
 const char* QarZebServices::ParameterChangedAndRelationsEvaluated()
 {
-    static const QarMetaClass* notification =
-        QarMetaClass::Declare("QarZebServicesParameterChangedAndRelationsEvaluatedEvt", "QarNotification");
-    return notification->GetName();
+    return QarNotificationClass("QarZebServicesParameterChangedAndRelationsEvaluatedEvt");
 }

@@ -5,6 +5,7 @@
 #include "QarIParmPublisher.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebCheck.h"
+#include "QarMetaClass.h"
 #include "QarStartUps.h"
 #include "QarZebCheckManager.h"
 #include "QarZebUsrFactory.h"
@@ -232,6 +233,9 @@ TEST_F(Checks, OutsideADocumentAreIgnored)
     EXPECT_EQ(manager.GetListOfCheck(nullptr).Size(), 0);
     EXPECT_EQ(icon.GetValue(), -2);
 }
+    for (const char* event : {manager.GetCheckChangedNotification(), manager.GetUpdateChangedNotification(),
+                              manager.GetManagerDestroyedNotification()})
+        EXPECT_TRUE(QarMetaClass::Find(event)->IsAKindOf("QarNotification")) << event;
 
 TEST_F(Checks, FollowTheFocus)
 {

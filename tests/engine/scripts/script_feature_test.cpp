@@ -10,6 +10,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarJuxVBScript.h"
+#include "QarMetaClass.h"
 #include "QarParmDictionary.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebUsrFactory.h"
@@ -365,4 +366,18 @@ TEST(ScriptObject, IsThereUntilItHasRun)
     script->SetArguments({QarMake<TestButton>([&] { script = NULL_var; })});
     EXPECT_EQ(script->Run(0), S_OK);
     EXPECT_FALSE(script);
+}
+
+TEST(ScriptObject, NamesItsEventsAfterTheirClasses)
+{
+    const auto script = QarMake<QarJuxVBScript>();
+    const std::pair<const char*, const char*> cases[] = {
+        {script->GetScriptStartNotification(), "QarJuxVBScriptScriptStartNotificationEvt"},
+        {script->GetScriptStopNotification(), "QarJuxVBScriptScriptStopNotificationEvt"},
+        {script->GetScriptErrorNotification(), "QarJuxVBScriptScriptErrorNotificationEvt"},
+    };
+    for (const auto& [event, name] : cases) {
+        EXPECT_STREQ(event, name);
+        EXPECT_TRUE(QarMetaClass::Find(event)->IsAKindOf("QarNotification")) << event;
+    }
 }
