@@ -336,11 +336,8 @@ class QarZebRelation : public QarZebDescendants,
 
     // Entries of the inputs and outputs
 
-    // Where it is stored, itself or as a link; 0: nowhere.
-    int Locate(QarIZebArg::Mode mode, const QarBaseUnknown_var& object) const;
-    // Of an entry that was taken out.
-    void LetGo(const QarIZebParm_var& parameter, QarIZebArg::Mode mode, bool isParameter,
-               const QarBaseUnknown_var& stored);
+    // Takes out an entry, or puts another object in its place.
+    void Exchange(QarIZebArg::Mode mode, int position, const QarBaseUnknown_var& successor, const char* occasion);
     void ReleaseProxies(const char* occasion);
     void ClearRelativeParameters();
     void RestoreRelativeParameters();

@@ -115,8 +115,8 @@ class QarZebRelationParameters
     int CountEntries(Mode mode) const { return feature_ ? feature_->GetListSize(KeyOf(mode)) : 0; }
     // Those that stand for the object.
     std::vector<int> EntriesOf(Mode mode, const QarBaseUnknown_var& object) const;
-    // A link to the parameter; 0 for none.
-    int LocateLinkTo(Mode mode, const QarBaseUnknown_var& parameter) const;
+    // The first that gives the parameter, also through its proxy or a link; 0 for none.
+    int Locate(Mode mode, const QarIZebParm_var& parameter) const;
     void Append(Mode mode, const QarBaseUnknown_var& stored);
     void Replace(Mode mode, int position, const QarBaseUnknown_var& stored);
     void Remove(Mode mode, int position);

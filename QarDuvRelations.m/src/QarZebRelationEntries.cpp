@@ -65,18 +65,6 @@ QarBaseUnknown_var Storable(QarSpecObject* feature, const QarIZebParm_var& param
     const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature, parameter);
     return proxy ? QarBaseUnknown_var(proxy) : stored;
 }
-
-// Through which the relation uses the parameter; null for none.
-QarIZebKnowledgeMorlanLink_var LocatePointingSemLink(const QarSpecObject* feature, const QarIZebParm_var& parameter)
-{
-    const QarISpecAttrKey_var key = feature->GetKey(QARZEB_SPECATTR_semlinks);
-    const int size = key ? feature->GetListSize(key) : 0;
-    for (int position = 1; position <= size; ++position) {
-        const QarIZebKnowledgeMorlanLink_var link = feature->GetSpecObject(key, position);
-        if (link && QarJuxServices::getParmFromSemanticLink(link, feature) == parameter) return link;
-    }
-    return NULL_var;
-}
 } // namespace
 
 void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode)
@@ -103,43 +91,31 @@ void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode
 
 // Removing
 
-int QarZebRelation::Locate(QarIZebArg::Mode mode, const QarBaseUnknown_var& object) const
-{
-    const int position = feature_->Locate(parameters_.KeyOf(mode), object);
-    return position || !isKnownToPublications_ ? position : parameters_.LocateLinkTo(mode, object);
-}
-
 // The same parameter may stand in another place, too.
-void QarZebRelation::LetGo(const QarIZebParm_var& parameter, QarIZebArg::Mode mode, bool isParameter,
-                           const QarBaseUnknown_var& stored)
+void QarZebRelation::Exchange(QarIZebArg::Mode mode, int position, const QarBaseUnknown_var& successor,
+                              const char* occasion)
 {
-    RemoveCB(parameter, mode, isParameter, stored);
+    const QarIZebParm_var former =
+        mode == QarIZebArg::In ? parameters_.InputAt(position) : parameters_.OutputAt(position);
+    QarBaseUnknown_var stored;
+    const bool isParameter = UnderlyingSpec(former, stored);
+    if (successor)
+        parameters_.Replace(mode, position, successor);
+    else
+        parameters_.Remove(mode, position);
+    RemoveCB(former, mode, isParameter, stored);
     for (const QarIZebArg::Mode other : {QarIZebArg::In, QarIZebArg::Out})
-        if (Locate(other, stored)) InsertCB(parameter, other, isParameter, stored);
+        if (parameters_.Locate(other, former)) InsertCB(former, other, isParameter, stored);
+    QarZebProxiesServices::ReleaseProxy(stored, proxyOwner, occasion);
 }
 
-void QarZebRelation::Suppress(const QarIZebParm_var& given)
+void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
 {
-    if (!given || !feature_) return;
-    const QarIZebParm_var parameter = QarZebBehindLink(given);
+    if (!parameter || !feature_) return;
     const bool wasActive = IsActivated();
-    QarBaseUnknown_var stored;
-    const bool isParameter = UnderlyingSpec(parameter, stored);
     Desactivate();
-    EmptyLists();
-    const auto remove = [&](const QarBaseUnknown_var& object) {
-        bool isThere = false;
-        for (const auto& [mode, reason] : {std::pair(QarIZebArg::In, "Suppress In"), {QarIZebArg::Out, "Suppress Out"}})
-            if (const int position = Locate(mode, object)) {
-                parameters_.Remove(mode, position);
-                LetGo(parameter, mode, isParameter, object);
-                QarZebProxiesServices::ReleaseProxy(object, proxyOwner, reason);
-                isThere = true;
-            }
-        return isThere;
-    };
-    if (!remove(stored))
-        if (const QarIZebKnowledgeMorlanLink_var link = LocatePointingSemLink(feature_, parameter)) remove(link);
+    for (const auto& [mode, occasion] : {std::pair(QarIZebArg::In, "Suppress In"), {QarIZebArg::Out, "Suppress Out"}})
+        if (const int position = parameters_.Locate(mode, parameter)) Exchange(mode, position, NULL_var, occasion);
     EmptyLists();
     RenewPublications();
     if (wasActive) Activate();
@@ -195,8 +171,8 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
     if (!replaced || !replacement || !feature_) return;
     const QarIZebParm_var old = QarZebBehindLink(replaced);
     const bool wasActive = IsActivated();
-    QarBaseUnknown_var oldObject, newObject;
-    const bool wasParameter = UnderlyingSpec(old, oldObject), isParameter = UnderlyingSpec(replacement, newObject);
+    QarBaseUnknown_var newObject;
+    const bool isParameter = UnderlyingSpec(replacement, newObject);
     const auto fits = [&] {
         if (!newObject) return false; // a mere value can't be stored
         if (replacement->Type()->IsaKindOf(old->Type())) return true;
@@ -210,37 +186,22 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
         QarZebRaiseExc::RaiseUnderlyingError();
 
     if (wasActive) SetOutParameters(QarZeb::False, QarZeb::True); // it stays switched on for those that read that
-    QarBaseUnknown_var oldProxy;
     if (!QarZebProxyParameters) {
         if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(newObject)) newObject = target;
         if (QarJuxServices::IsProxyiable(feature_, newObject))
             if (const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, newObject))
                 newObject = proxy;
-        if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(oldObject)) {
-            oldProxy = std::exchange(oldObject, target);
-        } else if (QarJuxServices::IsProxyiable(feature_, old)) {
-            QarIProxyObject* proxy = nullptr;
-            QarJuxServices::IsJuxProxyAlreadyHere(feature_, old, &proxy);
-            oldProxy = QarTake(proxy);
-        }
     }
     const auto replace = [&](QarIZebArg::Mode mode, const char* taken, const char* given) {
-        for (int position = 1; position <= parameters_.CountEntries(mode); ++position) {
-            QarBaseUnknown_var entry;
-            QarJuxServices::GetFinalParameter(entry, feature_, parameters_.KeyOf(mode), position);
-            if (!entry || (entry != oldObject && entry != oldProxy)) continue;
-            QarIZebParm_var former, next;
-            ParameterFromSpec(entry, former);
-            ParameterFromSpec(newObject, next);
-            parameters_.Replace(mode, position, newObject);
-            LetGo(former, mode, wasParameter, entry);
-            QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
-            QarZebProxiesServices::ReleaseProxy(entry, proxyOwner, given);
-            InsertCB(QarZebBehindLink(next), mode, isParameter, newObject);
-            WatchDocumentOf(QarZebBehindLink(replacement));
-            TellPublicationOf(replacement);
-            return;
-        }
+        const int position = parameters_.Locate(mode, old);
+        if (!position) return;
+        QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
+        Exchange(mode, position, newObject, given);
+        QarIZebParm_var next;
+        ParameterFromSpec(newObject, next);
+        InsertCB(QarZebBehindLink(next), mode, isParameter, newObject);
+        WatchDocumentOf(QarZebBehindLink(replacement));
+        TellPublicationOf(replacement);
     };
     // One that is read and written is one argument of the text.
     replace(QarIZebArg::In, "QarZebRelation Replace In New", "QarZebRelation Replace In Old");

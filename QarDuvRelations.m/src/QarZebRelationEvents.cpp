@@ -180,7 +180,7 @@ void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
         UndoCreate(0);
         return QarRedraw(feature_);
     }
-    if (QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType) && OutParameters()->Locate(parameter))
+    if (QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType) && IsOutput(*this, parameter))
         return RemoveFormula(feature_);
     const QarIAlias_var alias = feature_;
     if (UserAccess() == AccessFull && alias && QarZebValueServices::AreJUXMessagesEnabled())

@@ -223,11 +223,12 @@ std::vector<int> QarZebRelationParameters::EntriesOf(Mode mode, const QarBaseUnk
     return positions;
 }
 
-int QarZebRelationParameters::LocateLinkTo(Mode mode, const QarBaseUnknown_var& parameter) const
+int QarZebRelationParameters::Locate(Mode mode, const QarIZebParm_var& parameter) const
 {
     const List& list = Of(mode);
-    const int place = list.published_ ? list.parameters.Locate(parameter) : 0;
-    return place ? list.PositionOf(place) : 0;
+    const auto found = std::ranges::find(list.parameters, QarZebRelation::Meant(parameter), &QarZebRelation::Meant);
+    if (found == list.parameters.end()) return 0;
+    return list.PositionOf(static_cast<int>(found - list.parameters.begin()) + 1);
 }
 
 // The others stay as they are.

@@ -291,6 +291,29 @@ TEST_F(RelationReplace, ParametersOfOtherDocumentsComeAndGoAsTheirProxies)
     QarDocumentServices::Remove(product);
 }
 
+TEST_F(RelationReplace, ParametersOfOtherDocumentsAreTakenOutAsWhateverTheyAreGiven)
+{
+    QarDocument* product = QarDocumentServices::New("QarProduct");
+    const QarIZebParm_var far = Length("far", 1), result = Length("result"), own = MakeLength(*product, "own", 2);
+    const QarIZebRelation_var sum = MakeSum(*product, "Sum", {own, far}, result);
+    sum->Activate();
+    EXPECT_EQ(ValueOf(result), 3);
+    for (const bool isProxy : {false, true}) {
+        sum->Suppress(isProxy ? QarIZebParm_var((*sum->InParameters())[2]) : far);
+        EXPECT_EQ(*sum->InParameters(), QarListValQarBaseUnknown_var{own});
+        EXPECT_EQ(ValueOf(result), 2);
+        SumRelation::TakeEvaluations();
+        far->Valuate(ValueOf(far) + 1);
+        EXPECT_EQ(SumRelation::TakeEvaluations(), 0);
+        sum->Add(far, QarIZebArg::In);
+        sum->Activate();
+    }
+    sum->Suppress(result);
+    EXPECT_EQ(sum->OutParameters()->Size(), 0);
+    EXPECT_FALSE(result->Relation()) << "it can be set by hand";
+    QarDocumentServices::Remove(product);
+}
+
 TEST_F(RelationReplace, APlaceholderStandsForWhatIsDeleted)
 {
     const QarUnicodeString prefix = QarGetNlsString("QarMethodName", "DeletedPrefix");
