@@ -278,8 +278,6 @@ class QarZebRelation : public QarZebDescendants,
     };
     Evaluation evaluation_;
 
-    // What every evaluation does to the relation itself, and tells of it.
-    virtual void MarkEvaluated();
     // Ends an evaluation, too: the relation waits for the next change of somebody else, or an update, to try again.
     void EndInFailure();
     // For the next update.
@@ -289,6 +287,8 @@ class QarZebRelation : public QarZebDescendants,
     // At the end of each evaluation, also of one that failed.
     void CallListeners();
     // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
+    // Outputs get a value. A refusal is this relation's error, and noted.
+    void Give(QarListValQarBaseUnknown_var outputs, const QarIZebInst_var& value);
     // which an undo puts back.
     void SetOutdated();
     // Others may hold something that was made from it as it was before the change that it follows now.

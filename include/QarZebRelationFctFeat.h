@@ -17,7 +17,4 @@ class QarZebRelationFctFeat : public QarZebRelationFeat
     const QarIZebType_var& ExpressionType() const override { return QarZebContext::ValuationType; }
     void EvaluateInternal() override;
     bool Try() override;
-
-  private:
-    void Give(const QarIZebParm_var& output, const QarIZebInst_var& value);
 };

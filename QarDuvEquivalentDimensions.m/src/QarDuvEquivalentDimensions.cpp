@@ -57,13 +57,9 @@ HRESULT QarDuvEquivalentDimensions::SetEqDimType(const QarIZebType_var& type)
 
 QarZeb::Boolean QarDuvEquivalentDimensions::Evaluate()
 {
-    MarkEvaluated();
     const QarIZebParm_var parameter = ValueParameter();
-    const QarIZebInst_var value = parameter ? parameter->Value() : NULL_var;
-    const QarListValQarBaseUnknown_var outputs = *OutParameters();
-    for (const QarIZebParm_var output : outputs)
-        if (value && output) output->Valuate(value);
-    return IsUpdated();
+    if (const QarIZebInst_var value = parameter ? parameter->Value() : NULL_var) Give(*OutParameters(), value);
+    return QarZebRelation::Evaluate();
 }
 
 void QarDuvEquivalentDimensions::GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children)

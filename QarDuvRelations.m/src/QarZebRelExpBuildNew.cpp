@@ -9,7 +9,7 @@
 #include "QarZebRelation.h"
 
 QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpCtr", "RelationExpEqu", "OptimizationConstraint",
-              "RelationSymetric", "DesignTable", "juxAction");
+              "RelationSymetric", "DesignTable", "EquivalentDimensions", "juxAction");
 
 static void TellOfWaiting(const QarIZebRelation_var& relation)
 {

@@ -19,6 +19,7 @@
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
 #include "QarUserStop.h"
+#include "QarZebEvalContextImpl.h"
 #include "QarZebExprServices.h"
 #include "QarZebObjectReaders.h"
 #include "QarZebObstacle.h"
@@ -36,7 +37,7 @@
 
 // What is common to all evaluations
 
-void QarZebRelation::MarkEvaluated()
+QarZeb::Boolean QarZebRelation::Evaluate()
 {
     if (!QarJuxServices::IsParseForced()) {
         evaluation_.isDue = false;
@@ -51,11 +52,6 @@ void QarZebRelation::MarkEvaluated()
         evaluation_.hasAppended = false;
     modified_.RemoveAll();
     Tell(GetEvaluateNotification());
-}
-
-QarZeb::Boolean QarZebRelation::Evaluate()
-{
-    MarkEvaluated();
     CallListeners();
     return IsUpdated();
 }
@@ -102,6 +98,15 @@ void QarZebRelation::NoteAppending()
 void QarZebRelation::NoteRefusals()
 {
     evaluation_.wasRefused = QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName()) != 0;
+}
+
+void QarZebRelation::Give(QarListValQarBaseUnknown_var outputs, const QarIZebInst_var& value)
+{
+    const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
+    const QarErrorScope errors(QarErrorScope::HandOn, &context);
+    for (const QarIZebParm_var output : outputs)
+        if (output) output->Valuate(value);
+    NoteRefusals();
 }
 
 QarZeb::Boolean QarZebRelation::IsUpdated()

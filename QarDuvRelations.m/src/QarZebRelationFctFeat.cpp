@@ -1,10 +1,8 @@
 #include "QarZebRelationFctFeat.h"
 
-#include "QarErrorScope.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
-#include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebFvar.h"
@@ -42,15 +40,6 @@ static bool HoldsAtom(const QarIZebParm_var& output)
     return QarZebExprServices::IsKind(output->Type(), QarZebContext::AtomType);
 }
 
-// A refusal is the formula's error.
-void QarZebRelationFctFeat::Give(const QarIZebParm_var& output, const QarIZebInst_var& value)
-{
-    const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
-    const QarErrorScope errors(QarErrorScope::HandOn, &context);
-    output->Valuate(value);
-    NoteRefusals();
-}
-
 // What it has made is used again the next time.
 void QarZebRelationFctFeat::EvaluateInternal()
 {
@@ -66,7 +55,7 @@ void QarZebRelationFctFeat::EvaluateInternal()
         throw;
     }
     if (hasValue) {
-        if (result != output && result->IsSet()) Give(output, result->Value());
+        if (result != output && result->IsSet()) Give({output}, result->Value());
         QarZebRelation::Evaluate();
     } else {
         EndInFailure();
@@ -80,6 +69,6 @@ bool QarZebRelationFctFeat::Try()
     const QarIZebParm_var result = output && HoldsAtom(output) ? NewResultFor(output) : QarIZebParm_var();
     if (!Run(ArgumentParameters(), result)) return false;
     const bool isTaken = !result || !result->IsSet() || !QarZebValuateParameter(output, result->Value(), 1).IsError();
-    if (!isTaken) Give(output, result->Value()); // which tells why
+    if (!isTaken) Give({output}, result->Value()); // which tells why
     return isTaken;
 }

@@ -1,12 +1,10 @@
 #include "QarZebRelationSym.h"
 
 #include "QarAssertion.h"
-#include "QarErrorScope.h"
 #include "QarIValue.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarZebContext.h"
-#include "QarZebEvalContextImpl.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebNumbersDisplay.h"
@@ -73,10 +71,7 @@ QarZeb::Boolean QarZebRelationSym::Evaluate()
     if (SUCCEEDED(QarIValue_var(Input())->AsReal(input)))
         result = QarMake<QarZebInst>(input * Feature()->GetReal(QARZEB_SPECKEY_rsyma) +
                                      Feature()->GetReal(QARZEB_SPECKEY_rsymb));
-    const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
-    const QarErrorScope errors(QarErrorScope::HandOn, &context); // a refusal is this relation's
     if (QarZebValuateParameter(output, result, 1).IsError()) output->Unset();
-    output->Valuate(result);
-    NoteRefusals();
+    Give({output}, result);
     return QarZebRelation::Evaluate();
 }

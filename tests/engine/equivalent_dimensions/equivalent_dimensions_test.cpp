@@ -1,5 +1,8 @@
 #include "QarDocumentServices.h"
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarIEquivalentDimensions.h"
+#include "QarIParmManipulator.h"
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
@@ -111,6 +114,24 @@ TEST_F(EquivalentDimensions, StayEqualWhenOneIsDeleted)
     value->Valuate(3.0);
     EXPECT_EQ(Value(), 3);
     EXPECT_EQ(ValueOf(depth), 3);
+}
+
+TEST_F(EquivalentDimensions, TryAgainWithTheNextUpdateWhenOneHasRefusedTheirValue)
+{
+    const QarIZebRelation_var relation = Make();
+    SetType(relation, QarParmDictionary::LengthType);
+    for (const char* name : {"Width", "Height"}) relation->Add(MakeLength(*document_, name, 1), QarIZebArg::Out);
+    relation->Activate();
+    const QarErrorScope refusals(QarErrorScope::Forget);
+    Find("Width")->CreateManipulator()->SetRange(0, 1, 3000, 1);
+    QarIZebParm_var((*relation->InParameters())[1])->Valuate(4.0);
+    EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarJUXDuvValueError"), 1);
+    EXPECT_EQ(ValueOf(Find("Height")), 4);
+    EXPECT_FALSE(relation->IsUpdated());
+    Find("Width")->CreateManipulator()->SetRange(0, 1, 5000, 1);
+    document_->Update();
+    EXPECT_EQ(Value(), 4);
+    EXPECT_TRUE(relation->IsUpdated());
 }
 
 TEST_F(EquivalentDimensions, ShareTheirValueWithACopy)
