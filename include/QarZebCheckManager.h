@@ -55,6 +55,8 @@ class QarZebCheckManager : public QarCallbackManager
     QarListValQarBaseUnknown_var GetListOfUpdate(QarDocument* document) const { return Elements(Updates, document); }
     QarRawCollint GetListOfStatusUpdate(QarDocument* document) const { return Statuses(Updates, document); }
 
+    // After each change. What has to wait for an update now tells of nothing, nor do the relations that it leads to.
+    void FollowMarks();
     // Brings the status icon up to date.
     void ModifyIcone() const;
     // Stops the process when the books of that kind are wrong.
@@ -88,4 +90,6 @@ class QarZebCheckManager : public QarCallbackManager
     static QarZebCheckManager* manager_;
 
     std::unordered_map<const QarDocument*, std::unique_ptr<QarZebDocumentChecks>> documents_;
+    unsigned marks_ = 0; // when they were followed last
+    bool isAnyWaiting_ = false;
 };

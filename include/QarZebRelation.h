@@ -135,7 +135,10 @@ class QarZebRelation : public QarZebDescendants,
     void HaveTurnNext();
     // Whether it reads objects that change without telling it.
     virtual bool MayFindOtherObjects() { return HasFeaturesInside(); }
-    // Whether all that leads to the relation is up to date.
+    // Whether it is active and hasn't followed its inputs, which only an update makes it do. Not so when it has failed
+    // to.
+    bool WaitsForUpdate() const;
+    // Whether neither the relation nor any that leads to it waits for an update, nor for an object that does.
     int RelationIsUpToDate() const;
     // Takes over the caller's reference.
     virtual void AddListener(QarRelationEndEvalListener* listener);
@@ -284,11 +287,11 @@ class QarZebRelation : public QarZebDescendants,
     void NoteFailure();
     // When outputs have refused values in the present error scope: it stays to be evaluated again.
     void NoteRefusals();
+    // Outputs get a value. A refusal is this relation's error, and noted.
+    void Give(QarListValQarBaseUnknown_var outputs, const QarIZebInst_var& value);
     // At the end of each evaluation, also of one that failed.
     void CallListeners();
     // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
-    // Outputs get a value. A refusal is this relation's error, and noted.
-    void Give(QarListValQarBaseUnknown_var outputs, const QarIZebInst_var& value);
     // which an undo puts back.
     void SetOutdated();
     // Others may hold something that was made from it as it was before the change that it follows now.

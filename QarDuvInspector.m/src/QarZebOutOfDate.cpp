@@ -10,8 +10,7 @@ QarListValQarBaseUnknown_var QarZebFindOutOfDate(const QarDocument& document)
     QarListValQarBaseUnknown_var waiting;
     for (const QarVar<QarContainer>& container : document.Containers())
         for (const QarVar<QarSpecObject>& feature : QarSpecUpdate::FindLeftBehind(*container))
-            if (const QarZebRelation_var relation = feature;
-                relation && relation->IsActivated() && !relation->IsBroken())
+            if (const QarZebRelation_var relation = feature; relation && relation->WaitsForUpdate())
                 waiting.Append(relation);
     return QarJUXWhatIfParmNoValue::FindFollowers(waiting);
 }

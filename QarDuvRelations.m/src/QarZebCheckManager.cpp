@@ -10,6 +10,7 @@
 #include "QarNotificationClass.h"
 #include "QarSession.h"
 #include "QarSpecNotification.h"
+#include "QarSpecUpdate.h"
 #include "QarZebDocumentChecks.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
@@ -202,6 +203,29 @@ void QarZebCheckManager::UpdateElemHasChanged(const char*, void*, QarNotificatio
     const QarBaseUnknown_var element = static_cast<QarBaseUnknown*>(data); // whoever hears of it may take it out
     if (QarIZebRelation_var(element)) ChangeStatusUpdate(element, UpdateStatusOf(element));
     if (QarIZebCheck_var(element) || IsInactive(element)) CheckChangeStatus(element, CheckStatusOf(element));
+}
+
+static bool IsAnyLeftBehind()
+{
+    for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())
+        for (const QarVar<QarContainer>& container : document->Containers())
+            if (!QarSpecUpdate::FindLeftBehind(*container).empty()) return true;
+    return false;
+}
+
+void QarZebCheckManager::FollowMarks()
+{
+    const unsigned marks = QarSpecUpdate::MarkChanges();
+    if (documents_.empty() || std::exchange(marks_, marks) == marks) return;
+    const bool wasAnyWaiting = std::exchange(isAnyWaiting_, IsAnyLeftBehind());
+    if (!isAnyWaiting_ && !wasAnyWaiting) return;
+    std::vector<QarIZebRelation_var> changed; // whoever hears of one may take out others
+    for (const auto& [document, checks] : documents_)
+        for (const QarZebDocumentChecks::Entry& entry : checks->Entries(Updates))
+            if (const QarIZebRelation_var relation = entry.element;
+                relation && UpdateStatusOf(relation) != entry.status)
+                changed.push_back(relation);
+    for (const QarIZebRelation_var& relation : changed) ChangeStatusUpdate(relation, UpdateStatusOf(relation));
 }
 
 // Statuses

@@ -9,6 +9,7 @@
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
 #include "QarParmNotification.h"
+#include "QarSpecUpdate.h"
 #include "QarZebDrivers.h"
 #include "QarZebObstacle.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -136,6 +137,7 @@ void QarZebRelation::FollowActivity()
     SetOutParameters(isActive, QarZeb::True);
     evaluation_.hasFailed = false;
     SetOutdated();
+    QarSpecUpdate::NoteMarkChange(); // though it may have been outdated: only an active one waits for an update
     if (!isUnderUdf && QarJuxServices::IsTemplateInstantiating() == -1 &&
         QarZebParmServices::IsRelEvaluationEnabled() && !QarJuxServices::IsParseForced())
         EvaluateNext();

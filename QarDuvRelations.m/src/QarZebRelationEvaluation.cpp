@@ -272,6 +272,12 @@ void QarZebRelation::ShowEvaluated()
 
 // Whether it is up to date
 
+bool QarZebRelation::WaitsForUpdate() const
+{
+    const bool isOutdated = feature_ && QarSpecUpdate::IsOutdated(*feature_) && !QarSpecUpdate::HasFailed(*feature_);
+    return isOutdated && IsActivated() && !IsBroken();
+}
+
 int QarZebRelation::RelationIsUpToDate() const
 {
     std::unordered_set<const QarZebRelation*> known{this};
@@ -280,6 +286,7 @@ int QarZebRelation::RelationIsUpToDate() const
         const QarZebRelation& relation = *waiting.back();
         waiting.pop_back();
         if (!relation.feature_ || relation.feature_->IsUpToDate()) continue;
+        if (relation.WaitsForUpdate()) return 0;
         bool areOwnInputsUpToDate = true;
         for (const QarIZebParm_var input : *relation.InParameters()) {
             if (const QarZebRelation_var driver = input->Relation()) {

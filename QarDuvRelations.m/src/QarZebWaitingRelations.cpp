@@ -3,6 +3,7 @@
 #include "QarDocumentServices.h"
 #include "QarMemoryReserve.h"
 #include "QarSpecUpdate.h"
+#include "QarZebCheckManager.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
@@ -114,6 +115,7 @@ void QarZebWaitingRelations::Run()
     try {
         if (!Waiting().empty() || !Misplaced().empty()) RunAll();
         QarSpecUpdate::SetWaitingMarks(); // of those that didn't follow
+        if (QarZebCheckManager* checks = QarZebCheckManager::GetCheckManager()) checks->FollowMarks();
         QarZebReactionRow::Run();
     } catch (...) { // the change ends in a destructor; those that still wait have their turn after the next one
         QarZebReportFailure(NULL_var);

@@ -192,6 +192,35 @@ TEST_F(Checks, WaitForAnUpdateOfWhatLeadsToThem)
     }
 }
 
+// Also those that only read what such a relation computes, and that nothing tells of it.
+TEST_F(Checks, AreOutOfDateWhileARelationThatLeadsToThemWaitsForTheUpdate)
+{
+    const QarIZebParm_var width = document.AddLength("width", 0.001), twice = document.AddLength("twice", 0);
+    const QarIZebRelation_var formula = document.AddFormula(twice, "2*width"), check = document.AddCheck("width < 5mm");
+    document.AddCheck("twice < 5mm");
+    EXPECT_EQ(icon.GetValue(), 0);
+    for (const QarIZebRelation_var& waiting : {formula, check}) {
+        waiting->SetSynchronous(QarZeb::False);
+        document.Get().EnableUndo(1);
+        document.Get().CloseUndoStep();
+        width->Valuate(0.002);
+        EXPECT_EQ(icon.GetValue(), -1);
+        document.Get().Undo();
+        EXPECT_EQ(icon.GetValue(), 0);
+        width->Valuate(0.002);
+        waiting->Desactivate();
+        EXPECT_EQ(icon.GetValue(), 0) << "an update wouldn't change anything";
+        waiting->Activate();
+        width->Valuate(0.006);
+        EXPECT_EQ(icon.GetValue(), -1);
+        document.Get().Update();
+        EXPECT_EQ(icon.GetValue(), 2);
+        waiting->SetSynchronous(QarZeb::True);
+        width->Valuate(0.001);
+        EXPECT_EQ(icon.GetValue(), 0);
+    }
+}
+
 TEST_F(Checks, TellOthersOfChanges)
 {
     const QarISpecObject_var check = document.AddCheck("1 < 2");
@@ -204,6 +233,9 @@ TEST_F(Checks, TellOthersOfChanges)
     manager.CheckChangeStatus(check, QarZebCheckManager::Unchanged);
     EXPECT_EQ(std::pair(checks.heard, updates.heard), std::pair(1, 1));
     EXPECT_EQ(icon.GetValue(), 1) << "it keeps the status that it came with";
+    for (const char* event : {manager.GetCheckChangedNotification(), manager.GetUpdateChangedNotification(),
+                              manager.GetManagerDestroyedNotification()})
+        EXPECT_TRUE(QarMetaClass::Find(event)->IsAKindOf("QarNotification")) << event;
 }
 
 TEST_F(Checks, LeaveWhenTheyAreDeletedOrTheirDocumentCloses)
@@ -233,9 +265,6 @@ TEST_F(Checks, OutsideADocumentAreIgnored)
     EXPECT_EQ(manager.GetListOfCheck(nullptr).Size(), 0);
     EXPECT_EQ(icon.GetValue(), -2);
 }
-    for (const char* event : {manager.GetCheckChangedNotification(), manager.GetUpdateChangedNotification(),
-                              manager.GetManagerDestroyedNotification()})
-        EXPECT_TRUE(QarMetaClass::Find(event)->IsAKindOf("QarNotification")) << event;
 
 TEST_F(Checks, FollowTheFocus)
 {
