@@ -112,6 +112,8 @@ class QarZebDesignTable : public QarZebRelation,
     int IsParamReadOnly(const QarIZebParm_var& parameter) override;
     // The configuration parameter stays.
     void ClearParameters() override;
+    // A bound one goes with its column, or the others would get the values of wrong ones.
+    void Suppress(const QarIZebParm_var& parameter) override;
     virtual HRESULT ClearInParameters();
 
     // Writing the sheet

@@ -147,6 +147,12 @@ QarZeb::Boolean QarZebDesignTable::RemoveAssociation(const QarUnicodeString& col
     return QarZeb::True;
 }
 
+void QarZebDesignTable::Suppress(const QarIZebParm_var& parameter)
+{
+    if (const QarZebColumnBinding* binding = Bindings().OfParameter(parameter)) return Unbind({*binding});
+    QarZebRelation::Suppress(parameter);
+}
+
 void QarZebDesignTable::Unbind(const std::vector<QarZebColumnBinding>& removed)
 {
     if (removed.empty()) return;
@@ -157,7 +163,7 @@ void QarZebDesignTable::Unbind(const std::vector<QarZebColumnBinding>& removed)
         Feature()->RemoveElement(QARZEB_SPECKEY_associations, entry);
         if (wasActive) parameter->SetRelation(NULL_var, QarZeb::True);
         BindingsHaveChanged();
-        Suppress(parameter);
+        QarZebRelation::Suppress(parameter);
     } else {
         BindAnew(removed);
         if (wasActive) Activate();

@@ -403,15 +403,20 @@ TEST_F(DesignTable, BindingsMoveAndGo)
     EXPECT_EQ(Class(table).MoveAssociation(2, 2), 0);
     document.Get().CloseUndoStep();
 
-    EXPECT_TRUE(table->RemoveAssociation("B"));
-    EXPECT_FALSE(table->RemoveAssociation("B"));
-    EXPECT_FALSE(b->IsReadOnly());
-    EXPECT_EQ(bound(), "C=C4 A=A2 D=D5 ");
-    EXPECT_TRUE(table.Relation()->IsActivated());
-    document.Get().CloseUndoStep();
-    document.Get().Undo();
-    EXPECT_EQ(bound(), "C=C4 A=A2 B=B3 D=D5 ");
-    EXPECT_TRUE(b->IsReadOnly());
+    for (const bool byColumn : {true, false}) {
+        if (byColumn)
+            EXPECT_TRUE(table->RemoveAssociation("B"));
+        else
+            table.Relation()->Suppress(b);
+        EXPECT_FALSE(table->RemoveAssociation("B"));
+        EXPECT_FALSE(b->IsReadOnly());
+        EXPECT_EQ(bound(), "C=C4 A=A2 D=D5 ");
+        EXPECT_TRUE(table.Relation()->IsActivated());
+        document.Get().CloseUndoStep();
+        document.Get().Undo();
+        EXPECT_EQ(bound(), "C=C4 A=A2 B=B3 D=D5 ");
+        EXPECT_TRUE(b->IsReadOnly());
+    }
 
     LifeCycleObject_var(a)->remove(0);
     EXPECT_EQ(bound(), "C=C4 B=B3 D=D5 ");
