@@ -313,11 +313,8 @@ const QarZebRelation::Settings& QarZebRelation::ReadSettings() const
 
 QarZeb::Boolean QarZebRelation::IsSynchronous()
 {
-    if (!QarJuxServices::IsRelSynchronicityEnabled() && !QarZebParmServices::IsEvaluationForced()) {
-        SetOutdated();
-        return QarZeb::False;
-    }
-    return GetSettings().isSynchronous;
+    const bool isOff = !QarJuxServices::IsRelSynchronicityEnabled() && !QarZebParmServices::IsEvaluationForced();
+    return !isOff && GetSettings().isSynchronous;
 }
 
 void QarZebRelation::SetSynchronous(const QarZeb::Boolean& synchronous)
