@@ -55,7 +55,7 @@ class QarZebCheckManager : public QarCallbackManager
     QarListValQarBaseUnknown_var GetListOfUpdate(QarDocument* document) const { return Elements(Updates, document); }
     QarRawCollint GetListOfStatusUpdate(QarDocument* document) const { return Statuses(Updates, document); }
 
-    // After each change. What has to wait for an update now tells of nothing, nor do the relations that it leads to.
+    // After each change: relations that wait for an update from then on tell nobody, nor do those behind them.
     void FollowMarks();
     // Brings the status icon up to date.
     void ModifyIcone() const;

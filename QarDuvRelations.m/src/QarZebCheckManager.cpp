@@ -12,9 +12,11 @@
 #include "QarSpecNotification.h"
 #include "QarSpecUpdate.h"
 #include "QarZebDocumentChecks.h"
+#include "QarZebOutOfDate.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 QarZebCheckManager* QarZebCheckManager::manager_ = nullptr;
@@ -205,19 +207,18 @@ void QarZebCheckManager::UpdateElemHasChanged(const char*, void*, QarNotificatio
     if (QarIZebCheck_var(element) || IsInactive(element)) CheckChangeStatus(element, CheckStatusOf(element));
 }
 
-static bool IsAnyLeftBehind()
+static bool IsAnyWaiting()
 {
-    for (const QarVar<QarDocument>& document : QarSession::GetPtrSession()->Documents())
-        for (const QarVar<QarContainer>& container : document->Containers())
-            if (!QarSpecUpdate::FindLeftBehind(*container).empty()) return true;
-    return false;
+    return std::ranges::any_of(QarSession::GetPtrSession()->Documents(), [](const QarVar<QarDocument>& document) {
+        return QarZebFindWaitingForUpdate(*document).Size() != 0;
+    });
 }
 
 void QarZebCheckManager::FollowMarks()
 {
     const unsigned marks = QarSpecUpdate::MarkChanges();
     if (documents_.empty() || std::exchange(marks_, marks) == marks) return;
-    const bool wasAnyWaiting = std::exchange(isAnyWaiting_, IsAnyLeftBehind());
+    const bool wasAnyWaiting = std::exchange(isAnyWaiting_, IsAnyWaiting());
     if (!isAnyWaiting_ && !wasAnyWaiting) return;
     std::vector<QarIZebRelation_var> changed; // whoever hears of one may take out others
     for (const auto& [document, checks] : documents_)

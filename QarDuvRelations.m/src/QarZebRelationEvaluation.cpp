@@ -97,7 +97,7 @@ void QarZebRelation::NoteAppending()
 
 void QarZebRelation::NoteRefusals()
 {
-    evaluation_.wasRefused = QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName()) != 0;
+    evaluation_.wasRefused |= QarDuvErrorManager::Instance()->ErrorCount(QarJUXDuvValueError::ClassName()) != 0;
 }
 
 void QarZebRelation::Give(QarListValQarBaseUnknown_var outputs, const QarIZebInst_var& value)

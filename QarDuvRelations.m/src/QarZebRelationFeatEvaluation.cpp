@@ -185,6 +185,7 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
     const bool isCalled = kind == QarZebEvalContext::SourceAction;
     const QarZebRunningText running(*feature, isCalled ? QarZebRunningText::Call : QarZebRunningText::Event);
     const QarJournalPause journalPause;
+    evaluation_.wasRefused = false; // by a run that was no evaluation
     Text()->Run(&parameters, result, &context);
     if (Feature() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     NoteRefusals();
