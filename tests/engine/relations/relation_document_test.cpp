@@ -223,8 +223,9 @@ class RandomDocuments
         const QarIZebRelation_var relation = AnyRelation();
         if (!relation || !relation->InParameters()->Size()) return;
         const QarIZebParm_var input = (*relation->InParameters())[1 + Below(relation->InParameters()->Size())];
+        const QarIZebParm_var target = Stored::Target(input);
         Note("remove input " + Shown(input) + " from " + Shown(relation));
-        relation->Suppress(input);
+        relation->Suppress(target && Below(2) ? target : input);
     }
     void ReplaceParameter()
     {
