@@ -59,6 +59,8 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
     // Whether something else computes what it sets, or it closes a loop, which is an error of the context.
     bool IsRefused(const QarZebEvalContext* context);
     bool SetsOnlyItsResult() const;
+    // The place among the formal parameters; 0 for none.
+    int LocateFormal(const QarBaseUnknown_var& parameter) const;
     void FormalParametersHaveChanged(const char* label);
     // Its ends, and where the laws that it reads may break.
     std::set<double> BreakPoints() const;

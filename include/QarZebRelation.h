@@ -135,8 +135,7 @@ class QarZebRelation : public QarZebDescendants,
     void HaveTurnNext();
     // Whether it reads objects that change without telling it.
     virtual bool MayFindOtherObjects() { return HasFeaturesInside(); }
-    // Whether it is active and hasn't followed its inputs, which only an update makes it do. Not so when it has failed
-    // to.
+    // Whether it is active and hasn't followed its inputs yet, as an update will make it do.
     bool WaitsForUpdate() const;
     // Whether neither the relation nor any that leads to it waits for an update, nor for an object that does.
     int RelationIsUpToDate() const;

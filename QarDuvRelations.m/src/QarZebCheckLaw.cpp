@@ -3,6 +3,7 @@
 #include "QarIZebArg.h"
 #include "QarIZebSignature.h"
 #include "QarZebLanguageErrors.h"
+#include "QarZebRelation.h"
 
 #include <algorithm>
 
@@ -18,13 +19,18 @@ bool QarZebCheckLaw(const QarListValQarBaseUnknown_var& inputs, const QarListVal
     for (const QarIZebParm_var parameter : formal)
         for (const auto* used : {&inputs, &outputs})
             for (const QarIZebParm_var other : *used)
-                if (other != parameter && other->Name() == parameter->Name())
+                if (other->Name() == parameter->Name() && !QarZebRelation::AreSame(other, parameter))
                     return Refuse(QarZebLawBadFormalName(parameter->Name()));
 
-    if (outputs.Size() != 1 || !formal.Locate(outputs[1])) return Refuse(QarZebNotFormalLawOutput());
+    // Texts are read with parameters of other documents, laws use their proxies.
+    const auto isAmong = [](const QarListValQarBaseUnknown_var& parameters, const QarBaseUnknown_var& parameter) {
+        return std::ranges::any_of(
+            parameters, [&](const QarBaseUnknown_var& other) { return QarZebRelation::AreSame(other, parameter); });
+    };
+    if (outputs.Size() != 1 || !isAmong(formal, outputs[1])) return Refuse(QarZebNotFormalLawOutput());
 
     const auto isVariable = [&](const QarBaseUnknown_var& parameter) {
-        return parameter != outputs[1] && inputs.Locate(parameter);
+        return !QarZebRelation::AreSame(parameter, outputs[1]) && isAmong(inputs, parameter);
     };
     return std::ranges::count_if(formal, isVariable) == 1 || Refuse(QarZebBadLawNbFormal());
 }

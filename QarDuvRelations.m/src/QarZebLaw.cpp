@@ -2,6 +2,7 @@
 
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
+#include "QarIProxyObject.h"
 #include "QarIPrtContainer.h"
 #include "QarJUXDuvLoopDetected.h"
 #include "QarZebEvalContextImpl.h"
@@ -35,16 +36,13 @@ void QarZebLaw::ExpressionHasChanged()
 }
 
 // They give their own value for its variable.
-bool QarZebLaw::DoCallersRead(const QarBaseUnknown_var& input) const
-{
-    return Feature() && !Feature()->Locate(QARZEB_SPECKEY_relformalparam, input);
-}
+bool QarZebLaw::DoCallersRead(const QarBaseUnknown_var& input) const { return Feature() && !LocateFormal(input); }
 
 void QarZebLaw::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
 {
     QarZebRelationPgFeat::Replace(old, replacement);
     if (!Feature()) return;
-    if (const int position = Feature()->Locate(QARZEB_SPECKEY_relformalparam, old))
+    if (const int position = LocateFormal(old))
         Feature()->SetObject(QARZEB_SPECKEY_relformalparam, replacement, position);
 }
 
@@ -65,9 +63,7 @@ QarIZebSignature_var QarZebLaw::GetDescription()
 
 bool QarZebLaw::SetsOnlyItsResult() const
 {
-    const auto isFormal = [&](const QarBaseUnknown_var& output) {
-        return Feature()->Locate(QARZEB_SPECKEY_relformalparam, output) != 0;
-    };
+    const auto isFormal = [&](const QarBaseUnknown_var& output) { return LocateFormal(output) != 0; };
     return std::ranges::all_of(*OutParameters(), isFormal);
 }
 
@@ -95,7 +91,7 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
     if (!text || !self.CheckIsEvaluable()) return;
     QarListValQarBaseUnknown_var parameters = ArgumentParameters();
     for (QarBaseUnknown_var& parameter : parameters) {
-        if (!arguments || !Feature()->Locate(QARZEB_SPECKEY_relformalparam, parameter)) continue;
+        if (!arguments || !LocateFormal(parameter)) continue;
         const int place = OutParameters()->Locate(parameter) ? result : variable;
         if (place <= arguments->Size()) parameter = (*arguments)[place];
     }
@@ -111,10 +107,23 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
 
 // Formal parameters
 
+// Those of other documents are stored themselves, while the law uses their proxies.
 QarListValQarBaseUnknown_var* QarZebLaw::GetFormalParameters()
 {
     auto* formal = QarZeb_ListSpecObjects(Feature(), QARZEB_SPECKEY_relformalparam, IID_QarIZebParm);
-    return formal ? formal : new QarListValQarBaseUnknown_var;
+    if (!formal) return new QarListValQarBaseUnknown_var;
+    if (!UsedParameters().MayBeInOtherDocuments()) return formal;
+    for (QarBaseUnknown_var& parameter : *formal)
+        for (const QarBaseUnknown_var& used : *Parameters())
+            if (AreSame(used, parameter)) parameter = used;
+    return formal;
+}
+
+int QarZebLaw::LocateFormal(const QarBaseUnknown_var& parameter) const
+{
+    const int position = Feature()->Locate(QARZEB_SPECKEY_relformalparam, parameter);
+    if (position || !UsedParameters().MayBeInOtherDocuments()) return position;
+    return Feature()->Locate(QARZEB_SPECKEY_relformalparam, QarTargetOf<QarIZebParm>(parameter));
 }
 
 void QarZebLaw::FormalParametersHaveChanged(const char* label)
@@ -134,8 +143,7 @@ void QarZebLaw::AddFormalParameter(const QarIZebParm_var& parameter)
 void QarZebLaw::RemoveFormalParameter(const QarIZebParm_var& parameter)
 {
     if (!parameter || !Feature()) return;
-    Feature()->RemoveElement(QARZEB_SPECKEY_relformalparam,
-                             Feature()->Locate(QARZEB_SPECKEY_relformalparam, parameter));
+    Feature()->RemoveElement(QARZEB_SPECKEY_relformalparam, LocateFormal(parameter));
     FormalParametersHaveChanged("Law : Remove Formal Parameter");
     const QarISpecObject_var feature = parameter;
     const bool isOwn = feature && feature->GetFather() == Feature();

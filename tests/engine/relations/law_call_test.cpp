@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
@@ -64,6 +65,23 @@ TEST_F(LawCall, GivesItsResultAndLeavesTheLawAsItIs)
     EXPECT_EQ(Compute("Real", "a1.Evaluate(a1.Evaluate(10) + a2)", {twice, x}), "46");
     EXPECT_EQ(Compute("Real", "a1.Evaluate(10)", {outer}), "21");
     EXPECT_EQ(y->Show(), "6");
+}
+
+TEST_F(LawCall, TakesAnotherValueAlsoForAParameterOfAnotherDocument)
+{
+    QarDocument* product = QarDocumentServices::New("QarProduct");
+    const QarIZebParm_var x = Add("Real", "x", 3), y = Add("Real", "y", 0);
+    Parameters formal{x, y}, candidates = formal;
+    const QarIZebRelationFactory_var factory = product->Containers().front();
+    const QarIZebRelation_var law =
+        factory->CreateLaw("", "", "", &candidates, &formal, "a2 = 2*a1", NULL_var, QarZeb::False);
+    product->GetLiteralsRoot()->Append(law);
+    EXPECT_EQ(y->Show(), "6");
+    QarIZebParm_var reference;
+    QarZebRelation::ParameterFromSpec(law, reference);
+    EXPECT_EQ(Compute("Real", "a1.Evaluate(21)", {reference}), "42");
+    EXPECT_EQ(y->Show(), "6");
+    QarDocumentServices::Remove(product);
 }
 
 // As elsewhere, units that don't fit are told, and the numbers are taken as they are stored.
