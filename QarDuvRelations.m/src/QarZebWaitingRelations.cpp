@@ -115,8 +115,8 @@ void QarZebWaitingRelations::Run()
     try {
         if (!Waiting().empty() || !Misplaced().empty()) RunAll();
         QarSpecUpdate::SetWaitingMarks(); // of those that didn't follow
-        if (QarZebCheckManager* checks = QarZebCheckManager::GetCheckManager()) checks->FollowMarks();
         QarZebReactionRow::Run();
+        if (QarZebCheckManager* checks = QarZebCheckManager::GetCheckManager()) checks->FollowMarks();
     } catch (...) { // the change ends in a destructor; those that still wait have their turn after the next one
         QarZebReportFailure(NULL_var);
     }
