@@ -313,8 +313,11 @@ const QarZebRelation::Settings& QarZebRelation::ReadSettings() const
 
 QarZeb::Boolean QarZebRelation::IsSynchronous()
 {
-    const bool isOff = !QarJuxServices::IsRelSynchronicityEnabled() && !QarZebParmServices::IsEvaluationForced();
-    return !isOff && GetSettings().isSynchronous;
+    if (!QarJuxServices::IsRelSynchronicityEnabled() && !QarZebParmServices::IsEvaluationForced()) {
+        SetOutdated();
+        return QarZeb::False;
+    }
+    return GetSettings().isSynchronous;
 }
 
 void QarZebRelation::SetSynchronous(const QarZeb::Boolean& synchronous)

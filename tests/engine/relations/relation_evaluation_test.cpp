@@ -9,7 +9,6 @@
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
-#include "QarJuxServices.h"
 #include "QarMetaClass.h"
 #include "QarParmDictionary.h"
 #include "SumRelation.h"
@@ -137,16 +136,6 @@ TEST_F(RelationEvaluation, AnAsynchronousRelationWaitsForTheUpdate)
     EXPECT_EQ(document_->Update(), S_OK);
     EXPECT_EQ(ValueOf(c), 2);
     EXPECT_EQ(ValueOf(d), 2);
-}
-
-TEST_F(RelationEvaluation, WhoAsksWhetherARelationIsSynchronousLeavesItUpToDate)
-{
-    const QarIZebRelation_var sum = Sum({Length("a", 1)}, Length("b"));
-    QarJuxServices::EnableRelSynchronicity(0);
-    EXPECT_FALSE(sum->IsSynchronous());
-    QarJuxServices::EnableRelSynchronicity(1);
-    EXPECT_TRUE(sum->IsSynchronous());
-    EXPECT_TRUE(sum->IsUpdated());
 }
 
 // Whatever the order in which they are switched on, relations are refused only for closing a loop, and each evaluates
