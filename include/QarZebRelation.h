@@ -280,8 +280,9 @@ class QarZebRelation : public QarZebDescendants,
     };
     Evaluation evaluation_;
 
-    // Ends an evaluation, too: the relation waits for the next change of somebody else, or an update, to try again.
-    void EndInFailure();
+    // Ends an evaluation, too: the relation waits for the next change of somebody else, or an update, to try again. What
+    // it alone computes has no value until then.
+    virtual void EndInFailure();
     // For the next update.
     void NoteFailure();
     // When outputs have refused values in the present error scope: it stays to be evaluated again.

@@ -16,5 +16,6 @@ class QarZebRelationFctFeat : public QarZebRelationFeat
   protected:
     const QarIZebType_var& ExpressionType() const override { return QarZebContext::ValuationType; }
     void EvaluateInternal() override;
+    void EndInFailure() override;
     bool Try() override;
 };

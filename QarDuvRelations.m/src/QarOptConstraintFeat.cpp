@@ -50,6 +50,7 @@ class QarOptConstraintFeat : public QarZebRelationFeat, public virtual QarIOptCo
   protected:
     const QarIZebType_var& ExpressionType() const override { return QarZebContext::OptConstraintExpType; }
     void TakeResult() override;
+    void EndInFailure() override;
 
   private:
     // Null without text.
@@ -73,6 +74,12 @@ void QarOptConstraintFeat::TakeResult()
     if (const QarIZebParm_var satisfaction = GetResultParameter())
         satisfaction->Valuate(QarZeb::Boolean(IsWithinPrecision()));
     QarRedraw(Feature());
+}
+
+void QarOptConstraintFeat::EndInFailure()
+{
+    QarZebRelationFeat::EndInFailure();
+    if (const QarIZebParm_var satisfaction = GetResultParameter()) satisfaction->Unset();
 }
 
 // An input without value leaves it unknown.

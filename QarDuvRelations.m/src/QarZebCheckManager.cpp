@@ -36,11 +36,13 @@ QarDocument* CurrentDocument()
     return path ? DocumentOf(path->Search(IID_QarISpecObject)) : nullptr;
 }
 
+// Also when nobody could tell whether it holds.
 bool HasFailed(const QarIZebCheck_var& check)
 {
+    const QarSpecObject* feature = QarSpecObject::Of(check);
     const QarIZebParm_var result = check ? check->GetResultParameter() : QarIZebParm_var();
-    const QarIZebInst_var value = result ? result->Value() : QarIZebInst_var();
-    return value && value->Show() == "false";
+    const QarIZebInst_var value = result && result->IsSet() ? result->Value() : QarIZebInst_var();
+    return value ? value->Show() == "false" : feature && QarSpecUpdate::HasFailed(*feature);
 }
 
 // The parameter may outlive the check.

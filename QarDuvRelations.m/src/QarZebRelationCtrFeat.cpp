@@ -39,6 +39,7 @@ class QarZebRelationCtrFeat : public QarZebRelationPgFeat, public virtual QarIZe
   protected:
     const QarIZebType_var& ExpressionType() const override { return QarZebContext::ConstraintType; }
     void TakeResult() override;
+    void EndInFailure() override;
 
   private:
     void Report(bool holds);
@@ -64,6 +65,12 @@ void QarZebRelationCtrFeat::TakeResult()
     GetResultParameter()->Valuate(holds);
     Report(holds);
     QarRedraw(Feature());
+}
+
+void QarZebRelationCtrFeat::EndInFailure()
+{
+    QarZebRelationPgFeat::EndInFailure();
+    if (const QarIZebParm_var result = GetResultParameter()) result->Unset();
 }
 
 // Recorded actions show a notice at once, so one that has failed before stays silent.

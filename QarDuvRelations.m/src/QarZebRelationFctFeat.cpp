@@ -7,7 +7,6 @@
 #include "QarZebExprServices.h"
 #include "QarZebFvar.h"
 #include "QarZebMethodFactory.h"
-#include "QarZebStopEvaluationError.h"
 #include "QarZebValuateParameter.h"
 
 QAR_EXTENSION(QarZebRelationFctFeat, "RelationExpFct");
@@ -47,20 +46,18 @@ void QarZebRelationFctFeat::EvaluateInternal()
     if (!output) return;
     // A failure may leave a number behind. Of that nobody hears while the formula stays without value.
     const QarIZebParm_var result = output->IsSet() || !HoldsAtom(output) ? output : NewResultFor(output);
-    bool hasValue = false;
-    try {
-        hasValue = Run(ArgumentParameters(), result);
-    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
-        output->Unset();
-        throw;
-    }
-    if (hasValue) {
+    if (Run(ArgumentParameters(), result)) {
         if (result != output && result->IsSet()) Give({output}, result->Value());
         QarZebRelation::Evaluate();
     } else {
         EndInFailure();
-        output->Unset();
     }
+}
+
+void QarZebRelationFctFeat::EndInFailure()
+{
+    QarZebRelationFeat::EndInFailure();
+    if (const QarIZebParm_var output = Output()) output->Unset();
 }
 
 bool QarZebRelationFctFeat::Try()

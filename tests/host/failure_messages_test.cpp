@@ -192,8 +192,8 @@ print
   b = <unset>
   x = <unset>
   y = <unset>
-  Check.1 = true
-  Optimisation constraint.1 = true
+  Check.1 = <unset>
+  Optimisation constraint.1 = <unset>
 reopen
   qareval: Line 1: The evaluation failed. Law.1: Division by zero.
   qareval: Line 1: The check "Check.1" could not be evaluated. Division by zero.
@@ -203,8 +203,8 @@ print
   b = <unset>
   x = <unset>
   y = <unset>
-  Check.1 = true
-  Optimisation constraint.1 = true
+  Check.1 = <unset>
+  Optimisation constraint.1 = <unset>
 )~");
 }
 

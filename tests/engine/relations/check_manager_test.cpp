@@ -1,5 +1,6 @@
 #include "KnownDocument.h"
 #include "QarCheckIcone.h"
+#include "QarErrorScope.h"
 #include "QarFrmEditor.h"
 #include "QarFrmLayout.h"
 #include "QarIParmPublisher.h"
@@ -171,9 +172,20 @@ TEST_F(Checks, AreFollowed)
     check->Activate();
     EXPECT_EQ(icon.GetValue(), 1);
 
+    const QarIZebRelation_var ratio = document.AddCheck("1mm/width > 0");
+    EXPECT_EQ(icon.GetValue(), 1);
+    {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        width->Valuate(0.0);
+    }
+    EXPECT_EQ(icon.GetValue(), 1) << "nobody knows whether it holds";
+    EXPECT_FALSE(QarIZebCheck_var(ratio)->GetResultParameter()->IsSet());
+    QarDelete(ratio);
+    EXPECT_EQ(icon.GetValue(), 0);
+
     manager.RemoveElementToUpdate(check);
-    width->Valuate(0.001);
-    EXPECT_EQ(manager.GetListOfStatus(&document.Get()), QarRawCollint{1}) << "only followed while it is to be updated";
+    width->Valuate(0.006);
+    EXPECT_EQ(manager.GetListOfStatus(&document.Get()), QarRawCollint{0}) << "only followed while it is to be updated";
 }
 
 TEST_F(Checks, WaitForAnUpdateOfWhatLeadsToThem)
