@@ -6,7 +6,6 @@
 #include "QarIZebUnit.h"
 #include "QarJournalCall.h"
 #include "QarParmDictionary.h"
-#include "QarPieces.h"
 #include "QarZebCellText.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
@@ -18,12 +17,27 @@
 #include <algorithm>
 #include <optional>
 
+// What stands between semicolons. A text in quotes may hold some itself.
+static std::vector<QarUnicodeString> Items(const QarUnicodeString& text)
+{
+    std::vector<QarUnicodeString> items;
+    for (std::u16string_view rest = text.Units(); !rest.empty();) {
+        const std::size_t first = std::min(rest.find_first_not_of(u" <"), rest.size());
+        const bool isQuoted = rest.substr(first).starts_with(u'"');
+        const std::size_t close = isQuoted ? rest.find(u'"', first + 1) : rest.npos;
+        const std::size_t end = std::min(rest.find(u';', close == rest.npos ? 0 : close), rest.size());
+        if (end) items.emplace_back(rest.substr(0, end));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return items;
+}
+
 QarZebImportedValue::QarZebImportedValue(const QarUnicodeString& text) : present_(Read(text))
 {
     const bool isList = text.SearchSubString(";") > 0;
     if (!isList || isText_) return;
     std::optional<QarUnicodeString> marked;
-    for (const QarUnicodeString& item : QarPieces(text, ";")) {
+    for (const QarUnicodeString& item : Items(text)) {
         authorized_.push_back(Read(QarTrimmed(item)));
         if (!marked && QarZebCellText(item).hasDefault) marked = authorized_.back();
     }
