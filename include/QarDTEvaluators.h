@@ -22,10 +22,11 @@ QarDTEvaluator GetCellNumericalEv, GetCellBooleanEv, GetCellStringEv;
 // Values of a column, and where a value stands
 QarDTEvaluator ColumnMaxEv, ColumnMinEv, ColumnCloserSupEv, ColumnCloserInfEv, LocateValueInColumnEv,
     LocateValueInRowEv;
-QarDTMagnitudeCheck CheckMagnitudeMinMax, CheckMagnitudeCloserInfSup;
+QarDTMagnitudeCheck CheckMagnitudeMinMax, CheckMagnitudeCloserInfSup, CheckMagnitudeLocate;
 
 // The configuration that fits conditions best
 QarDTEvaluator CloserConfigEv, CloserInfConfigEv, CloserSupConfigEv;
+QarDTMagnitudeCheck CheckMagnitudeConfig, CheckMagnitudeInfSupConfig;
 
 // Writes one cell, counted as the sheet counts.
 QarDTEvaluator SetCellEv;

@@ -4,6 +4,9 @@
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
 #include "QarISpecObject.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
 #include "QarIZebNaming.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationSet.h"
@@ -52,6 +55,23 @@ QarIZebParm_var QarZebSheetCall::WithUnit(int position) const
     const QarIZebParm_var value = QarZebArguments(arguments).Parameter(position);
     QarZebFindUnit(value, context);
     return QarZebExprServices::CopyOf(value, QarParmDictionary::GetVolatileFactory());
+}
+
+QarIZebType_var QarZebSheetCall::TypeOfColumn(int column) const
+{
+    const QarIDesignTable_var table = Table(0);
+    return table ? table->ColumnSupposedType(column) : QarIZebType_var();
+}
+
+bool QarZebSheetCall::HasUnitOf(const QarIZebType_var& type, int position) const
+{
+    const QarIZebMKS_var value = QarZebArguments(arguments).Parameter(position);
+    return !type || !value || QarZebCheckUnit(value, type->MKS(), QarZebUnitAdvice::Counting, context);
+}
+
+bool QarZebSheetCall::HasUnitOfColumn(int column, int position) const
+{
+    return HasUnitOf(QarIZebMagnitude_var(TypeOfColumn(column)), position);
 }
 
 namespace

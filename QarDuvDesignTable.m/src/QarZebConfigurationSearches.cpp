@@ -99,6 +99,14 @@ int Search(const std::vector<Condition>& conditions, const QarZebDesignTable& ta
 
 // Reading the arguments
 
+// 0 for none.
+int FindColumn(const QarUnicodeString& name, const QarIDesignTable& table)
+{
+    const QarListValQarUnicodeString& names = *table.ColumnNames();
+    const auto found = QarFindNamed(names, name, std::identity());
+    return found == names.end() ? 0 : static_cast<int>(found - names.begin()) + 1;
+}
+
 // 0, with a warning, when there is no such column.
 int ReadColumn(const QarZebSheetCall& call, int position, const QarZebDesignTable& table)
 {
@@ -109,9 +117,7 @@ int ReadColumn(const QarZebSheetCall& call, int position, const QarZebDesignTabl
         return 0;
     }
     const QarUnicodeString name = given.Text(position);
-    const QarListValQarUnicodeString& names = *table.ColumnNames();
-    const auto found = QarFindNamed(names, name, std::identity());
-    const int column = found == names.end() ? 0 : static_cast<int>(found - names.begin()) + 1;
+    const int column = FindColumn(name, table);
     if (!column) QarZebSheetCallWarning("ColumnName", name, QarZebSheetCallText("ColumnNameHd", {call.function}));
     return column;
 }
@@ -154,6 +160,15 @@ void FindConfiguration(const QarZebSheetCall& call, std::optional<Comparison> ow
         return Search(conditions, table);
     });
 }
+
+bool HaveBoundsUnitsOfColumns(const QarZebSheetCall& call, int groupSize)
+{
+    const QarIDesignTable_var table = call.Table(0);
+    const QarZebArguments given(call.arguments);
+    for (int i = 2; table && given.Parameter(i); i += groupSize)
+        if (!call.HasUnitOfColumn(FindColumn(given.Text(i), *table), i + groupSize - 1)) return false;
+    return true;
+}
 } // namespace
 
 void CloserConfigEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
@@ -169,4 +184,16 @@ void CloserInfConfigEv(Arguments* arguments, const QarIZebParm_var& result, cons
 void CloserSupConfigEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     FindConfiguration({"CloserSupConfig", arguments, result, context}, NotLess);
+}
+
+QarZeb::Boolean CheckMagnitudeConfig(Arguments* arguments, const QarIZebParm_var& result,
+                                     const QarZebEvalContext* context)
+{
+    return HaveBoundsUnitsOfColumns({"", arguments, result, context}, 3);
+}
+
+QarZeb::Boolean CheckMagnitudeInfSupConfig(Arguments* arguments, const QarIZebParm_var& result,
+                                           const QarZebEvalContext* context)
+{
+    return HaveBoundsUnitsOfColumns({"", arguments, result, context}, 2);
 }

@@ -23,6 +23,13 @@ struct QarZebSheetCall {
     // An argument with its unit, also when it is computed.
     QarIZebParm_var WithUnit(int position) const;
 
+    // What the cells of a column suggest. Null when only the run knows the table.
+    QarIZebType_var TypeOfColumn(int column) const;
+    // Whether an argument has the unit of that type; null has any. If not, that is reported.
+    bool HasUnitOf(const QarIZebType_var& type, int position) const;
+    // The same for one that is searched in a column. Cells without unit are in that of the argument.
+    bool HasUnitOfColumn(int column, int position) const;
+
     // The result becomes what `find` gives for the table, whose sheet is read; an empty value without table. Nothing
     // happens with another number of arguments, or when `find` gives nothing.
     template <class Find>

@@ -4,7 +4,6 @@
 #include "QarIZebMagnitude.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarZebOperatorUnits.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
@@ -140,30 +139,31 @@ void LocateValueInRowEv(Arguments* arguments, const QarIZebParm_var& result, con
 
 // Units
 
-// Null when only the run knows the table.
-static QarIZebType_var TypeOfColumn(const QarZebSheetCall& call)
-{
-    const QarIDesignTable_var table = call.Table(0);
-    return table ? table->ColumnSupposedType(QarZebArguments(call.arguments).Integer(2)) : QarIZebType_var();
-}
-
 QarZeb::Boolean CheckMagnitudeMinMax(Arguments* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context)
 {
     if (!arguments || !arguments->Size()) return QarZeb::False;
-    const QarIZebMagnitude_var magnitude = TypeOfColumn({"", arguments, result, context});
+    const QarZebSheetCall call{"", arguments, result, context};
+    const QarIZebMagnitude_var magnitude = call.TypeOfColumn(QarZebArguments(arguments).Integer(2));
     const QarIZebMKS_var measure = result;
     if (measure && magnitude) measure->SetMKS(magnitude->MKS());
     return QarZeb::True;
 }
 
+// The result has the unit of the column, also where that is a plain number.
 QarZeb::Boolean CheckMagnitudeCloserInfSup(Arguments* arguments, const QarIZebParm_var& result,
                                            const QarZebEvalContext* context)
 {
     if (!CheckMagnitudeMinMax(arguments, result, context)) return QarZeb::False;
-    const QarIZebType_var type = TypeOfColumn({"", arguments, result, context});
-    const QarIZebMKS_var value = QarZebArguments(arguments).Parameter(3);
-    if (!type || !value) return QarZeb::True;
-    const QarIZebMKSUnit_var expected = (QarIZebMagnitude_var(type) ? type : QarParmDictionary::RealType)->MKS();
-    return QarZebCheckUnit(value, expected, QarZebUnitAdvice::Counting, context);
+    const QarZebSheetCall call{"", arguments, result, context};
+    const QarIZebType_var type = call.TypeOfColumn(QarZebArguments(arguments).Integer(2));
+    const bool isPlain = type && !QarIZebMagnitude_var(type);
+    return call.HasUnitOf(isPlain ? QarParmDictionary::RealType : type, 3);
+}
+
+QarZeb::Boolean CheckMagnitudeLocate(Arguments* arguments, const QarIZebParm_var& result,
+                                     const QarZebEvalContext* context)
+{
+    const QarZebSheetCall call{"", arguments, result, context};
+    return call.HasUnitOfColumn(QarZebArguments(arguments).Integer(2), 3);
 }

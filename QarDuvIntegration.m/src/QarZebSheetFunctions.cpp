@@ -9,7 +9,8 @@ void QarZebAddSheetFunctions()
     constexpr auto Method = QarIZebSignature::MethodMode;
     constexpr auto Any = AnyQuality;
     constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag, Repeats = QarZebNativeBuiltin::RepeatsLast;
-    constexpr auto measure = &CheckMagnitudeMinMax, compare = &CheckMagnitudeCloserInfSup;
+    constexpr auto measure = &CheckMagnitudeMinMax, compare = &CheckMagnitudeCloserInfSup,
+                   locate = &CheckMagnitudeLocate, pairs = &CheckMagnitudeInfSupConfig, triples = &CheckMagnitudeConfig;
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
                           &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
                           &nothing = QarParmDictionary::VoidType, &atom = QarZebContext::AtomType;
@@ -24,14 +25,14 @@ void QarZebAddSheetFunctions()
             {"CellAsReal", Method, {sheet, row, column}, real, &GetCellNumericalEv},
             {"CellAsBoolean", Method, {sheet, row, column}, boolean, &GetCellBooleanEv},
             {"CellAsString", Method, {sheet, row, column}, text, &GetCellStringEv},
-            {"LocateInColumn", Method, {sheet, column, value}, integer, &LocateValueInColumnEv},
+            {"LocateInColumn", Method, {sheet, column, value}, integer, &LocateValueInColumnEv, Any, NoFlag, locate},
             {"MaxInColumn", Method, {sheet, column}, real, &ColumnMaxEv, Any, NoFlag, measure},
             {"MinInColumn", Method, {sheet, column}, real, &ColumnMinEv, Any, NoFlag, measure},
             {"CloserValueSupInColumn", Method, {sheet, column, number}, real, &ColumnCloserSupEv, Any, NoFlag, compare},
             {"CloserValueInfInColumn", Method, {sheet, column, number}, real, &ColumnCloserInfEv, Any, NoFlag, compare},
-            {"CloserInfConfig", Method, {sheet, name, greatest}, integer, &CloserInfConfigEv, Any, Repeats},
-            {"CloserSupConfig", Method, {sheet, name, least}, integer, &CloserSupConfigEv, Any, Repeats},
-            {"CloserConfig", Method, {sheet, name, comparison, least}, integer, &CloserConfigEv, Any, Repeats},
+            {"CloserInfConfig", Method, {sheet, name, greatest}, integer, &CloserInfConfigEv, Any, Repeats, pairs},
+            {"CloserSupConfig", Method, {sheet, name, least}, integer, &CloserSupConfigEv, Any, Repeats, pairs},
+            {"CloserConfig", Method, {sheet, name, comparison, least}, integer, &CloserConfigEv, Any, Repeats, triples},
             {"SetCell", Method, {sheet, line, place, content}, nothing, &SetCellEv},
             {"LocateInRow", Method, {sheet, row, value}, integer, &LocateValueInRowEv},
         });
