@@ -24,13 +24,22 @@ constexpr double farthest = 1e12; // what lies beyond isn't found
 
 constexpr auto AreEqual = QarZebValueServices::AreEqual;
 
-// Null, with a warning, for a column without numbers and one that holds anything else, too. Messages know the search by
-// `label`.
-const std::vector<double>* NumbersIn(const QarZebDesignTable& table, int column, const char* label)
+void TellMissingColumn(const QarZebSheetCall& call, int column)
+{
+    QarZebSheetCallWarning("ColumnDontExist", QarNumberText(column), call.RelationName());
+}
+
+// Null, with a warning, for a column that is missing, has no numbers, or holds anything else, too. The warning knows
+// the search by `label`.
+const std::vector<double>* NumbersIn(const QarZebSheetCall& call, const QarZebDesignTable& table, int column,
+                                     const char* label)
 {
     const QarZebSheetValues* values = table.ValuesOf(column);
     if (values && values->areNumbers && !values->areEmpty) return &values->numbers;
-    QarZebSheetCallWarning("NumericalColumn", label, QarZebSheetCallText("NumericalColumnHd"));
+    if (values)
+        QarZebSheetCallWarning("NumericalColumn", label, QarZebSheetCallText("NumericalColumnHd"));
+    else
+        TellMissingColumn(call, column);
     return nullptr;
 }
 
@@ -39,7 +48,7 @@ void FindExtreme(const QarZebSheetCall& call, const char* label, double (*choose
 {
     constexpr double none = std::numeric_limits<double>::quiet_NaN();
     call.Answer(2, [&](const QarZebDesignTable& table, const QarZebArguments& given) {
-        const auto* numbers = NumbersIn(table, given.Integer(2), label);
+        const auto* numbers = NumbersIn(call, table, given.Integer(2), label);
         return numbers ? std::accumulate(numbers->begin(), numbers->end(), none, choose) : 0;
     });
 }
@@ -50,7 +59,7 @@ void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide
     call.Answer(3, [&](const QarZebDesignTable& table, const QarZebArguments& given) {
         const double wanted = given.Value(3)->AsReal();
         double nearest = 0, distance = farthest;
-        const auto* numbers = NumbersIn(table, given.Integer(2), label);
+        const auto* numbers = NumbersIn(call, table, given.Integer(2), label);
         for (const double number : numbers ? *numbers : std::vector<double>()) {
             if (!(std::abs(number - wanted) < distance)) continue; // nor an empty cell
             if (!isOnSide(number, wanted) && !AreEqual(number, wanted)) continue;
@@ -118,7 +127,7 @@ void LocateValueInColumnEv(Arguments* arguments, const QarIZebParm_var& result, 
         const int column = given.Integer(2);
         if (column >= 1 && column <= sheet->Columns())
             return LocateInColumn(table, *QarCast<QarZebSheet>(sheet->GetImpl()), column, call.WithUnit(3));
-        QarZebSheetCallWarning("ColumnDontExist", QarNumberText(column), call.RelationName());
+        TellMissingColumn(call, column);
         return 0;
     });
 }
