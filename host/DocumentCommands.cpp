@@ -483,7 +483,12 @@ void DocumentCommands::Synchronize(const QarUnicodeString& table)
 {
     SynchronizeTable(names_.GetTable(ReadName(table)), root_);
 }
-void DocumentCommands::AppendRow(const QarUnicodeString& table) { AppendToTable(names_.GetTable(ReadName(table))); }
+void DocumentCommands::AppendRow(const QarUnicodeString& name)
+{
+    const QarIDesignTable_var table = names_.GetTable(ReadName(name));
+    AppendToTable(table);
+    unboundColumns_.Tell(table); // their cells stay empty
+}
 
 void DocumentCommands::Import(const QarUnicodeString& file)
 {

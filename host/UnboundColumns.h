@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 // Tells which columns of design tables set nothing, though they are named like a parameter and `synchronize` would bind
-// them. A column gets there when a cell doesn't fit for a while, or when its parameter is newer than the table.
+// them. A column gets there when its cells don't fit for a while, or when its parameter is newer than the table.
 class UnboundColumns
 {
   public:
@@ -18,10 +18,10 @@ class UnboundColumns
     void TellAfterChoice();
     // For a user who has set a parameter to the value that it had, as TryRowAgain.
     void NoteChoice(const QarIZebParm_var& parameter);
+    void Tell(const QarIDesignTable_var& table);
 
   private:
     bool WouldBeBound(const QarIDesignTable_var& table, const QarUnicodeString& column) const;
-    void Tell(const QarIDesignTable_var& table);
 
     const QarISpecObject_var root_;
     std::unordered_map<const void*, int> rows_; // the known choice of each table

@@ -275,14 +275,14 @@ class QarZebDesignTable : public QarZebRelation,
                            const QarUnicodeString& kind) const;
     // That the chosen row, or a cell of it, gives no value. An error for whoever has just chosen it.
     void TellOfLostRow(const QarUnicodeString& text, const QarUnicodeString& title) const;
-    // That the chosen row can't give the values of these, once.
-    void TellOfMissingColumns(const QarListValQarUnicodeString& columns);
+    // That the chosen row can't give the values of these, and which columns have no parameter to give theirs. Once.
+    void TellOfIdleColumns(const QarListValQarUnicodeString& missing);
 
     static inline int _CheckTypeDisabled = 0;
 
     std::unique_ptr<QarZebSheetColumns> columns_;
     std::unique_ptr<QarZebColumnHistory> columnHistory_;
-    QarListValQarUnicodeString missingColumns_; // of the last row that was given
+    QarUnicodeString idleColumns_; // what was told of them with the last row
     QarRawCollint invalidConfigurations_;
     std::optional<QarUnicodeString> filterBasis_; // with which they were found
     // The file's date when the user didn't want to follow it.

@@ -92,6 +92,9 @@ QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeStrin
 {
     const bool wasActive = IsActivated();
     if (const DTError error = CheckAssociation(column, parameter)) return error;
+    std::vector<QarZebColumnBinding> former; // to a column that the sheet lacks
+    if (const QarZebColumnBinding* binding = Bindings().OfParameter(parameter)) former.push_back(*binding);
+    if (!former.empty() || FAILED(CheckAssociationsSizes())) BindAnew(former);
 
     const int outputs = Feature()->GetListSize(QARZEB_SPECKEY_relparamout);
     Add(parameter, QarIZebArg::Out);

@@ -19,6 +19,7 @@
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
+#include "QarZebSpecKeys.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
@@ -244,7 +245,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     if (isTryingConfigurations_) return;
     WriteNotes(rangedColumns, row.ranged.Names());
     WriteNotes(givenDefaults, row.defaults);
-    TellOfMissingColumns(row.missing);
+    TellOfIdleColumns(row.missing);
     row.changed.Tell();
 }
 
@@ -361,18 +362,28 @@ void QarZebDesignTable::TellOfLostRow(const QarUnicodeString& text, const QarUni
 }
 
 // A text may name them before it gives the table the sheet that has them. Then the user doesn't hear of it.
-void QarZebDesignTable::TellOfMissingColumns(const QarListValQarUnicodeString& columns)
+void QarZebDesignTable::TellOfIdleColumns(const QarListValQarUnicodeString& missing)
 {
     constexpr int replacesFormer = 1;
 
-    const bool isNew = std::exchange(missingColumns_, columns) != columns || (isRowNew_ && columns.Size());
-    if (!isNew || servesOptimization_) return;
-    QarUnicodeString names;
-    for (const QarUnicodeString& column : columns) names += (names.GetLengthInChar() ? ", \"" : "\"") + column + "\"";
-    QarZebValueServices::AddDelayedMessage(
-        Feature()->GetFeatContainer(), Name(), QarDesignTableText("MissingColumns", {names}),
-        QarDesignTableText("ValueKeptHd"), isRowNew_ ? "E" : "W", replacesFormer, "MissingColumns",
-        reinterpret_cast<std::int64_t>(Feature()), !columns.Size());
+    QarListValQarUnicodeString surplus;
+    const int outputs = Feature()->GetListSize(QARZEB_SPECKEY_relparamout);
+    const int columns = ConfigurationRow() ? Feature()->GetListSize(QARZEB_SPECKEY_associations) : 0;
+    for (int entry = outputs + 1; entry <= columns; ++entry)
+        surplus.Append(Feature()->GetString(QARZEB_SPECKEY_associations, entry));
+    QarUnicodeString text;
+    const auto add = [&](const char* key, const QarListValQarUnicodeString& idle) {
+        QarUnicodeString names;
+        for (const QarUnicodeString& column : idle) names += (names.GetLengthInChar() ? ", \"" : "\"") + column + "\"";
+        if (idle.Size()) text += (text.GetLengthInChar() ? " " : "") + QarDesignTableText(key, {names});
+    };
+    add("MissingColumns", missing);
+    add("SurplusColumns", surplus);
+    const bool isIdle = text.GetLengthInChar() != 0, isNew = std::exchange(idleColumns_, text) != text;
+    if (servesOptimization_ || !(isNew || (isRowNew_ && isIdle))) return;
+    QarZebValueServices::AddDelayedMessage(Feature()->GetFeatContainer(), Name(), text,
+                                           QarDesignTableText("ValueKeptHd"), isRowNew_ ? "E" : "W", replacesFormer,
+                                           "IdleColumns", reinterpret_cast<std::int64_t>(Feature()), !isIdle);
 }
 
 void QarZebDesignTable::TryRowAgain()

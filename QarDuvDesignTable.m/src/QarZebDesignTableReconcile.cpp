@@ -194,7 +194,8 @@ void QarZebDesignTable::BindToChangedColumns(bool mayAsk)
         if (columns_->Find(binding.column)) {
             if (const DTError error = CheckType(binding.column, binding.parameter)) {
                 const QarUnicodeString reason = WhyNotBound(error, binding.column, binding.parameter);
-                drop(binding, QarDesignTableText("TypeCompliancyMessage", {binding.column, reason}),
+                drop(binding,
+                     QarDesignTableText("TypeCompliancyMessage", {binding.column, reason, binding.parameter->Name()}),
                      QarDesignTableText("TypeCompliancyHeader", {Name()}), "E"); // no row sets the parameter now
             }
             continue;

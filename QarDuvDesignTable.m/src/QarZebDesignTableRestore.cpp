@@ -229,6 +229,8 @@ void QarZebDesignTable::RestoreEvents()
         AddInContainerList();
     else
         TakeUp();
+    triedRow_ = ConfigurationRow();
+    idleColumns_ = {};
     QarZebSheet* sheet = SheetObject();
     if (isKeptFromFile_) IsKeptFromFile(); // it may have another file now
     isLoaded_ = isLoaded_ && sheet && sheet->HasCells();

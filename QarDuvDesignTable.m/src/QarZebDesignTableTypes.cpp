@@ -111,6 +111,8 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
 
 QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column, const QarIZebParm_var& parameter) const
 {
+    if (const DTError error = CheckUnit(Columns()[column], parameter->Type()))
+        return WhyNotBound(error, Columns()[column].name, parameter);
     const QarUnicodeString cell = QarZebCellText(SheetObject()->CellAs(parameter->Type(), row, column)).value;
     double number = 0;
     QarIZebMagnitude_var quantity;

@@ -585,6 +585,63 @@ run MendAtOnce()
 )~");
 }
 
+TEST(TableCommands, ColumnsThatATextBindsAreJudgedWhenARowIsChosen)
+{
+    const struct {
+        const char *columns, *message, *values;
+    } cases[] = {
+        {R"("Widht", "Load")", R"(No value comes from "Widht": the sheet has no such column.)", "1mm\n  Load = 2kg"},
+        {R"("Angle", "Load")", R"(The column "Angle" sets no value: the parameter isn't measured in deg.)",
+         "1mm\n  Load = 2kg"},
+        {R"("Width", "Load", "Angle")",
+         R"(No parameter takes the value of "Angle": more columns are named than parameters bound.)",
+         "10mm\n  Load = 2kg"},
+    };
+    for (const auto& [columns, message, values] : cases) {
+        SCOPED_TRACE(columns);
+        const std::string choose =
+            "set Design table.1\\Configuration = 1\n  ! Design table.1: Value not taken: " + std::string(message) +
+            "\n";
+        CheckSession((R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width (mm)\tLoad\tAngle (deg)\n10\t2kg\t5\n' >sizes.txt
+table sizes.txt
+  ! columns without a parameter of their name: "Angle"
+action Bind() = `Design table.1`.Associations = List()~" +
+                      std::string(columns) + ")\nrun Bind()\n" + choose + "print\n  Width = " + values + "\n")
+                         .c_str());
+    }
+}
+
+TEST(TableCommands, SynchronizingBindsEachParameterOnceWhateverATextHasNamed)
+{
+    const struct {
+        const char *columns, *message, *bound;
+    } cases[] = {
+        {R"("Width")", R"(columns without a parameter of their name: "Note")", R"("Width", "Load")"},
+        {R"("Widht", "Load")", R"(Design table.1: Columns taken off: The column "Widht" was taken off its parameter.)",
+         R"("Load", "Width")"},
+    };
+    for (const auto& [columns, message, bound] : cases)
+        CheckSession((R"~(parameter Width = 1mm
+parameter Load = 1kg
+$ printf 'Width\tLoad\tNote\n10mm\t2kg\t3mm\n' >sizes.txt
+table sizes.txt
+  ! columns without a parameter of their name: "Note"
+action Name() = `Design table.1`.Associations = List()~" +
+                      std::string(columns) + ")\nrun Name()\nsynchronize Design table.1\n  ! " + message + R"~(
+action All() = `Design table.1`.Associations = List()~" +
+                      bound + R"~(, "Note")
+run All()
+set Design table.1\Configuration = 1
+  ! Design table.1: Value not taken: No parameter takes the value of "Note": more columns are named than parameters bound.
+print
+  Width = 10mm
+  Load = 2kg
+)~")
+                         .c_str());
+}
+
 TEST(TableCommands, TellThatTheChosenRowIsGoneAndGiveItWhenItIsBack)
 {
     CheckSession(R"~(parameter Width = 1mm
@@ -797,6 +854,18 @@ $ qareval --document other.qar 'run mend.vbs' 'print Load'
 )~");
 }
 
+TEST(TableCommands, WhoAppendsARowHearsOfColumnsThatStayEmptyThoughTheyNameAParameter)
+{
+    CheckSession(R"~(parameter Width = 10mm
+$ printf 'Width\tLoad\tNote\n' >sizes.txt
+table sizes.txt
+  ! columns without a parameter of their name: "Load", "Note"
+parameter Load = 1kg
+append Design table.1
+  ! the column "Load" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
+)~");
+}
+
 TEST(TableCommands, ACellThatNoLongerFitsTakesItsColumnOutOfUseWhichIsTold)
 {
     CheckSession(R"~(parameter Width = 1mm
@@ -806,7 +875,7 @@ table sizes.txt
 set Design table.1\Configuration = 1
 $ printf 'Width\tLoad (kg)\n10mm\t4\n50kg\t3\n' >sizes.txt
 print
-  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "50kg", its value in row 3; 50kg has the type Mass.
+  qareval: Design table Design table.1: The column "Width" no longer sets "Width": the parameter can't take "50kg", its value in row 3; 50kg has the type Mass.
   Width = 10mm
   Load = 4kg
 set Width = 5mm
@@ -815,7 +884,7 @@ reopen
 set Width = 7mm
 $ printf 'Width\tLoad (lbs)\n10mm\t4\n50kg\t3\n' >sizes.txt
 print
-  qareval: Design table Design table.1: The column "Load" isn't used any more: there is no unit "lbs".
+  qareval: Design table Design table.1: The column "Load" no longer sets "Load": there is no unit "lbs".
   Width = 7mm
   Load = 4kg
 )~");
@@ -830,7 +899,7 @@ $ printf 'Width\tLoad\n10mm\t1kg\n20mm\t2kg\n' >sizes.txt
 table sizes.txt
 set Design table.1\Configuration = 1
 $ printf 'Width\tLoad\nabc\t1kg\n20mm\t2kg\n' >sizes.txt
-  qareval: Design table Design table.1: The column "Width" isn't used any more: the parameter can't take "abc", its value in row 2.
+  qareval: Design table Design table.1: The column "Width" no longer sets "Width": the parameter can't take "abc", its value in row 2.
 set Design table.1\Configuration = 2
 $ printf 'Width\tLoad\n11mm\t1kg\n21mm\t2kg\n' >sizes.txt
   qareval: the column "Width" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'

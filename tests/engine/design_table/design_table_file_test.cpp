@@ -151,7 +151,7 @@ TEST_F(DesignTableFile, FollowsChangedColumnsAlsoAfterAnUndoAndInASavedDocument)
         {"removed", "Height (mm)\tLabel\n1\ta\n5\tb\n", "Height>Height=5mm 40mm", "\"Width\""},
         {"removed before a free column", "Width (mm)\tLabel\n10\t1\n23\t2\n", "Width>Width=23mm 46mm", "\"Height\""},
         {"with other values", "Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n24\tbig\tb\n", "Width>Width=24mm 48mm",
-         "isn't used any more: the parameter can't take \"big\", its value in row 3."},
+         "no longer sets \"Height\": the parameter can't take \"big\", its value in row 3."},
         {"with a row before", "Width (mm)\tHeight (mm)\tLabel\n5\t1\ta\n10\t1\ta\n20\t2\tb\n",
          "Width>Width=10mm Height>Height=1mm 20mm", "chosen configuration have changed"},
         {"without the chosen row", "Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n",

@@ -426,6 +426,12 @@ TEST_F(DesignTable, BindingsMoveAndGo)
     EXPECT_TRUE(Class(table).ComputeLightBroken());
     EXPECT_TRUE(table->RemoveAssociation("C"));
     EXPECT_FALSE(Class(table).ComputeLightBroken()) << "both lists agree again";
+
+    EXPECT_EQ(table->AddAssociation("A", c), QarIDesignTable::DTNoError);
+    Class(table).SetAssociations({"misspelt"});
+    EXPECT_EQ(table->AddAssociation("B", c), QarIDesignTable::DTNoError);
+    EXPECT_EQ(bound(), "B=C3 ");
+    EXPECT_EQ(table.Relation()->OutParameters()->Size(), 1);
 }
 
 TEST_F(DesignTable, PresentValuesBecomeARow)
