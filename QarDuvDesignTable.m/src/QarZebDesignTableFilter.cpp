@@ -219,6 +219,7 @@ void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
     invalidConfigurations_.RemoveAll();
     RemoveFilterCallback();
     const QarErrorScope errors(QarErrorScope::HandOn); // also of the evaluations that follow when all is put back
+    const QarOneChange untilAllIsPutBack;
     AskedFilter asked(filter);
     Readers readers(*this, filter);
     std::vector<std::unique_ptr<Untouched>> untouched;

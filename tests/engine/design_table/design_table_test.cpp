@@ -156,6 +156,21 @@ TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
     EXPECT_EQ(Rejected(table), "");
 }
 
+TEST_F(DesignTable, AFilterLeavesFormulasWithoutValueThatHaveNone)
+{
+    const QarIZebParm_var holes = Add("Holes", "1"), count = Add("Count", "1");
+    Add("Width", "1mm");
+    for (const QarIZebParm_var& parameter : {holes, count}) parameter->Unset();
+    const KnownTable table(document, {{"Width (mm)", "Holes"}, {"10", "[1;5]<2>"}, {"30", "3"}});
+    ASSERT_EQ(table.Bind(), 2);
+    document.AddFormula(count, "Holes + 1");
+    EXPECT_FALSE(count->IsSet());
+    table->SetConfigurationsFilter(document.AddCheck("Width < 25mm"));
+    EXPECT_EQ(Rejected(table), "2 ");
+    EXPECT_FALSE(holes->IsSet());
+    EXPECT_FALSE(count->IsSet());
+}
+
 TEST_F(DesignTable, AFilterTriesTheRowsWithTheBindingsThatThereAre)
 {
     const QarIZebParm_var width = Add("Width", "1mm"), depth = Add("Depth", "1mm");

@@ -21,6 +21,7 @@
 #include <algorithm>
 #include <map>
 #include <random>
+#include <sstream>
 
 // Design tables on files that others change drive parameters, beside formulas and filters, in a document that changes
 // at random. What must come out is simple: a parameter has the value that the file gives it in the chosen row.
@@ -415,7 +416,8 @@ class RandomTables
         const std::string before = ValuesOf();
         table->SetConfigurationsFilter(isToBeSet ? document_.AddCheck("Width > 5mm and Double < 100mm")
                                                  : QarIZebRelation_var());
-        if (ValuesOf() != before) fault_ += "trying the rows has changed values from\n" + before;
+        if (WithoutReader(ValuesOf()) != WithoutReader(before))
+            fault_ += "trying the rows has changed values from\n" + before;
     }
 
     // To and fro: both states must come back. With a file that has changed meanwhile, the document follows it.
@@ -494,7 +496,7 @@ class RandomTables
         if (hasChanged) {
             undo_.push_back(state_);
             redo_.clear();
-        } else if (now.text != state_.text) {
+        } else if (WithoutReader(now.text) != WithoutReader(state_.text)) {
             fault_ += "this can't be undone:\n" + state_.text + "becomes\n";
         }
         state_ = std::move(now);
@@ -502,6 +504,15 @@ class RandomTables
 
     // What the user sees
 
+    // The rule that reads a sheet may follow it later. That belongs to the step before.
+    std::string WithoutReader(const std::string& state) const
+    {
+        std::istringstream lines(state);
+        std::string rest;
+        for (std::string line; std::getline(lines, line);)
+            if (line.find(" by " + readerOf) == line.npos) rest += line + "\n";
+        return rest;
+    }
     std::string ValuesOf()
     {
         std::string values;
