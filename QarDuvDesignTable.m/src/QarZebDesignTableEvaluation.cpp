@@ -361,24 +361,33 @@ void QarZebDesignTable::TellOfLostRow(const QarUnicodeString& text, const QarUni
     AddDelayedMessage(text, title, isRowNew_ ? "E" : "W");
 }
 
+// Those that are named beyond the parameters that there are.
+static QarListValQarUnicodeString SurplusColumns(const QarSpecObject& table)
+{
+    QarListValQarUnicodeString surplus;
+    const int parameters = table.GetListSize(QARZEB_SPECKEY_relparamout);
+    for (int entry = parameters + 1; entry <= table.GetListSize(QARZEB_SPECKEY_associations); ++entry)
+        surplus.Append(table.GetString(QARZEB_SPECKEY_associations, entry));
+    return surplus;
+}
+
+// Empty without columns.
+static QarUnicodeString TellColumns(const char* key, const QarListValQarUnicodeString& columns)
+{
+    QarUnicodeString names;
+    for (const QarUnicodeString& column : columns) names += (names.GetLengthInChar() ? ", \"" : "\"") + column + "\"";
+    return columns.Size() ? QarDesignTableText(key, {names}) : QarUnicodeString();
+}
+
 // A text may name them before it gives the table the sheet that has them. Then the user doesn't hear of it.
 void QarZebDesignTable::TellOfIdleColumns(const QarListValQarUnicodeString& missing)
 {
     constexpr int replacesFormer = 1;
 
-    QarListValQarUnicodeString surplus;
-    const int outputs = Feature()->GetListSize(QARZEB_SPECKEY_relparamout);
-    const int columns = ConfigurationRow() ? Feature()->GetListSize(QARZEB_SPECKEY_associations) : 0;
-    for (int entry = outputs + 1; entry <= columns; ++entry)
-        surplus.Append(Feature()->GetString(QARZEB_SPECKEY_associations, entry));
-    QarUnicodeString text;
-    const auto add = [&](const char* key, const QarListValQarUnicodeString& idle) {
-        QarUnicodeString names;
-        for (const QarUnicodeString& column : idle) names += (names.GetLengthInChar() ? ", \"" : "\"") + column + "\"";
-        if (idle.Size()) text += (text.GetLengthInChar() ? " " : "") + QarDesignTableText(key, {names});
-    };
-    add("MissingColumns", missing);
-    add("SurplusColumns", surplus);
+    QarUnicodeString text = TellColumns("MissingColumns", missing);
+    const QarUnicodeString surplus =
+        ConfigurationRow() ? TellColumns("SurplusColumns", SurplusColumns(*Feature())) : QarUnicodeString();
+    text += (text.GetLengthInChar() && surplus.GetLengthInChar() ? " " : "") + surplus;
     const bool isIdle = text.GetLengthInChar() != 0, isNew = std::exchange(idleColumns_, text) != text;
     if (servesOptimization_ || !(isNew || (isRowNew_ && isIdle))) return;
     QarZebValueServices::AddDelayedMessage(Feature()->GetFeatContainer(), Name(), text,

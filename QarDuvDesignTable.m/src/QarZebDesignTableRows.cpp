@@ -162,7 +162,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     for (int column = 1; column <= columns_->Size(); ++column) cells.Append("");
     for (const QarZebColumnBinding& binding : Bindings().All()) {
         const int column = columns_->Find(binding.column);
-        if (!column && !columns_->Size()) return QarZeb::False; // the sheet can't be read, which was told
+        if (!columns_->Size()) return QarZeb::False; // the sheet can't be read, which was told
         if (!column)
             return RefuseRow(QarDesignTableText("ColumnNotUsed", {binding.column, QarDesignTableText("ColumnMissing")}),
                              lastWrite);
