@@ -1,23 +1,27 @@
 #pragma once
 
+#include "QarZebValuePlaces.h"
+
 #include <cstdint>
 
-// Counts the changes of one thing. What was derived from several of them holds as long as their numbers stay, and so
-// for sure as long as nothing at all has changed.
+// The changes of one thing that rows of steps were made from, a node or its signature. A row holds as long as the
+// version stays. What isn't in a row yet may change without a new one: trees are built all the time.
 class QarZebChanges
 {
   public:
-    static std::uint64_t OfAll() { return all_; }
+    static std::uint64_t Version() { return version_; }
 
+    void EnterRow() { isInRow_ = true; }
     void Note()
     {
-        ++own_;
-        ++all_;
+        if (!isInRow_) return;
+        isInRow_ = false; // until it is in one again
+        ++version_;
+        QarZebValuePlaces::Change();
     }
-    unsigned Number() const { return own_; }
 
   private:
-    static inline std::uint64_t all_ = 0;
+    static inline std::uint64_t version_ = 1;
 
-    unsigned own_ = 0;
+    bool isInRow_ = false;
 };

@@ -20,7 +20,7 @@ class QarZebEvalContextSimple : public QarZebEvalContext
   public:
     explicit QarZebEvalContextSimple(SourceKind kind) : kind_(kind)
     {
-        if (++_DetectRecursivity == 1) InitRandSeed();
+        if (_DetectRecursivity++ == 0) isSeeded_ = false;
     }
     // Takes over what is evaluated, not how far the evaluation has come.
     QarZebEvalContextSimple(const QarZebEvalContextSimple& other);
@@ -80,6 +80,9 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     // Whether the relation wants its errors dropped. Asked once in an evaluation.
     bool DropsErrors() const;
 
+    // Before each random number: an outermost evaluation gets a series of its own, if somebody may see it.
+    static void InitRandSeed();
+
     // Number of contexts that exist.
     static inline int _DetectRecursivity = 0;
 
@@ -87,7 +90,7 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     virtual bool IsToDropErrors() const;
 
   private:
-    static void InitRandSeed();
+    static inline bool isSeeded_ = false; // in the outermost evaluation that runs
     void LeaveAttributes() const;
     bool ForgetFailuresOf(int operand) const;
     void ForgetMovedValue(const QarIZebParm_var& parameter) const;

@@ -25,7 +25,7 @@ class QarZebEvaluatorBase : public QarZebEvaluator
             const QarZebEvalContext* context) const override;
     QarZeb::Boolean DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context) override;
-    QarZebPlainOperation PlainOperation() const override;
+    const QarZebPlainOperation* PlainOperation() const override;
     bool TakesAnyValue() const override;
 
   protected:

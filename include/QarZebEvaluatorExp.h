@@ -2,11 +2,14 @@
 
 #include "QarSysWeakRef.h"
 #include "QarZebEvaluator.h"
+#include "QarZebNumberPlace.h"
 
 #include <vector>
 
 class QarZebFvar;
 class QarZebProc;
+class QarZebStep;
+class QarZebStepRow;
 
 // Runs a whole expression: binds parameters to the variables of its arguments and walks the tree. The tree holds the
 // signature, which holds this evaluator, so the tree itself is not held.
@@ -34,12 +37,21 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     // Whether these are the same parameters as before: a relation runs again and again.
     bool IsBoundTo(const QarListValQarBaseUnknown_var* arguments) const;
     void Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const;
-    void RunInFull(QarZebProc& root, bool isBound, QarListValQarBaseUnknown_var* arguments,
-                   const QarIZebParm_var& result, const QarZebEvalContext* context) const;
+    // From that step on, if any.
+    [[gnu::noinline]] void RunInFull(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                                     const QarZebEvalContext* context, QarZebStep* next) const;
+    void Remember(const QarZebProc& root) const;
+    [[gnu::noinline]] void Pass(QarIZebParm& result) const;
 
     QarZebProc* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone
     // The last parameters, and since when the tree's variables hold them, whatever their values are.
     mutable std::vector<const QarBaseUnknown*> bound_;
     mutable std::uint64_t boundAt_ = 0;
+    // As long as that holds: the steps of the tree, if they are all that an evaluation needs, where they leave the
+    // value, who got it the last time, and where.
+    mutable QarZebStepRow* steps_ = nullptr;
+    mutable const QarZebInst* value_ = nullptr;
+    mutable const QarIZebParm* taker_ = nullptr;
+    mutable QarZebNumberPlace place_;
 };

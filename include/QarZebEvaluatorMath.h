@@ -19,7 +19,7 @@ class QarZebEvaluatorMath : public QarZebEvaluator
             const QarZebEvalContext* context) const override;
     QarZeb::Boolean DoCheckMagnitude(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context) override;
-    QarZebPlainOperation PlainOperation() const override;
+    const QarZebPlainOperation* PlainOperation() const override;
 
   private:
     const QarZebOperation& function_;

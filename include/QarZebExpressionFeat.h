@@ -155,7 +155,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
         return *evaluator_;
     }
     // Raises when it can't be evaluated.
-    void ParseForEvaluation() const;
+    [[gnu::noinline]] void ParseForEvaluation() const;
     template <class Evaluation>
     void Watch(const QarZebEvalContext* context, const Evaluation& evaluate) const;
     void RunInside(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,

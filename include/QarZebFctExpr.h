@@ -47,8 +47,8 @@ class QarZebFctExpr : public QarZebExpr
     void SelectLayer(int layer) override;
 
     void SetPrototype(const QarIZebSignature_var& signature) override;
-    // Of its signature and its operands.
-    unsigned Changes() const { return changes_.Number(); }
+    // Rows hear from now on when the node gets another signature, or further operands.
+    void EnterRow();
 
     // Whether the operands have their values before the node is evaluated itself.
     virtual bool EvaluatesOperands() const { return true; }

@@ -4,6 +4,8 @@
 #include "QarZebFctExpr.h"
 #include "QarZebRaiseExc.h"
 
+class QarZebStep;
+
 // The root of an expression that runs as a function: a formula, rule or check. It joins the signature, a variable for
 // each argument and the body, whose value is the value of the expression.
 class QarZebProc final : public QarZebExpr
@@ -26,8 +28,8 @@ class QarZebProc final : public QarZebExpr
     void EvalItself(const QarZebEvalContext* context) override { Run(context); }
     // Those that give the value without further ado, or null.
     QarZebStepRow* Steps() const { return call_ && !HasOpenUnits() ? call_->Steps() : nullptr; }
-    // Gives the parameter with the value.
-    QarIZebParm& Run(const QarZebEvalContext* context);
+    // Gives the parameter with the value. The steps before that one, if any, have been done.
+    QarIZebParm& Run(const QarZebEvalContext* context, QarZebStep* next = nullptr);
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
     // Whether the value has that unit. If not, that is reported.
     bool GivesUnit(const QarIZebMKSUnit_var& expected, const QarZebEvalContext* context) const;

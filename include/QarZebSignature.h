@@ -68,7 +68,7 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     const QarIZebEvalTerm_var& NodeEvaluator() const { return nodeEvaluator_; }
     void SetEvaluator(const QarIZebEvaluator_var& evaluator);
     // Of its evaluator.
-    unsigned Changes() const { return changes_.Number(); }
+    void EnterRow() { changes_.EnterRow(); }
 
     QarIZebSignature_var GetDescription() override { return this; }
     QarZeb::Boolean IsRunnable() override;

@@ -20,6 +20,7 @@
 #include <algorithm>
 #include <ctime>
 #include <unistd.h>
+#include <utility>
 
 QarZebEvalContextSimple::QarZebEvalContextSimple(const QarZebEvalContextSimple& other)
     : QarZebEvalContextSimple(other.kind_)
@@ -164,9 +165,8 @@ unsigned NewSeed()
 }
 } // namespace
 
-// An outermost evaluation gets random numbers of its own, if somebody may see them.
 void QarZebEvalContextSimple::InitRandSeed()
 {
     const bool isSeen = QarZebValueServices::AreJUXUIEventsEnabled() || QarZebValueServices::AreJUXMessagesEnabled();
-    if (isSeen) QarSeedAtNextDraw(&NewSeed);
+    if (!std::exchange(isSeeded_, true) && isSeen) QarSRand(NewSeed());
 }

@@ -10,18 +10,6 @@
 
 namespace
 {
-[[gnu::noinline]] void Valuate(QarIZebParm& parameter, const QarIZebInst& value) { parameter.Valuate(&value); }
-
-// As Valuate, but without a handle for a number that nobody asks about.
-void Pass(const QarZebInst& value, double number, QarIZebParm& to)
-{
-    QarZebInst* place = to.PlaceForNumber();
-    if (place && value.Fits(place->GetKind()))
-        place->SetNumber(number);
-    else
-        Valuate(to, value);
-}
-
 const QarZebTerm& CallOf(const QarIZebTerm_var& term)
 {
     if (!term) QarZebRaiseExc::RaiseNullPtrAccess();
@@ -56,6 +44,7 @@ void QarZebEvaluatorExp::Bind(const QarZebProc& root, QarListValQarBaseUnknown_v
         return holder->FitsForGood() && holder->Holds(given);
     };
     const auto isBound = [&] { return std::ranges::equal(*root.FormalVars(), *arguments, holdsForGood); };
+    steps_ = nullptr;
     if (!arguments || !isBound()) const_cast<QarZebEvaluatorExp*>(this)->SetParameters(arguments);
     boundAt_ = isBound() ? QarZebValuePlaces::Version() : 0;
     bound_.assign(arguments->begin(), arguments->end());
@@ -66,25 +55,41 @@ void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { QarVar<Qar
 void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                             const QarZebEvalContext* context) const
 {
-    QarZebProc& root = Root();
-    const bool isBound = IsBoundTo(arguments);
-    QarZebStepRow* steps = isBound && !QarZebWaitingRelations::AreAnyNew() ? root.Steps() : nullptr;
-    const auto [value, number] = steps ? steps->Compute(context) : QarZebStepRow::Computed();
-    if (!value) return RunInFull(root, isBound, arguments, result, context);
-    if (result) Pass(*value, number, *result);
+    const bool isKnown = IsBoundTo(arguments) && steps_ && (value_ || !result) && !QarZebWaitingRelations::AreAnyNew();
+    QarZebStep* next = isKnown ? steps_->RunPlainly(context) : nullptr;
+    if (!next || !steps_->IsEnd(next)) return RunInFull(arguments, result, context, next);
+    QarIZebParm* taker = result;
+    if (taker && (taker != taker_ || !place_.Take(value_->Number()))) Pass(*taker);
 }
 
-void QarZebEvaluatorExp::RunInFull(QarZebProc& root, bool isBound, QarListValQarBaseUnknown_var* arguments,
-                                   const QarIZebParm_var& result, const QarZebEvalContext* context) const
+void QarZebEvaluatorExp::RunInFull(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
+                                   const QarZebEvalContext* context, QarZebStep* next) const
 {
-    const QarVar<QarZebProc> held = &root;
-    if (!isBound) Bind(root, arguments);
-    const QarIZebParm& value = root.Run(context);
-    if (!result) return;
-    if (const QarZebInst* plain = value.PlainValue())
-        Pass(*plain, plain->Number(), *result);
-    else
-        result->Valuate(value.Value());
+    const QarBaseUnknown_var held = const_cast<QarZebEvaluatorExp*>(this);
+    const QarVar<QarZebProc> root = &Root();
+    if (!IsBoundTo(arguments)) Bind(*root, arguments);
+    const QarIZebParm& value = root->Run(context, next);
+    if (result) result->Valuate(value.Value());
+    Remember(*root);
+}
+
+// For the next evaluation, if this one has changed nothing but numbers.
+void QarZebEvaluatorExp::Remember(const QarZebProc& root) const
+{
+    steps_ = boundAt_ == QarZebValuePlaces::Version() ? root.Steps() : nullptr;
+    value_ = steps_ ? steps_->Value() : nullptr;
+    taker_ = nullptr;
+}
+
+// Gives the value to a parameter, and finds out where the next one can be written. One that is made for a single
+// evaluation has no value yet, and so no such place.
+void QarZebEvaluatorExp::Pass(QarIZebParm& result) const
+{
+    taker_ = &result;
+    place_ = QarZebNumberPlace(result);
+    const bool takesAll = place_ && place_.Kind() != QarZebInst::Kind::Integer && value_->Fits(place_.Kind());
+    if (!takesAll) place_ = {};
+    result.Valuate(static_cast<const QarIZebInst*>(value_));
 }
 
 void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)

@@ -45,6 +45,12 @@ QarZebFctExpr::~QarZebFctExpr()
     --depth;
 }
 
+void QarZebFctExpr::EnterRow()
+{
+    changes_.EnterRow();
+    if (Prototype()) Prototype()->EnterRow();
+}
+
 // Operands
 
 QarIZebTerm_var QarZebFctExpr::GetSubExpr(int i) const

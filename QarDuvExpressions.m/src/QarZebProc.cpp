@@ -7,6 +7,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebOpenStep.h"
+#include "QarZebStepRow.h"
 #include "QarZebTextUnits.h"
 #include "QarZebUnitAdvice.h"
 #include "QarZebUnitErrors.h"
@@ -55,11 +56,14 @@ static void ReadOnDemand(const QarIZebParm& result)
     if (!result.PlainValue()) result.Value();
 }
 
-QarIZebParm& QarZebProc::Run(const QarZebEvalContext* context)
+QarIZebParm& QarZebProc::Run(const QarZebEvalContext* context, QarZebStep* next)
 {
     QarZebTerm& body = Body();
     const QarZebOpenStep step([this] { return QarBaseUnknown_var(this); });
-    body.Eval(context);
+    if (next)
+        Steps()->RunFrom(next, context);
+    else
+        body.Eval(context);
     QarIZebParm& result = *body.ResultVariable().CurrentParameter();
     if (context) ReadOnDemand(result);
     if (HasOpenUnits() && result.IsSet() && !HasFittingUnits(context)) result.Unset();

@@ -14,7 +14,7 @@ QarZebEvaluatorBase::QarZebEvaluatorBase(Id id)
 }
 
 bool QarZebEvaluatorBase::TakesAnyValue() const { return operation_.compute.takesAnyValue; }
-QarZebPlainOperation QarZebEvaluatorBase::PlainOperation() const { return operation_.compute.plainly; }
+const QarZebPlainOperation* QarZebEvaluatorBase::PlainOperation() const { return operation_.compute.Plainly(); }
 
 // An assignment has no result, and looks at its operands itself.
 void QarZebEvaluatorBase::Run(QarZebFctExpr& node, const QarZebEvalContext* context)

@@ -13,7 +13,7 @@ QarZebEvaluatorMath::QarZebEvaluatorMath(Id id)
 {
 }
 
-QarZebPlainOperation QarZebEvaluatorMath::PlainOperation() const { return function_.compute.plainly; }
+const QarZebPlainOperation* QarZebEvaluatorMath::PlainOperation() const { return function_.compute.Plainly(); }
 
 void QarZebEvaluatorMath::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                              const QarZebEvalContext* context) const

@@ -6,6 +6,7 @@
 #include "QarParmDictionary.h"
 #include "QarRandom.h"
 #include "QarZebBuiltins.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebEvaluatorMath.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebInst.h"
@@ -136,6 +137,7 @@ void Int(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
 
 void Rand(QarListValQarBaseUnknown_var*, const QarIZebParm_var& result, const QarZebEvalContext*)
 {
+    QarZebEvalContextSimple::InitRandSeed();
     result->Valuate(QarRand() / 32767.0);
 }
 
@@ -143,6 +145,7 @@ void SRand(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, cons
 {
     const QarIZebParm_var seed = (*arguments)[1];
     if (!seed->IsSet()) return;
+    QarZebEvalContextSimple::InitRandSeed(); // which would come after this one
     QarSRand(static_cast<unsigned>(seed->Value()->AsInteger()));
     QarRand(); // the first number after a seed resembles it
 }

@@ -21,7 +21,7 @@ void QarZebComputation::RunOnNumbers(const QarZebOperationCall& call)
         if (kind == QarZebInst::Kind::Boolean) call.result.Valuate(QarZeb::False);
         return;
     }
-    const double value = operation.compute.plainly(first->AsReal(), second->AsReal());
+    const double value = operation.compute.plainly->compute(first->AsReal(), second->AsReal());
     const bool isRefused = std::isnan(value) && operation.compute.refuse && operation.compute.refuse(call);
     if (!isRefused) QarZebExprServices::Valuate(call.result, kind, value);
 }

@@ -3,10 +3,11 @@
 #include "QarIZebEvalTerm.h"
 #include "QarZebArguments.h"
 #include "QarZebBuiltins.h"
+#include "QarZebStep.h"
 #include "QarZebUnitCheck.h"
 
-#include <concepts>
 #include <initializer_list>
+#include <optional>
 #include <span>
 #include <type_traits>
 
@@ -37,29 +38,23 @@ struct QarZebComputation {
     // number has none.
     template <class Compute>
     requires std::is_empty_v<Compute>
-    constexpr QarZebComputation(Compute, Refusal refuse = nullptr)
-        : run(&RunOnNumbers), plainly(&Apply<Compute>), refuse(refuse)
+    constexpr QarZebComputation(Compute compute, Refusal refuse = nullptr)
+        : run(&RunOnNumbers), plainly(compute), refuse(refuse)
     {
     }
-    constexpr QarZebComputation(Body run, QarZebPlainOperation plainly = nullptr, bool takesAnyValue = false)
+    constexpr QarZebComputation(Body run, std::optional<QarZebPlainOperation> plainly = {}, bool takesAnyValue = false)
         : run(run), plainly(plainly), takesAnyValue(takesAnyValue)
     {
     }
 
+    const QarZebPlainOperation* Plainly() const { return plainly ? &*plainly : nullptr; }
+
     Body run;
-    QarZebPlainOperation plainly; // the same where all are numbers
+    std::optional<QarZebPlainOperation> plainly; // the same where all are numbers
     Refusal refuse = nullptr;
     bool takesAnyValue = false; // also texts and objects where numbers are declared
 
   private:
-    template <class Compute>
-    static double Apply(double first, [[maybe_unused]] double second)
-    {
-        if constexpr (std::invocable<Compute, double>)
-            return Compute()(first);
-        else
-            return Compute()(first, second);
-    }
     static void RunOnNumbers(const QarZebOperationCall& call);
 };
 

@@ -152,8 +152,8 @@ bool AreOperandsEqual(const QarZebOperationCall& call)
 void Equal(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(AreOperandsEqual(call))); }
 void Differ(const QarZebOperationCall& call) { call.result.Valuate(QarZeb::Boolean(!AreOperandsEqual(call))); }
 
-double EqualNumbers(double a, double b) { return AreEqual(a, b); }
-double DifferentNumbers(double a, double b) { return !AreEqual(a, b); }
+constexpr auto equalNumbers = [](double a, double b) -> double { return AreEqual(a, b); };
+constexpr auto differentNumbers = [](double a, double b) -> double { return !AreEqual(a, b); };
 
 void Assign(const QarZebOperationCall& call) { QarZebAssign(call.Parameter(1), call.Parameter(2), call.context); }
 
@@ -193,10 +193,10 @@ constinit const QarZebOperation operators[] = {
     {22, "<=", {integer, integer}, boolean, [](double a, double b) { return a <= b; }, &Unit::Comparison},
     {18, ">=", {integer, integer}, boolean, [](double a, double b) { return a >= b; }, &Unit::Comparison},
     // Each for several pairs of types, see below.
-    {14, "==", {}, boolean, {&Equal, &EqualNumbers, any}, &Unit::Comparison},
-    {15, "<>", {}, boolean, {&Differ, &DifferentNumbers, any}, &Unit::Comparison},
+    {14, "==", {}, boolean, {&Equal, equalNumbers, any}, &Unit::Comparison},
+    {15, "<>", {}, boolean, {&Differ, differentNumbers, any}, &Unit::Comparison},
     {0, "=", {}, nothing, {&Assign, [](double, double source) { return source; }, any}, &Unit::Assignment},
-    {1, "=", {}, nothing, {&AssignCast, nullptr, any}, &Unit::Assignment},
+    {1, "=", {}, nothing, {&AssignCast, {}, any}, &Unit::Assignment},
 };
 
 void Add(const QarIZebSignature_var& signature) { QarZebAddSignature("QarPackageMethodOperators", signature); }

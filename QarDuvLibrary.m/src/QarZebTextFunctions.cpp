@@ -143,7 +143,7 @@ constinit const QarZebOperation methods[] = {
     {24, "Search", {text, {integer, "index"}, {boolean, "Forward"}}, integer, &Search, &Unit::Counting, text, 2},
     {25, "Extract", {integer, integer}, text, &Extract, nullptr, text},
     {26, "Length", {}, integer, &Length, &Unit::Counting, text},
-    {27, "ToString", {real}, text, {&ToString, nullptr, true}},
+    {27, "ToString", {real}, text, {&ToString, {}, true}},
     {29, "ToReal", {}, real, &ToReal, &Unit::Counting, text},
     {30, "ToDimension", {text}, dimension, &ToDimension, &Unit::Reading, text},
 };

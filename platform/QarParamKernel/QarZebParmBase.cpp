@@ -23,6 +23,11 @@
 
 using Kind = QarZebInst::Kind;
 
+QarZebParmBase::~QarZebParmBase()
+{
+    if (isPlaceKnown_) QarZebValuePlaces::Change();
+}
+
 // Setting a value
 
 // NULL is no value, so that an unset object equals it.
@@ -52,6 +57,14 @@ void QarZebParmBase::Valuate(const int& value)
 }
 
 void QarZebParmBase::Valuate(const double& value)
+{
+    if (kind_ == Kind::Real && !limits_) [[likely]]
+        KeepNumber(value);
+    else
+        TakeReal(value);
+}
+
+void QarZebParmBase::TakeReal(double value)
 {
     if (kind_ == Kind::Real && Allows(value))
         KeepNumber(value);
@@ -167,6 +180,7 @@ QarZebInst* QarZebParmBase::PlaceForNumber()
     const bool isFree =
         !limits_ && !isStored_ && !WasListenedTo() && value_ && value_->IsNumber() && !value_->IsShared();
     if (!isFree || value_->GetKind() != kind_) return nullptr;
+    isPlaceKnown_ = true;
     return value_;
 }
 

@@ -24,6 +24,8 @@ class QarZebParmBase : public virtual QarIZebParm,
     QAR_CLASS(QarZebParmBase, QarBaseUnknown, QarIZebParm, QarIValue, QarIZebMKS, QarIParmEvents, QarIParmAsStored,
               QarIParmTolerance)
   public:
+    ~QarZebParmBase() override;
+
     using QarIZebParm::Valuate;
 
     QarZeb::Boolean IsSet() const override;
@@ -111,8 +113,10 @@ class QarZebParmBase : public virtual QarIZebParm,
 
     bool Allows(double number) const { return !limits_ || limits_->Allow(type_, number); }
     void Refuse(const QarZebInst& value);
+    [[gnu::noinline]] void TakeReal(double value);
     void KeepNumber(double number);
     void TellOfValue(bool changed);
 
     bool silent_ = false;
+    bool isPlaceKnown_ = false; // to somebody who writes numbers there
 };

@@ -41,7 +41,7 @@ class QarZebValueServices
     static bool AreEqual(double a, double b)
     {
         const auto isWhole = [](double x) { return x == std::trunc(x) && std::abs(x) < 1e15; };
-        return a == b || (RelativeCompare(a, b, 1e-8) && !(isWhole(a) && isWhole(b)));
+        return RelativeCompare(a, b, 1e-8) && (a == b || !(isWhole(a) && isWhole(b)));
     }
     // 1 equal, 0 not, for every kind of value; numbers as above.
     static int RelativeCompare(const QarIZebInst_var& a, const QarIZebInst_var& b);

@@ -3,6 +3,7 @@
 #include "QarSubscriptions.h"
 #include "QarSysWeakRef.h"
 #include "QarTextHash.h"
+#include "QarZebValuePlaces.h"
 
 #include <algorithm>
 #include <array>
@@ -225,6 +226,7 @@ int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publish
     const int id = ++table.lastId;
     const Kind& kind = *table.kinds.insert({name, tagName, method}).first;
     Append(subscriptions, {id, false, &kind, subscriber, method.FindTarget(subscriber), data});
+    if (!object->listenedTo_) QarZebValuePlaces::Change(); // nobody may write its value in silence from now on
     object->listenedTo_ = true;
     if (subscriber) subscriber->listening_ = true;
     return id;

@@ -3,6 +3,3 @@
 // Random numbers from 0 to 32767, both reached. One generator for the process; the same seed gives the same series.
 int QarRand();
 void QarSRand(unsigned seed);
-
-// Seeds the generator with what the function gives, once the next number is drawn. QarSRand takes this back.
-void QarSeedAtNextDraw(unsigned (*seed)());

@@ -226,10 +226,6 @@ TEST(Random, TheSeedDecidesTheSeries)
     QarSRand(7);
     const int first = QarRand(), second = QarRand();
     EXPECT_NE(first, second);
-    QarSeedAtNextDraw([] { return 7u; });
-    EXPECT_EQ(QarRand(), first);
-    EXPECT_EQ(QarRand(), second);
-    QarSeedAtNextDraw([] { return 8u; });
     QarSRand(7);
     EXPECT_EQ(QarRand(), first);
 

@@ -7,6 +7,7 @@
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebSourceText.h"
+#include "QarZebStep.h"
 #include "QarZebStopEvaluationError.h"
 #include "TestFeature.h"
 
@@ -131,9 +132,10 @@ class Difference : public QarZebEvaluator
         const QarIZebParm_var a = (*arguments)[1], b = (*arguments)[2];
         if (a->IsSet() && b->IsSet()) result->Valuate(a->Value()->AsReal() - b->Value()->AsReal());
     }
-    QarZebPlainOperation PlainOperation() const override
+    const QarZebPlainOperation* PlainOperation() const override
     {
-        return [](double a, double b) { return a - b; };
+        static constexpr QarZebPlainOperation difference([](double a, double b) { return a - b; });
+        return &difference;
     }
 };
 } // namespace

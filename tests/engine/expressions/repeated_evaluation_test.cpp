@@ -5,6 +5,8 @@
 #include "QarIParmEvents.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmValuator.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionFactory.h"
 #include "QarZebFvar.h"
 #include "QarZebRunningText.h"
 #include "QarZebUsrAny.h"
@@ -234,6 +236,82 @@ TEST(RepeatedEvaluation, AssignmentsAskAgainWhatANumberMeansAndWhoMaySetTheTarge
     const QarErrorScope scope(QarErrorScope::Forget);
     EXPECT_EQ(copy.Result(), "1000mm");
     EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError"), 1);
+}
+
+namespace
+{
+// f(a) = 2 * a, which gives its value to a parameter as relations do.
+struct Doubling {
+    QarIZebEvaluator_var evaluator = QarIZebExpressionFactory_var(QarZebUsrFactory::Current())
+                                         ->CreateFunctionalExpression("f", "", "(a : #In #Real) : #Real", "2 * a");
+    QarIZebParm_var a = Values().CreateReal("a", 0);
+    QarListValQarBaseUnknown_var arguments = {a};
+
+    void Give(double value, const QarIZebParm_var& result)
+    {
+        a->Valuate(value);
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        evaluator->Do(&arguments, result, &context);
+    }
+};
+} // namespace
+
+TEST(RepeatedEvaluation, WhoTakesTheValueMayChange)
+{
+    static QarIZebInst_var held;
+    struct {
+        const char* what;
+        void (*happens)(QarIZebParm_var& result);
+        const char* content;
+        int errors = 0;
+    } const cases[] = {
+        {"nothing", [](QarIZebParm_var&) {}, "14"},
+        {"others have its value", [](QarIZebParm_var& result) { held = result->Value(); }, "14"},
+        {"it has no value", [](QarIZebParm_var& result) { result->Unset(); }, "14"},
+        {"others listen to it",
+         [](QarIZebParm_var& result) {
+             AddCallback(nullptr, result, QarIParmEvents_var(result)->GetChangeValueNotification(), &Count);
+         },
+         "14"},
+        {"it has limits", [](QarIZebParm_var& result) { result->CreateManipulator()->SetRange(0, 1, 10, 1); }, "6", 1},
+        {"another one, maybe in the same place",
+         [](QarIZebParm_var& result) {
+             result = NULL_var;
+             result = Values().CreateString("", "");
+         },
+         "14"},
+        {"a whole number", [](QarIZebParm_var& result) { result = Values().CreateInteger("", 1); }, "14"},
+        {"none", [](QarIZebParm_var& result) { result = NULL_var; }, ""},
+    };
+    Doubling text;
+    calls = 0;
+    for (const auto& [what, happens, content, errors] : cases) {
+        QarIZebParm_var result = Values().CreateReal("result", 0);
+        for (const double value : {1, 2, 3}) text.Give(value, result);
+        EXPECT_EQ(result->Content(), "6");
+        const QarErrorScope scope(QarErrorScope::Forget);
+        happens(result);
+        text.Give(7, result);
+        EXPECT_EQ(result ? result->Content() : QarUnicodeString(), content) << what;
+        EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarJUXError"), errors) << what;
+    }
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(held->AsReal(), 6);
+    held = NULL_var;
+}
+
+// Long ones run in parts.
+TEST(RepeatedEvaluation, LengthMakesNoDifference)
+{
+    const QarIZebParm_var a = Values().CreateReal("a", 0);
+    for (const int terms : {199, 200, 201, 1000}) {
+        QarIZebTerm_var sum = Of(a);
+        for (int i = 1; i < terms; ++i) sum = Binary("+", sum, Of(a));
+        for (const double value : {1, 2, 3, 4}) {
+            a->Valuate(value);
+            EXPECT_EQ(Evaluate(sum)->Value()->AsReal(), terms * value);
+        }
+    }
 }
 
 // What has run before the failure doesn't run again.

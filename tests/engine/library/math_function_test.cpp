@@ -1,6 +1,9 @@
 #include "BuiltinCall.h"
 #include "QarErrorScope.h"
 #include "QarMathConstants.h"
+#include "QarRandom.h"
+
+#include <array>
 
 using namespace Tree;
 
@@ -72,4 +75,26 @@ TEST(MathFunctions, TakeNoTextForANumber)
     for (const QarIZebTerm_var& call : calls)
         EXPECT_NE(ErrorOf(call).find("A value of type String doesn't fit"), std::string::npos) << ErrorOf(call);
     EXPECT_EQ(Evaluate(Function("ToString", {item}))->Content(), "1.5");
+}
+
+TEST(RandomNumbers, EachEvaluationHasASeriesOfItsOwnUnlessItSetsTheSeed)
+{
+    const auto draw = [](std::initializer_list<QarIZebTerm_var> before) {
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        for (const QarIZebTerm_var& call : before) call->Eval(&context);
+        std::array<double, 4> numbers;
+        for (double& number : numbers) {
+            const QarIZebTerm_var call = Function("Rand", {});
+            call->Eval(&context);
+            number = Value(call);
+        }
+        return numbers;
+    };
+    QarSRand(5);
+    const auto one = draw({});
+    QarSRand(5);
+    EXPECT_NE(draw({}), one);
+    EXPECT_NE(one[0] + one[1], one[2] + one[3]);
+    const QarIZebTerm_var seed = Function("SRand", {Constant(5)});
+    EXPECT_EQ(draw({seed}), draw({seed}));
 }

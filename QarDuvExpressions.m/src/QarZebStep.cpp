@@ -1,0 +1,89 @@
+#include "QarZebStep.h"
+
+#include "QarIParmManipulator.h"
+#include "QarZebDrivers.h"
+#include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
+#include "QarZebFvar.h"
+#include "QarZebSignature.h"
+
+#include <limits>
+
+namespace
+{
+// Whether operations see nothing but the numbers: enumerations compare by their texts, as truth values do with others.
+bool AreNumbersAlike(const QarZebInst* a, const QarZebInst* b)
+{
+    using Kind = QarZebInst::Kind;
+    const auto isPlain = [](const QarZebInst* value) { return value && value->IsPlainNumber(); };
+    return isPlain(a) && isPlain(b) && (a->GetKind() == Kind::Boolean) == (b->GetKind() == Kind::Boolean);
+}
+
+// Whoever assigns a number that is too large has to ask the parameter, which refuses it.
+constexpr QarZebPlainOperation assignInteger([](double source) {
+    return QarZebInst::IsInRange(source) ? source : std::numeric_limits<double>::quiet_NaN();
+});
+} // namespace
+
+QarZebStep::QarZebStep(QarZebTerm& term) : node_(&term)
+{
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call || call->IsSpread() || call->HasOpenUnits() || !call->Prototype()) return;
+    if (call->IsBlock()) way_ = &Pass; // its statements have done all
+    const QarIZebEvalTerm_var& evaluator = call->Prototype()->NodeEvaluator();
+    const QarZebPlainOperation* operation = evaluator ? evaluator->PlainOperation() : nullptr;
+    const int operands = call->SubExpressions()->Size();
+    if (!operation || operands < 1 || operands > 2) return;
+    resultKind_ = QarZebInst::KindOf(call->ValueType());
+    if (IsAssignment() && call->OperandMode(0) != QarIZebArg::Out) return;
+
+    const QarZebFvar &first = call->Operand(0).ResultVariable(), &last = call->Operand(operands - 1).ResultVariable();
+    first_ = IsAssignment() ? &last : &first;
+    second_ = &last;
+    result_ = IsAssignment() ? &first : &call->ResultVariable();
+    operation_ = operation;
+    way_ = operation->way;
+}
+
+// Nothing is found when the values are no plain numbers, or may not be overwritten without a word.
+void QarZebStep::FindValues()
+{
+    foundAt_ = 0;
+    QarIZebParm* target = result_->CurrentParameter();
+    target_ = QarZebNumberPlace(*target);
+    if (!target_ && IsAssignment()) return; // as for parameters of documents
+    a_ = first_->CurrentParameter()->PlainValue();
+    b_ = second_->CurrentParameter()->PlainValue();
+    if (!AreNumbersAlike(a_, b_)) a_ = b_ = nullptr;
+    if (!a_ || !target_ || !FitsTarget(*target)) return;
+    const bool mayBeTooLarge = IsAssignment() && target_.Kind() == QarZebInst::Kind::Integer;
+    way_ = mayBeTooLarge ? assignInteger.way : operation_->way;
+    foundAt_ = QarZebValuePlaces::Version();
+}
+
+// Who assigns to a parameter that something else drives is asked about it in full.
+bool QarZebStep::FitsTarget(const QarIZebParm& target) const
+{
+    if (!IsAssignment()) return target_.Kind() == resultKind_;
+    return a_->Fits(target_.Kind()) && !QarZebDriverOf(target);
+}
+
+QarZebStep* QarZebStep::FindAndRun()
+{
+    if (!operation_) return Run();
+    if (foundAt_ != QarZebValuePlaces::Version()) FindValues();
+    QarZebStep* next = Run();
+    return next == this && GiveFirstValue() ? this + 1 : next;
+}
+
+// A result that has no value yet gets one as from the evaluator.
+bool QarZebStep::GiveFirstValue() const
+{
+    if (IsAssignment() || !a_) return false;
+    QarIZebParm& target = *result_->CurrentParameter();
+    if (target.IsSet() || target.Manipulator()) return false;
+    const double value = operation_->compute(a_->Number(), b_->Number());
+    if (std::isnan(value)) return false;
+    QarZebExprServices::Valuate(target, resultKind_, value);
+    return true;
+}

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "QarZebNumberPlace.h"
+#include "QarZebValuePlaces.h"
+
+#include <cmath>
+#include <type_traits>
+
+class QarZebFvar;
+class QarZebTerm;
+struct QarZebPlainOperation;
+
+// A node of a tree as one of the steps in a row. As long as it meets nothing but plain numbers, each step computes
+// where they lie and goes on to the next one itself. Every other one is evaluated in full. The result is the same.
+class QarZebStep
+{
+  public:
+    // A number that was computed just now, and where it lies. The next step has it before it got there.
+    struct Computed {
+        const QarZebInst* place = nullptr;
+        double number = 0;
+    };
+    // Does the step and those behind it. Gives the first one that is to be evaluated in full.
+    using Way = QarZebStep* (*)(QarZebStep& step, Computed last, std::uint64_t places);
+
+    // The way of an operation on one or two numbers. NaN when they ask for more than that.
+    template <class Compute>
+    static QarZebStep* Run(QarZebStep& step, Computed last, std::uint64_t places)
+    {
+        if (step.foundAt_ != places) [[unlikely]]
+            return &step;
+        const double b = step.b_ == last.place ? last.number : step.b_->Number();
+        const double a = step.a_ == last.place ? last.number : step.a_->Number();
+        const double number = Compute::Of(a, b);
+        if (std::isnan(number) || !step.target_.Take(number)) [[unlikely]]
+            return &step;
+        return step.GoOn({step.target_.Get(), number}, places);
+    }
+
+    // A rest, at which the steps stop: at the end of a row, and here and there in a long one, where the calls would
+    // nest too deeply.
+    QarZebStep() = default;
+    explicit QarZebStep(QarZebTerm& term);
+
+    bool IsRest() const { return !node_; }
+    QarZebTerm& Node() const { return *node_; }
+
+    // Where the node has its number, if that is known.
+    const QarZebInst* Result() const { return foundAt_ == QarZebValuePlaces::Version() ? target_.Get() : nullptr; }
+
+    QarZebStep* Run() { return way_(*this, {}, QarZebValuePlaces::Version()); }
+    // The same, where the numbers may have to be found first.
+    QarZebStep* FindAndRun();
+
+  private:
+    static QarZebStep* Stop(QarZebStep& step, Computed, std::uint64_t) { return &step; }
+    static QarZebStep* Pass(QarZebStep& step, Computed last, std::uint64_t places) { return step.GoOn(last, places); }
+    QarZebStep* GoOn(Computed last, std::uint64_t places)
+    {
+        QarZebStep& next = this[1];
+        return next.way_(next, last, places);
+    }
+
+    bool IsAssignment() const { return resultKind_ > QarZebInst::Kind::Real; }
+    void FindValues();
+    bool GiveFirstValue() const;
+    bool FitsTarget(const QarIZebParm& target) const;
+
+    Way way_ = &Stop;
+    // Where the numbers lie, found at that version of the places.
+    std::uint64_t foundAt_ = 0;
+    const QarZebInst *a_ = nullptr, *b_ = nullptr;
+    QarZebNumberPlace target_;
+
+    const QarZebPlainOperation* operation_ = nullptr; // null for a node that is always evaluated in full
+    const QarZebFvar *first_ = nullptr, *second_ = nullptr, *result_ = nullptr;
+    QarZebInst::Kind resultKind_ = QarZebInst::Kind::Object;
+    QarZebTerm* node_ = nullptr;
+};
+
+// An operation on the numbers of one or two operands; a single one stands for both. NaN when they ask for more than
+// that: the node is then evaluated in full. That of an assignment gives its first operand the number.
+struct QarZebPlainOperation {
+    // A lambda of one or two numbers.
+    template <class Compute>
+    requires std::is_empty_v<Compute>
+    constexpr QarZebPlainOperation(Compute) : compute(&Call<Compute>::Of), way(&QarZebStep::Run<Call<Compute>>) {}
+
+    double (*compute)(double first, double second);
+    QarZebStep::Way way;
+
+  private:
+    template <class Compute>
+    struct Call {
+        static double Of(double first, [[maybe_unused]] double second)
+        {
+            if constexpr (std::is_invocable_v<Compute, double>)
+                return Compute()(first);
+            else
+                return Compute()(first, second);
+        }
+    };
+};
