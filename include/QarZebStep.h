@@ -62,7 +62,7 @@ class QarZebStep
     }
 
     bool IsAssignment() const { return resultKind_ > QarZebInst::Kind::Real; }
-    void FindValues();
+    bool FindValues();
     bool GiveFirstValue() const;
     bool FitsTarget(const QarIZebParm& target) const;
 

@@ -45,20 +45,21 @@ QarZebStep::QarZebStep(QarZebTerm& term) : node_(&term)
     way_ = operation->way;
 }
 
-// Nothing is found when the values are no plain numbers, or may not be overwritten without a word.
-void QarZebStep::FindValues()
+// False when the values are no plain numbers, or may not be overwritten without a word.
+bool QarZebStep::FindValues()
 {
     foundAt_ = 0;
     QarIZebParm* target = result_->CurrentParameter();
     target_ = QarZebNumberPlace(*target);
-    if (!target_ && IsAssignment()) return; // as for parameters of documents
+    if (!target_ && IsAssignment()) return false; // as for parameters of documents
     a_ = first_->CurrentParameter()->PlainValue();
     b_ = second_->CurrentParameter()->PlainValue();
     if (!AreNumbersAlike(a_, b_)) a_ = b_ = nullptr;
-    if (!a_ || !target_ || !FitsTarget(*target)) return;
+    if (!a_ || !target_ || !FitsTarget(*target)) return false;
     const bool mayBeTooLarge = IsAssignment() && target_.Kind() == QarZebInst::Kind::Integer;
     way_ = mayBeTooLarge ? assignInteger.way : operation_->way;
     foundAt_ = QarZebValuePlaces::Version();
+    return true;
 }
 
 // Who assigns to a parameter that something else drives is asked about it in full.
@@ -70,10 +71,9 @@ bool QarZebStep::FitsTarget(const QarIZebParm& target) const
 
 QarZebStep* QarZebStep::FindAndRun()
 {
-    if (!operation_) return Run();
-    if (foundAt_ != QarZebValuePlaces::Version()) FindValues();
-    QarZebStep* next = Run();
-    return next == this && GiveFirstValue() ? this + 1 : next;
+    const bool canRun = !operation_ || foundAt_ == QarZebValuePlaces::Version() || FindValues();
+    if (canRun) return Run();
+    return GiveFirstValue() ? this + 1 : this;
 }
 
 // A result that has no value yet gets one as from the evaluator.

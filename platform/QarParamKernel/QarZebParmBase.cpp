@@ -15,18 +15,12 @@
 #include "QarZebParmManipulator.h"
 #include "QarZebParmServices.h"
 #include "QarZebRaiseExc.h"
-#include "QarZebValuePlaces.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <cmath>
 
 using Kind = QarZebInst::Kind;
-
-QarZebParmBase::~QarZebParmBase()
-{
-    if (isPlaceKnown_) QarZebValuePlaces::Change();
-}
 
 // Setting a value
 

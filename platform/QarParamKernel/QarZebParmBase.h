@@ -9,6 +9,7 @@
 #include "QarIZebParm.h"
 #include "QarZebInst.h"
 #include "QarZebParmLimits.h"
+#include "QarZebValuePlaces.h"
 
 #include <memory>
 
@@ -24,7 +25,10 @@ class QarZebParmBase : public virtual QarIZebParm,
     QAR_CLASS(QarZebParmBase, QarBaseUnknown, QarIZebParm, QarIValue, QarIZebMKS, QarIParmEvents, QarIParmAsStored,
               QarIParmTolerance)
   public:
-    ~QarZebParmBase() override;
+    ~QarZebParmBase() override
+    {
+        if (isPlaceKnown_) QarZebValuePlaces::Change();
+    }
 
     using QarIZebParm::Valuate;
 
