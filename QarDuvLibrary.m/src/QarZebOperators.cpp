@@ -170,7 +170,7 @@ constexpr const QarIZebType_var *real = &QarParmDictionary::RealType, *integer =
 
 constexpr bool any = true; // see takesAnyValue
 
-// In order of registration.
+// In order of registration. An integer has no -0.
 constinit const QarZebOperation operators[] = {
     {5, "+", {text, text}, text, &JoinTexts},
     {6, "+", {text, real}, text, &JoinTextAndReal},
@@ -182,8 +182,8 @@ constinit const QarZebOperation operators[] = {
     {13, "/", {real, real}, real, {quotient, &RefuseDivision}, &Unit::Quotient},
     {3, "+", {integer, integer}, integer, [](double a, double b) { return a + b; }, &Unit::Sum},
     {7, "-", {integer, integer}, integer, [](double a, double b) { return a - b; }, &Unit::Sum},
-    {9, "-", {integer}, integer, [](double a) { return -a; }, &Unit::OfAny},
-    {11, "*", {integer, integer}, integer, [](double a, double b) { return a * b; }, &Unit::Product},
+    {9, "-", {integer}, integer, [](double a) { return 0.0 - a; }, &Unit::OfAny},
+    {11, "*", {integer, integer}, integer, [](double a, double b) { return a * b + 0.0; }, &Unit::Product},
     {21, "<", {real, real}, boolean, [](double a, double b) { return a < b && !AreEqual(a, b); }, &Unit::Comparison},
     {17, ">", {real, real}, boolean, [](double a, double b) { return a > b && !AreEqual(a, b); }, &Unit::Comparison},
     {23, "<=", {real, real}, boolean, [](double a, double b) { return a < b || AreEqual(a, b); }, &Unit::Comparison},
