@@ -15,7 +15,7 @@ class QarZebChanges
     void Note()
     {
         if (!isInRow_) return;
-        isInRow_ = false; // until it is in one again
+        isInRow_ = false; // until a new row has it: all are outdated
         ++version_;
         QarZebValuePlaces::Change();
     }

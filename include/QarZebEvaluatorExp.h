@@ -37,11 +37,10 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     // Whether these are the same parameters as before: a relation runs again and again.
     bool IsBoundTo(const QarListValQarBaseUnknown_var* arguments) const;
     void Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const;
-    // From that step on, if any.
     [[gnu::noinline]] void RunInFull(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context, QarZebStep* next) const;
     void Remember(const QarZebProc& root) const;
-    [[gnu::noinline]] void Pass(QarIZebParm& result) const;
+    [[gnu::noinline]] void GiveTo(QarIZebParm& result) const;
 
     QarZebProc* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone

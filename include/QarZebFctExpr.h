@@ -32,8 +32,8 @@ class QarZebFctExpr : public QarZebExpr
     QarZeb::Boolean IsRunnable() override;
     QarIZebArg::Mode CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const override;
     void Eval(const QarZebEvalContext* context) override;
-    // Null until it has been evaluated twice.
-    QarZebStepRow* Steps() const { return steps_.get(); }
+    // Null until it has been evaluated twice, and after a change.
+    QarZebStepRow* Steps() const;
     void EvalSubTerm(int i, const QarZebEvalContext* context) override;
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
     // Gives the value the unit that only the unit check tells. A text can run before its check. Errors are forgotten.
@@ -71,7 +71,6 @@ class QarZebFctExpr : public QarZebExpr
   private:
     void EvalAnew(const QarZebEvalContext* context);
     void CollectVariables() const;
-    void UpdateWhatIsRead() const;
     void GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,
                     const QarIParmPublisher_var& publisher) const;
     void GenOperands(int first, const QarUnicodeString& separator, QarZeb::Boolean withValues, QarZebStream& stream,

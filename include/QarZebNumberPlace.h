@@ -17,7 +17,8 @@ class QarZebNumberPlace
     const QarZebInst* Get() const { return number_; }
     QarZebInst::Kind Kind() const { return number_->GetKind(); }
 
-    // False, and nothing is written, when others have the value or would hear of it: then the parameter has to take it.
+    // False, and nothing is written, without place and when others have the value: then the parameter has to take the
+    // number itself. That it has listeners or limits would have changed the version.
     bool Take(double number) const
     {
         if (!number_ || value_->IsShared()) [[unlikely]]

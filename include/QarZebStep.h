@@ -25,7 +25,7 @@ class QarZebStep
 
     // The way of an operation on one or two numbers. NaN when they ask for more than that.
     template <class Compute>
-    static QarZebStep* Run(QarZebStep& step, Computed last, std::uint64_t places)
+    static QarZebStep* ComputeAndGoOn(QarZebStep& step, Computed last, std::uint64_t places)
     {
         if (step.foundAt_ != places) [[unlikely]]
             return &step;
@@ -48,20 +48,24 @@ class QarZebStep
     // Where the node has its number, if that is known.
     const QarZebInst* Result() const { return foundAt_ == QarZebValuePlaces::Version() ? target_.Get() : nullptr; }
 
+    // What the step reads may follow from what a statement has just set. The relations in between have their turn
+    // before.
+    void UpdateWhatIsRead() const;
+    // Whether the step before goes on to this one.
+    bool RunsAlong() const { return way_ == &Skip || foundAt_ == QarZebValuePlaces::Version(); }
     QarZebStep* Run() { return way_(*this, {}, QarZebValuePlaces::Version()); }
     // The same, where the numbers may have to be found first.
     QarZebStep* FindAndRun();
 
   private:
     static QarZebStep* Stop(QarZebStep& step, Computed, std::uint64_t) { return &step; }
-    static QarZebStep* Pass(QarZebStep& step, Computed last, std::uint64_t places) { return step.GoOn(last, places); }
+    static QarZebStep* Skip(QarZebStep& step, Computed last, std::uint64_t places) { return step.GoOn(last, places); }
     QarZebStep* GoOn(Computed last, std::uint64_t places)
     {
         QarZebStep& next = this[1];
         return next.way_(next, last, places);
     }
 
-    bool IsAssignment() const { return resultKind_ > QarZebInst::Kind::Real; }
     bool FindValues();
     bool GiveFirstValue() const;
     bool FitsTarget(const QarIZebParm& target) const;
@@ -73,8 +77,10 @@ class QarZebStep
     QarZebNumberPlace target_;
 
     const QarZebPlainOperation* operation_ = nullptr; // null for a node that is always evaluated in full
+    // An assignment reads nothing but its source, which stands for both.
     const QarZebFvar *first_ = nullptr, *second_ = nullptr, *result_ = nullptr;
-    QarZebInst::Kind resultKind_ = QarZebInst::Kind::Object;
+    bool isAssignment_ = false;
+    QarZebInst::Kind resultKind_ = QarZebInst::Kind::Object; // of a computation
     QarZebTerm* node_ = nullptr;
 };
 
@@ -84,7 +90,10 @@ struct QarZebPlainOperation {
     // A lambda of one or two numbers.
     template <class Compute>
     requires std::is_empty_v<Compute>
-    constexpr QarZebPlainOperation(Compute) : compute(&Call<Compute>::Of), way(&QarZebStep::Run<Call<Compute>>) {}
+    constexpr QarZebPlainOperation(Compute)
+        : compute(&Call<Compute>::Of), way(&QarZebStep::ComputeAndGoOn<Call<Compute>>)
+    {
+    }
 
     double (*compute)(double first, double second);
     QarZebStep::Way way;

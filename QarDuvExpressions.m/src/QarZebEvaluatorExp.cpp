@@ -4,7 +4,6 @@
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStepRow.h"
-#include "QarZebWaitingRelations.h"
 
 #include <algorithm>
 
@@ -55,13 +54,14 @@ void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { QarVar<Qar
 void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                             const QarZebEvalContext* context) const
 {
-    const bool isKnown = IsBoundTo(arguments) && steps_ && (value_ || !result) && !QarZebWaitingRelations::AreAnyNew();
+    const bool isKnown = IsBoundTo(arguments) && steps_ && (value_ || !result);
     QarZebStep* next = isKnown ? steps_->RunPlainly(context) : nullptr;
     if (!next || !steps_->IsEnd(next)) return RunInFull(arguments, result, context, next);
     QarIZebParm* taker = result;
-    if (taker && (taker != taker_ || !place_.Take(value_->Number()))) Pass(*taker);
+    if (taker && (taker != taker_ || !place_.Take(value_->Number()))) GiveTo(*taker);
 }
 
+// From that step on; null: from the beginning.
 void QarZebEvaluatorExp::RunInFull(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                    const QarZebEvalContext* context, QarZebStep* next) const
 {
@@ -83,7 +83,7 @@ void QarZebEvaluatorExp::Remember(const QarZebProc& root) const
 
 // Gives the value to a parameter, and finds out where the next one can be written. One that is made for a single
 // evaluation has no value yet, and so no such place.
-void QarZebEvaluatorExp::Pass(QarIZebParm& result) const
+void QarZebEvaluatorExp::GiveTo(QarIZebParm& result) const
 {
     taker_ = &result;
     place_ = QarZebNumberPlace(result);

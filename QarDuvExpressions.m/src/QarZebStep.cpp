@@ -29,18 +29,19 @@ QarZebStep::QarZebStep(QarZebTerm& term) : node_(&term)
 {
     const QarZebFctExpr* call = term.AsCall();
     if (!call || call->IsSpread() || call->HasOpenUnits() || !call->Prototype()) return;
-    if (call->IsBlock()) way_ = &Pass; // its statements have done all
+    if (call->IsBlock()) way_ = &Skip; // its statements have done all
     const QarIZebEvalTerm_var& evaluator = call->Prototype()->NodeEvaluator();
     const QarZebPlainOperation* operation = evaluator ? evaluator->PlainOperation() : nullptr;
     const int operands = call->SubExpressions()->Size();
     if (!operation || operands < 1 || operands > 2) return;
     resultKind_ = QarZebInst::KindOf(call->ValueType());
-    if (IsAssignment() && call->OperandMode(0) != QarIZebArg::Out) return;
+    isAssignment_ = resultKind_ > QarZebInst::Kind::Real;
+    if (isAssignment_ && call->OperandMode(0) != QarIZebArg::Out) return;
 
     const QarZebFvar &first = call->Operand(0).ResultVariable(), &last = call->Operand(operands - 1).ResultVariable();
-    first_ = IsAssignment() ? &last : &first;
+    first_ = isAssignment_ ? &last : &first;
     second_ = &last;
-    result_ = IsAssignment() ? &first : &call->ResultVariable();
+    result_ = isAssignment_ ? &first : &call->ResultVariable();
     operation_ = operation;
     way_ = operation->way;
 }
@@ -51,12 +52,12 @@ bool QarZebStep::FindValues()
     foundAt_ = 0;
     QarIZebParm* target = result_->CurrentParameter();
     target_ = QarZebNumberPlace(*target);
-    if (!target_ && IsAssignment()) return false; // as for parameters of documents
+    if (!target_ && isAssignment_) return false; // as for parameters of documents
     a_ = first_->CurrentParameter()->PlainValue();
     b_ = second_->CurrentParameter()->PlainValue();
     if (!AreNumbersAlike(a_, b_)) a_ = b_ = nullptr;
     if (!a_ || !target_ || !FitsTarget(*target)) return false;
-    const bool mayBeTooLarge = IsAssignment() && target_.Kind() == QarZebInst::Kind::Integer;
+    const bool mayBeTooLarge = isAssignment_ && target_.Kind() == QarZebInst::Kind::Integer;
     way_ = mayBeTooLarge ? assignInteger.way : operation_->way;
     foundAt_ = QarZebValuePlaces::Version();
     return true;
@@ -65,8 +66,19 @@ bool QarZebStep::FindValues()
 // Who assigns to a parameter that something else drives is asked about it in full.
 bool QarZebStep::FitsTarget(const QarIZebParm& target) const
 {
-    if (!IsAssignment()) return target_.Kind() == resultKind_;
+    if (!isAssignment_) return target_.Kind() == resultKind_;
     return a_->Fits(target_.Kind()) && !QarZebDriverOf(target);
+}
+
+// Other nodes than these evaluate their operands one by one, when they need them.
+void QarZebStep::UpdateWhatIsRead() const
+{
+    const QarZebFctExpr* call = IsRest() ? nullptr : node_->AsCall();
+    if (!call || !call->EvaluatesOperands()) return;
+    for (int i = 0; i < call->SubExpressions()->Size(); ++i) {
+        QarZebFvar* variable = call->Operand(i).AsVariable();
+        if (variable && call->OperandMode(i) != QarIZebArg::Out) variable->Eval(nullptr);
+    }
 }
 
 QarZebStep* QarZebStep::FindAndRun()
@@ -79,7 +91,7 @@ QarZebStep* QarZebStep::FindAndRun()
 // A result that has no value yet gets one as from the evaluator.
 bool QarZebStep::GiveFirstValue() const
 {
-    if (IsAssignment() || !a_) return false;
+    if (isAssignment_ || !a_) return false;
     QarIZebParm& target = *result_->CurrentParameter();
     if (target.IsSet() || target.Manipulator()) return false;
     const double value = operation_->compute(a_->Number(), b_->Number());

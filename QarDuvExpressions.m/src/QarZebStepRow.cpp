@@ -3,6 +3,7 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebFctExpr.h"
 #include "QarZebTreeWalk.h"
+#include "QarZebWaitingRelations.h"
 #include "QarZebWatch.h"
 
 namespace
@@ -26,6 +27,8 @@ class Evaluation
     QarZebStep* Do(QarZebStep* step)
     {
         if (step->IsRest()) return step + 1;
+        if (QarZebWaitingRelations::AreAnyNew()) [[unlikely]]
+            UpdateWhatIsRead(*step);
         if (mayRunPlainly_)
             if (QarZebStep* next = step->FindAndRun(); next != step) return next;
         step->Node().EvalItself(context_);
@@ -34,6 +37,13 @@ class Evaluation
     }
 
   private:
+    // Also of the steps to which this one goes on: they set nothing that relations read.
+    static void UpdateWhatIsRead(const QarZebStep& step)
+    {
+        const QarZebStep* next = &step;
+        do next->UpdateWhatIsRead();
+        while ((++next)->RunsAlong());
+    }
     void LookForWatchers() { mayRunPlainly_ = QarZebStepRow::MayRunPlainly(context_); }
 
     const QarZebEvalContext* context_;

@@ -4,6 +4,7 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebStep.h"
 #include "QarZebTerm.h"
+#include "QarZebWaitingRelations.h"
 #include "QarZebWatch.h"
 
 #include <vector>
@@ -16,7 +17,7 @@ class QarZebStepRow
   public:
     explicit QarZebStepRow(const QarZebFctExpr& root);
     QarZebStepRow(const QarZebStepRow&) = delete;
-    ~QarZebStepRow() { QarZebValuePlaces::Change(); }
+    ~QarZebStepRow() { QarZebValuePlaces::Change(); } // evaluators remember rows
 
     // Evaluates a tree in the same way, but without a row: most trees are evaluated only once.
     static void RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalContext* context);
@@ -30,7 +31,7 @@ class QarZebStepRow
     // the step from which the second one goes on.
     QarZebStep* RunPlainly(const QarZebEvalContext* context)
     {
-        if (!MayRunPlainly(context)) return &steps_.front();
+        if (!MayRunPlainly(context) || QarZebWaitingRelations::AreAnyNew()) return &steps_.front();
         // The last line at once: nobody could ask for it between the steps.
         static_cast<const QarZebEvalContextSimple*>(context)->SetLineno(Last().Node().GetLineno());
         return steps_.front().Run();

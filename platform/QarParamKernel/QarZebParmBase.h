@@ -122,5 +122,5 @@ class QarZebParmBase : public virtual QarIZebParm,
     void TellOfValue(bool changed);
 
     bool silent_ = false;
-    bool isPlaceKnown_ = false; // to somebody who writes numbers there
+    bool isPlaceKnown_ = false; // to somebody who writes numbers there, and doesn't hold the parameter
 };

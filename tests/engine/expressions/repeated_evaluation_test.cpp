@@ -1,4 +1,5 @@
 #include "BuiltinCall.h"
+#include "KnownDocument.h"
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
@@ -300,6 +301,34 @@ TEST(RepeatedEvaluation, WhoTakesTheValueMayChange)
     held = NULL_var;
 }
 
+TEST(RepeatedEvaluation, SeesWhatBecomesOfTheParametersOfADocument)
+{
+    KnownDocument document;
+    document.Get().EnableUndo(1);
+    const QarIZebParm_var result = document.AddReal("result", 0);
+    document.Get().CloseUndoStep();
+    Doubling text;
+    QarISpecObject_var(result)->Remove(result);
+    document.Get().CloseUndoStep();
+    for (const double value : {1, 2, 3}) text.Give(value, result);
+    ASSERT_NE(result->PlaceForNumber(), nullptr);
+    document.Get().Undo();
+    text.Give(7, result);
+    document.Get().CloseUndoStep();
+    EXPECT_EQ(ValueOf(result), 14);
+    document.Get().Undo();
+    EXPECT_EQ(ValueOf(result), 0);
+
+    text.arguments = {text.a = document.AddReal("a", 0)};
+    const QarIZebParm_var taker = Values().CreateReal("", 0);
+    for (const double value : {1, 2, 3}) text.Give(value, taker);
+    document.SaveAndReopen();
+    document.Find("a")->Valuate(8.0);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    text.evaluator->Do(&text.arguments, taker, &context);
+    EXPECT_EQ(ValueOf(taker), 16);
+}
+
 // Long ones run in parts.
 TEST(RepeatedEvaluation, LengthMakesNoDifference)
 {
@@ -388,4 +417,36 @@ TEST(RepeatedEvaluation, ATreeMayChangeWhileItRuns)
     EXPECT_EQ(Evaluate(root)->Value()->AsReal(), 7);
     EXPECT_EQ(Evaluate(root)->Value()->AsReal(), 3);
     root = changed = NULL_var;
+}
+
+TEST(RepeatedEvaluation, AFunctionMayChangeWhileItRuns)
+{
+    static QarIZebEvaluator_var function;
+    static QarIZebTerm_var changed;
+    static bool changes;
+    static const auto evaluate = [] {
+        QarListValQarBaseUnknown_var none;
+        const QarIZebParm_var result = Values().CreateReal("", 0);
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        function->Do(&none, result, &context);
+        return result->Value()->AsReal();
+    };
+    const auto change = +[](QarListValQarBaseUnknown_var*, const QarIZebParm_var& result, const QarZebEvalContext*) {
+        if (std::exchange(changes, false)) {
+            changed->SetPrototype(Binary("-", Constant(1.0), Constant(1.0))->Signature());
+            evaluate();
+        }
+        result->Valuate(0.0);
+    };
+    const QarIZebTerm_var procedure = Nodes().CreateProcedure(
+        Signatures().CreateFunction("f", QarParmDictionary::RealType), QarZebContext::ValuationType);
+    changed = Binary("+", Constant(5.0), Constant(2.0));
+    procedure->AddSubExpr(Binary("+", Call(Operator("f", change), {Constant(0.0), Constant(0.0)}), changed));
+    function = Nodes().CreateEvaluator(QarCast<QarZebTerm>(procedure));
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(evaluate(), 7);
+    changes = true;
+    evaluate();
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(evaluate(), 3);
+    function = NULL_var;
+    changed = NULL_var;
 }
