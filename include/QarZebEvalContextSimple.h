@@ -90,7 +90,6 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     virtual bool IsToDropErrors() const;
 
   private:
-    static inline bool isSeeded_ = false; // in the outermost evaluation that runs
     void LeaveAttributes() const;
     bool ForgetFailuresOf(int operand) const;
     void ForgetMovedValue(const QarIZebParm_var& parameter) const;
@@ -110,6 +109,8 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     };
     // clang can't construct them in their place here.
     Details& Detailed() const { return details_ ? *details_ : details_.emplace(Details()); }
+
+    static inline bool isSeeded_ = false; // in the outermost evaluation that runs
 
     mutable std::optional<Details> details_;
     mutable const QarZebTerm* node_ = nullptr;

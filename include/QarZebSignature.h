@@ -67,7 +67,7 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     // The same as nodes see it.
     const QarIZebEvalTerm_var& NodeEvaluator() const { return nodeEvaluator_; }
     void SetEvaluator(const QarIZebEvaluator_var& evaluator);
-    // Of its evaluator.
+    // Rows hear from now on when it gets another evaluator.
     void EnterRow() { changes_.EnterRow(); }
 
     QarIZebSignature_var GetDescription() override { return this; }

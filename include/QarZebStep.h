@@ -51,10 +51,11 @@ class QarZebStep
     // What the step reads may follow from what a statement has just set. The relations in between have their turn
     // before.
     void UpdateWhatIsRead() const;
-    // Whether the step before goes on to this one.
-    bool RunsAlong() const { return way_ == &Skip || foundAt_ == QarZebValuePlaces::Version(); }
+    // Looks where the numbers are, if that isn't known. False when the node has to be evaluated in full.
+    bool Find();
+    // Whether the step goes on to the next one.
+    bool GoesOn() const { return way_ == &Skip || foundAt_ == QarZebValuePlaces::Version(); }
     QarZebStep* Run() { return way_(*this, {}, QarZebValuePlaces::Version()); }
-    // The same, where the numbers may have to be found first.
     QarZebStep* FindAndRun();
 
   private:

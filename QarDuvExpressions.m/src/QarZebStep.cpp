@@ -81,17 +81,18 @@ void QarZebStep::UpdateWhatIsRead() const
     }
 }
 
+bool QarZebStep::Find() { return GoesOn() || (operation_ && FindValues()); }
+
 QarZebStep* QarZebStep::FindAndRun()
 {
-    const bool canRun = !operation_ || foundAt_ == QarZebValuePlaces::Version() || FindValues();
-    if (canRun) return Run();
+    if (Find()) return Run();
     return GiveFirstValue() ? this + 1 : this;
 }
 
 // A result that has no value yet gets one as from the evaluator.
 bool QarZebStep::GiveFirstValue() const
 {
-    if (isAssignment_ || !a_) return false;
+    if (!operation_ || isAssignment_ || !a_) return false;
     QarIZebParm& target = *result_->CurrentParameter();
     if (target.IsSet() || target.Manipulator()) return false;
     const double value = operation_->compute(a_->Number(), b_->Number());

@@ -28,7 +28,7 @@ class Evaluation
     {
         if (step->IsRest()) return step + 1;
         if (QarZebWaitingRelations::AreAnyNew()) [[unlikely]]
-            UpdateWhatIsRead(*step);
+            UpdateWhatIsRead(step);
         if (mayRunPlainly_)
             if (QarZebStep* next = step->FindAndRun(); next != step) return next;
         step->Node().EvalItself(context_);
@@ -37,12 +37,12 @@ class Evaluation
     }
 
   private:
-    // Also of the steps to which this one goes on: they set nothing that relations read.
-    static void UpdateWhatIsRead(const QarZebStep& step)
+    // Also of the steps to which this one goes on: such steps set nothing that relations read.
+    static void UpdateWhatIsRead(QarZebStep* step)
     {
-        const QarZebStep* next = &step;
-        do next->UpdateWhatIsRead();
-        while ((++next)->RunsAlong());
+        step->Find();
+        do step->UpdateWhatIsRead();
+        while ((step++)->GoesOn());
     }
     void LookForWatchers() { mayRunPlainly_ = QarZebStepRow::MayRunPlainly(context_); }
 
