@@ -71,6 +71,7 @@ class QarZebFctExpr : public QarZebExpr
   private:
     void EvalAnew(const QarZebEvalContext* context);
     void CollectVariables() const;
+    void UpdateWhatIsRead() const;
     void GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,
                     const QarIParmPublisher_var& publisher) const;
     void GenOperands(int first, const QarUnicodeString& separator, QarZeb::Boolean withValues, QarZebStream& stream,

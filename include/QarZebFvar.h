@@ -4,7 +4,6 @@
 #include "QarZebArg.h"
 #include "QarZebTerm.h"
 #include "QarZebValuePlaces.h"
-#include "QarZebWaitingRelations.h"
 
 #include <memory>
 #include <vector>
@@ -40,12 +39,6 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     QarUnicodeString Content() const override { return CurrentParameter()->Content(); }
     QarUnicodeString RelativeName(const QarIParmPublisher_var& publisher) const override;
     void Gen(QarZebStream& stream, const QarIParmPublisher_var& publisher) const override;
-
-    // Has its value already, unless that follows from what a statement has just set.
-    void Eval(const QarZebEvalContext*) override
-    {
-        if (IsOutside() && QarZebWaitingRelations::AreAnyNew()) QarZebWaitingRelations::RunBefore(CurrentParameter());
-    }
 
     QarIZebArg_var ReturnedArg() const override { return OwnArgument(); }
     const QarIZebType_var& ValueType() const override { return valueType_; }

@@ -48,14 +48,8 @@ class QarZebStep
     // Where the node has its number, if that is known.
     const QarZebInst* Result() const { return foundAt_ == QarZebValuePlaces::Version() ? target_.Get() : nullptr; }
 
-    // What the step reads may follow from what a statement has just set. The relations in between have their turn
-    // before.
-    void UpdateWhatIsRead() const;
-    // Looks where the numbers are, if that isn't known. False when the node has to be evaluated in full.
-    bool Find();
-    // Whether the step goes on to the next one.
-    bool GoesOn() const { return way_ == &Skip || foundAt_ == QarZebValuePlaces::Version(); }
     QarZebStep* Run() { return way_(*this, {}, QarZebValuePlaces::Version()); }
+    // The same, where the numbers may have to be found first.
     QarZebStep* FindAndRun();
 
   private:

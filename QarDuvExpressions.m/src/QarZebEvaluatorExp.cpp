@@ -4,6 +4,7 @@
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStepRow.h"
+#include "QarZebWaitingRelations.h"
 
 #include <algorithm>
 
@@ -54,7 +55,7 @@ void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { QarVar<Qar
 void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                             const QarZebEvalContext* context) const
 {
-    const bool isKnown = IsBoundTo(arguments) && steps_ && (value_ || !result);
+    const bool isKnown = IsBoundTo(arguments) && steps_ && (value_ || !result) && !QarZebWaitingRelations::AreAnyNew();
     QarZebStep* next = isKnown ? steps_->RunPlainly(context) : nullptr;
     if (!next || !steps_->IsEnd(next)) return RunInFull(arguments, result, context, next);
     QarIZebParm* taker = result;

@@ -14,6 +14,7 @@
 #include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
 #include "QarZebVariableModes.h"
+#include "QarZebWaitingRelations.h"
 
 #include <algorithm>
 #include <string_view>
@@ -180,10 +181,21 @@ void QarZebFctExpr::FindUnit()
 
 // Evaluation
 
+// A statement before this one may have changed what the parameters depend on. Other nodes than these evaluate their
+// operands one by one, each of which comes here.
+void QarZebFctExpr::UpdateWhatIsRead() const
+{
+    if (!EvaluatesOperands()) return;
+    for (const QarIZebFvar_var variable : *FormalVars())
+        if (variable->IsOutside()) QarZebWaitingRelations::RunBefore(variable->Result());
+}
+
 QarZebStepRow* QarZebFctExpr::Steps() const { return steps_ && steps_->IsCurrent() ? steps_.get() : nullptr; }
 
 void QarZebFctExpr::Eval(const QarZebEvalContext* context)
 {
+    if (QarZebWaitingRelations::AreAnyNew()) [[unlikely]]
+        UpdateWhatIsRead();
     if (QarZebStepRow* steps = Steps())
         steps->Run(context);
     else

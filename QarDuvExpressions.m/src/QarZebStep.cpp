@@ -70,29 +70,17 @@ bool QarZebStep::FitsTarget(const QarIZebParm& target) const
     return a_->Fits(target_.Kind()) && !QarZebDriverOf(target);
 }
 
-// Other nodes than these evaluate their operands one by one, when they need them.
-void QarZebStep::UpdateWhatIsRead() const
-{
-    const QarZebFctExpr* call = IsRest() ? nullptr : node_->AsCall();
-    if (!call || !call->EvaluatesOperands()) return;
-    for (int i = 0; i < call->SubExpressions()->Size(); ++i) {
-        QarZebFvar* variable = call->Operand(i).AsVariable();
-        if (variable && call->OperandMode(i) != QarIZebArg::Out) variable->Eval(nullptr);
-    }
-}
-
-bool QarZebStep::Find() { return GoesOn() || (operation_ && FindValues()); }
-
 QarZebStep* QarZebStep::FindAndRun()
 {
-    if (Find()) return Run();
+    const bool canRun = !operation_ || foundAt_ == QarZebValuePlaces::Version() || FindValues();
+    if (canRun) return Run();
     return GiveFirstValue() ? this + 1 : this;
 }
 
 // A result that has no value yet gets one as from the evaluator.
 bool QarZebStep::GiveFirstValue() const
 {
-    if (!operation_ || isAssignment_ || !a_) return false;
+    if (isAssignment_ || !a_) return false;
     QarIZebParm& target = *result_->CurrentParameter();
     if (target.IsSet() || target.Manipulator()) return false;
     const double value = operation_->compute(a_->Number(), b_->Number());

@@ -3,7 +3,6 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebFctExpr.h"
 #include "QarZebTreeWalk.h"
-#include "QarZebWaitingRelations.h"
 #include "QarZebWatch.h"
 
 namespace
@@ -27,8 +26,6 @@ class Evaluation
     QarZebStep* Do(QarZebStep* step)
     {
         if (step->IsRest()) return step + 1;
-        if (QarZebWaitingRelations::AreAnyNew()) [[unlikely]]
-            UpdateWhatIsRead(step);
         if (mayRunPlainly_)
             if (QarZebStep* next = step->FindAndRun(); next != step) return next;
         step->Node().EvalItself(context_);
@@ -37,13 +34,6 @@ class Evaluation
     }
 
   private:
-    // Also of the steps to which this one goes on: such steps set nothing that relations read.
-    static void UpdateWhatIsRead(QarZebStep* step)
-    {
-        step->Find();
-        do step->UpdateWhatIsRead();
-        while ((step++)->GoesOn());
-    }
     void LookForWatchers() { mayRunPlainly_ = QarZebStepRow::MayRunPlainly(context_); }
 
     const QarZebEvalContext* context_;

@@ -4,7 +4,6 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebStep.h"
 #include "QarZebTerm.h"
-#include "QarZebWaitingRelations.h"
 #include "QarZebWatch.h"
 
 #include <vector>
@@ -31,7 +30,7 @@ class QarZebStepRow
     // the step from which the second one goes on.
     QarZebStep* RunPlainly(const QarZebEvalContext* context)
     {
-        if (!MayRunPlainly(context) || QarZebWaitingRelations::AreAnyNew()) return &steps_.front();
+        if (!MayRunPlainly(context)) return &steps_.front();
         // The last line at once: nobody could ask for it between the steps.
         static_cast<const QarZebEvalContextSimple*>(context)->SetLineno(Last().Node().GetLineno());
         return steps_.front().Run();

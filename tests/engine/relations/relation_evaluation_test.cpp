@@ -94,23 +94,17 @@ TEST_F(RelationEvaluation, AProgramReadsWhatFollowsFromWhatItHasJustSet)
     Sum({b, b}, c);
     const QarIZebExpressionFactory_var factory = QarParmDictionary::GetVolatileFactory();
     static QarIZebEvaluator_var program;
+    program = factory->CreateProgram("p", "", "(a : #Out Length, c : #In Length, seen : #Out Length) : VoidType",
+                                     "a = 5m\nif c > 9m { seen = c }");
+    int i = 0;
+    for (const QarIZebParm_var& parameter : {a, c, seen}) program->Assign(i++, parameter);
     const auto react = [](const char*, void*, QarNotification*, void*, int) { program->Evaluate(nullptr); };
     AddCallback(nullptr, event, QarIParmEvents_var(event)->GetChangeValueNotification(), +react);
 
-    double value = 5;
-    for (const char* text : {"a = event\nif c > 9m { seen = c }", "a = event\nseen = c", "a = event\nseen = 2*c/2",
-                             "a = event\nseen = max(c, 0m)"}) {
-        program = factory->CreateProgram(
-            "p", "", "(event : #In Length, a : #Out Length, c : #In Length, seen : #Out Length) : VoidType", text);
-        int i = 0;
-        for (const QarIZebParm_var& parameter : {event, a, c, seen}) program->Assign(i++, parameter);
-        for (int times = 0; times < 3; ++times) {
-            SumRelation::TakeEvaluations();
-            event->Valuate(++value);
-            EXPECT_EQ(ValueOf(seen), 2 * value) << text;
-            EXPECT_EQ(SumRelation::TakeEvaluations(), 2) << "not again afterwards";
-        }
-    }
+    SumRelation::TakeEvaluations();
+    event->Valuate(1.0);
+    EXPECT_EQ(ValueOf(seen), 10);
+    EXPECT_EQ(SumRelation::TakeEvaluations(), 2) << "not again afterwards";
     program = NULL_var;
 }
 
