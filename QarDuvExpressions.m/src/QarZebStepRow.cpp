@@ -1,9 +1,7 @@
 #include "QarZebStepRow.h"
 
-#include "QarZebEvalContextSimple.h"
 #include "QarZebFctExpr.h"
 #include "QarZebTreeWalk.h"
-#include "QarZebWatch.h"
 
 namespace
 {

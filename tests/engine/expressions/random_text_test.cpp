@@ -7,6 +7,8 @@
 #include "QarIZebExpressionFactory.h"
 #include "RandomSeries.h"
 
+#include <map>
+
 using namespace Tree;
 
 // What an evaluation has found out may not change the next one: each time, a text gives what it gives where it is new.
@@ -26,8 +28,7 @@ QarIZebEvaluator_var Read(const std::string& text)
 class RandomText
 {
   public:
-    explicit RandomText(unsigned seed)
-        : random_(seed), text_((Any(2) ? "x = a y = b n = i q = p " : "") + Statements(3))
+    explicit RandomText(unsigned seed) : random_(seed), text_((Any(2) ? "x = a y = b n = i q = p " : "") + Text('S', 4))
     {
         repeated_ = Read(text_);
         for (std::vector<QarIZebParm_var>* parameters : {&used_, &expected_})
@@ -49,80 +50,31 @@ class RandomText
   private:
     int Any(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
 
-    // Texts
-
-    std::string Real(int depth)
+    // A text of that kind: R is a real, I an integer, C a condition, S stands for statements. Each is replaced by one,
+    // k by the name of a new variable.
+    std::string Text(char kind, int depth)
     {
-        static constexpr const char* leaves[] = {"a", "b", "x", "y", "2", "0.5", "i", "n"};
-        if (!depth || Any(4) == 0) return leaves[Any(8)];
-        const std::string first = Real(depth - 1), second = Real(depth - 1);
-        switch (Any(9)) {
-        case 0:
-            return "sqrt(" + first + ")";
-        case 1:
-            return "abs(" + first + ")";
-        case 2:
-            return "max(" + first + ", " + second + ")";
-        case 3:
-            return "(" + first + " / " + second + ")";
-        case 4:
-            return "(" + first + ")**2";
-        case 5:
-            return "(" + first + " - " + second + ")";
-        case 6:
-            return "(" + first + " * " + second + ")";
-        default:
-            return "(" + first + " + " + second + ")";
+        static const std::map<char, std::pair<std::vector<std::string>, std::vector<std::string>>> forms = {
+            {'R',
+             {{"a", "b", "x", "y", "2", "0.5", "i", "n"},
+              {"sqrt(R)", "abs(R)", "max(R, R)", "(R / R)", "(R)**2", "(R - R)", "(R * R)", "(R + R)", "(R + R)"}}},
+            {'I', {{"i", "n", "3", "100000"}, {"(I + I)", "(I - I)", "(I * I)"}}},
+            {'C', {{"p", "q"}, {"(C and C)", "not (C)", "I == I", "R < R", "R >= R"}}},
+            {'S',
+             {{"x = R ", "x = R ", "y = R ", "n = I ", "q = C "},
+              {"if C { S} else { S}", "let k = 0 for k while k < 3 { S}", "S S ", "S S S "}}},
+        };
+        const auto& [simple, nested] = forms.at(kind);
+        const auto& chosen = depth <= 0 || Any(4) == 0 ? simple : nested;
+        const std::string variable = "k" + std::to_string(++variables_);
+        std::string text;
+        for (const char c : chosen[Any(chosen.size())]) {
+            if (forms.contains(c))
+                text += Text(c, kind == 'S' && c != 'S' ? 2 : depth - 1);
+            else
+                text += c == 'k' ? variable : std::string(1, c);
         }
-    }
-    std::string Integer(int depth)
-    {
-        static constexpr const char* leaves[] = {"i", "n", "3", "100000"};
-        if (!depth || Any(3) == 0) return leaves[Any(4)];
-        static constexpr const char* operators[] = {" + ", " - ", " * "};
-        return "(" + Integer(depth - 1) + operators[Any(3)] + Integer(depth - 1) + ")";
-    }
-    std::string Condition(int depth)
-    {
-        if (!depth || Any(4) == 0) return Any(2) ? "p" : "q";
-        switch (Any(5)) {
-        case 0:
-            return "(" + Condition(depth - 1) + " and " + Condition(depth - 1) + ")";
-        case 1:
-            return "not (" + Condition(depth - 1) + ")";
-        case 2:
-            return Integer(1) + " == " + Integer(1);
-        default:
-            return Real(depth - 1) + (Any(2) ? " < " : " >= ") + Real(depth - 1);
-        }
-    }
-    std::string Statements(int depth)
-    {
-        std::string all;
-        for (int count = 1 + Any(3); count; --count) switch (Any(depth ? 8 : 5)) {
-            case 0:
-                all += "n = " + Integer(2) + " ";
-                break;
-            case 1:
-                all += "q = " + Condition(2) + " ";
-                break;
-            case 2:
-            case 3:
-                all += "x = " + Real(3) + " ";
-                break;
-            case 4:
-                all += "y = " + Real(2) + " ";
-                break;
-            case 5: {
-                const std::string k = "k" + std::to_string(++loops_);
-                all += "let " + k + " = 0 for " + k + " while " + k + " < 3 { " + Statements(depth - 1) + "} ";
-                break;
-            }
-            default:
-                all +=
-                    "if " + Condition(2) + " { " + Statements(depth - 1) + "} else { " + Statements(depth - 1) + "} ";
-            }
-        return all;
+        return text;
     }
 
     // Parameters
@@ -180,7 +132,7 @@ class RandomText
     }
 
     std::mt19937 random_;
-    int loops_ = 0;
+    int variables_ = 0;
     const std::string text_;
     QarIZebEvaluator_var repeated_;
     std::vector<QarIZebParm_var> used_, expected_;
