@@ -280,8 +280,8 @@ class QarZebRelation : public QarZebDescendants,
     };
     Evaluation evaluation_;
 
-    // Ends an evaluation, too: the relation waits for the next change of somebody else, or an update, to try again. What
-    // it alone computes has no value until then.
+    // Ends an evaluation, too: the relation waits for the next change of somebody else, or an update, to try again.
+    // What it alone computes has no value until then.
     virtual void EndInFailure();
     // For the next update.
     void NoteFailure();
@@ -294,7 +294,7 @@ class QarZebRelation : public QarZebDescendants,
     // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
     // which an undo puts back.
     void SetOutdated();
-    // Others may hold something that was made from it as it was before the change that it follows now.
+    // Before it follows a change: drops what was made from its former inputs, such as the curve of a law.
     virtual void ForgetWhatItGave() {}
 
     // What each evaluation asks of the attributes.
@@ -341,6 +341,8 @@ class QarZebRelation : public QarZebDescendants,
 
     // Takes out an entry, or puts another object in its place.
     void Exchange(QarIZebArg::Mode mode, int position, const QarBaseUnknown_var& successor, const char* occasion);
+    bool FitsInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
+    void PutInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
     void ReleaseProxies(const char* occasion);
     void ClearRelativeParameters();
     void RestoreRelativeParameters();
@@ -366,7 +368,7 @@ class QarZebRelation : public QarZebDescendants,
     void EvaluateAtOnce(int keepFeature);
     void MarkOutputs();
     void EvaluateNext();
-    // At once, and the first output may leave its range.
+    // Without waiting for its turn. Meanwhile the first output takes any value.
     void ForceEvaluate();
     bool AreInputsUptodate() const;
     // Its turn among those whose inputs have changed.

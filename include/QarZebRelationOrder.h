@@ -9,6 +9,9 @@
 // that are to be evaluated is one to which none of the others leads. Each activation keeps the order; where the
 // relation fits between its neighbours that costs nothing, else a search between them.
 //
+// That is an incremental topological order, with a search in both directions. It is kept in a list with labels (order
+// maintenance): numbers that tell at once which of two relations comes first.
+//
 // Who switches a relation on and off stands before it, too, unless the relation leads there: that is no loop, since its
 // values don't depend on it. One that is off, but may be switched on by another relation, is asleep: it keeps a place
 // behind that one and before those that read what it would write.

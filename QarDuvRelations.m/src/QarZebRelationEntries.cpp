@@ -23,6 +23,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <tuple>
 
 // The entries of the relation's inputs and outputs: adding, removing, replacing.
 
@@ -43,6 +44,13 @@ bool IsUnsaved(const QarILinkableObject_var& object)
     return managed && vault == 1;
 }
 
+// Through which a relation reaches a parameter of another document; null for one that needs none.
+QarIZebParm_var ProxyFor(QarSpecObject* feature, const QarIZebParm_var& parameter)
+{
+    const bool needsOne = !QarZebProxyParameters && QarJuxServices::IsProxyiable(feature, parameter);
+    return needsOne ? QarJuxServices::CreateProxyFromParameter(feature, parameter) : QarIZebParm_var();
+}
+
 // What is stored for the parameter: its proxy, when it lies in another document, or a link of data management. Null
 // when it can't be used; the user is told why.
 QarBaseUnknown_var Storable(QarSpecObject* feature, const QarIZebParm_var& parameter, bool isParameter,
@@ -60,9 +68,8 @@ QarBaseUnknown_var Storable(QarSpecObject* feature, const QarIZebParm_var& param
         return link ? link : refuse("SemLinkNotSupported");
     }
     if (IsUnsaved(stored)) return refuse("PointedDocumentNotSavedInVault");
-    if (QarZebProxyParameters || !isParameter || QarZeb_IsTechno(parameter)) return stored;
-    if (!QarJuxServices::IsProxyiable(feature, parameter)) return stored;
-    const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature, parameter);
+    if (!isParameter || QarZeb_IsTechno(parameter)) return stored;
+    const QarIZebParm_var proxy = ProxyFor(feature, parameter);
     return proxy ? QarBaseUnknown_var(proxy) : stored;
 }
 } // namespace
@@ -170,43 +177,13 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
 {
     if (!replaced || !replacement || !feature_) return;
     const QarIZebParm_var old = QarZebBehindLink(replaced);
+    if (!FitsInPlaceOf(old, replacement)) QarZebRaiseExc::RaiseInvalidType();
     const bool wasActive = IsActivated();
-    QarBaseUnknown_var newObject;
-    const bool isParameter = UnderlyingSpec(replacement, newObject);
-    const auto fits = [&] {
-        if (!newObject) return false; // a mere value can't be stored
-        if (replacement->Type()->IsaKindOf(old->Type())) return true;
-        const bool mayFit = !isParameter || QarIList_var(replacement);
-        return mayFit && QarJuxServices::CheckExpressionForReplace(this, replacement, old);
-    };
-    if (!fits()) QarZebRaiseExc::RaiseInvalidType();
     const QarIParmValuator_var driver = QarZebDriverOf(*replacement);
-    const auto isOld = [&](const QarBaseUnknown_var& output) { return AreSame(output, old); };
-    if (driver && driver != this && wasActive && std::ranges::any_of(*OutParameters(), isOld))
-        QarZebRaiseExc::RaiseUnderlyingError();
+    if (wasActive && driver && driver != this && IsOutput(*this, old)) QarZebRaiseExc::RaiseUnderlyingError();
 
     if (wasActive) SetOutParameters(QarZeb::False, QarZeb::True); // it stays switched on for those that read that
-    if (!QarZebProxyParameters) {
-        if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(newObject)) newObject = target;
-        if (QarJuxServices::IsProxyiable(feature_, newObject))
-            if (const QarIZebParm_var proxy = QarJuxServices::CreateProxyFromParameter(feature_, newObject))
-                newObject = proxy;
-    }
-    const auto replace = [&](QarIZebArg::Mode mode, const char* taken, const char* given) {
-        const int position = parameters_.Locate(mode, old);
-        if (!position) return;
-        QarZebProxiesServices::AddRefProxy(newObject, proxyOwner, taken);
-        Exchange(mode, position, newObject, given);
-        QarIZebParm_var next;
-        ParameterFromSpec(newObject, next);
-        InsertCB(QarZebBehindLink(next), mode, isParameter, newObject);
-        WatchDocumentOf(QarZebBehindLink(replacement));
-        TellPublicationOf(replacement);
-    };
-    // One that is read and written is one argument of the text.
-    replace(QarIZebArg::In, "QarZebRelation Replace In New", "QarZebRelation Replace In Old");
-    replace(QarIZebArg::Out, "QarZebRelation Replace Out New", "QarZebRelation Replace Out Old");
-
+    PutInPlaceOf(old, replacement);
     if (feature_->FindInterface(IID_QarIDesignTable)) Restore();
     EmptyLists();
     RenewPublications();
@@ -214,4 +191,37 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
     SetNotUpdated(replacement);
     const bool isPlaceholder = !QarZebParmServices::IsRelEvaluationEnabled(); // which has the same value
     if (DoCallersRead(replacement) && !isPlaceholder) QarZebTellCallers(feature_);
+}
+
+bool QarZebRelation::FitsInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
+{
+    QarBaseUnknown_var object;
+    const bool isParameter = UnderlyingSpec(replacement, object);
+    if (!object) return false; // a mere value can't be stored
+    if (replacement->Type()->IsaKindOf(old->Type())) return true;
+    const bool mayFit = !isParameter || QarIList_var(replacement);
+    return mayFit && QarJuxServices::CheckExpressionForReplace(this, replacement, old);
+}
+
+// One that is read and written is one argument of the text.
+void QarZebRelation::PutInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
+{
+    QarBaseUnknown_var stored;
+    const bool isParameter = UnderlyingSpec(replacement, stored);
+    if (!QarZebProxyParameters)
+        if (const QarIZebParm_var target = QarTargetOf<QarIZebParm>(stored)) stored = target;
+    if (const QarIZebParm_var proxy = ProxyFor(feature_, stored)) stored = proxy;
+    QarIZebParm_var heard;
+    ParameterFromSpec(stored, heard);
+    for (const auto& [mode, taken, given] :
+         {std::tuple(QarIZebArg::In, "QarZebRelation Replace In New", "QarZebRelation Replace In Old"),
+          {QarIZebArg::Out, "QarZebRelation Replace Out New", "QarZebRelation Replace Out Old"}}) {
+        const int position = parameters_.Locate(mode, old);
+        if (!position) continue;
+        QarZebProxiesServices::AddRefProxy(stored, proxyOwner, taken);
+        Exchange(mode, position, stored, given);
+        InsertCB(QarZebBehindLink(heard), mode, isParameter, stored);
+        WatchDocumentOf(QarZebBehindLink(replacement));
+        TellPublicationOf(replacement);
+    }
 }
