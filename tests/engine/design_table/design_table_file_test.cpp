@@ -141,13 +141,17 @@ TEST_F(DesignTableFile, DecidesByItsOwnEndingWhatKindOfSheetItIs)
 TEST_F(DesignTableFile, FollowsChangedColumnsAlsoAfterAnUndoAndInASavedDocument)
 {
     struct Case {
-        const char *change, *content, *state, *message;
+        const char *change, *content, *state, *more; // a part of what is told besides that the table follows
     };
     const Case cases[] = {
+        {"with another value in the chosen row", "Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n20\t4\tb\n30\t3\tc\n",
+         "Width>Width=20mm Height>Height=4mm 40mm", "chosen configuration have changed"},
+        {"with another value in the last row", "Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n20\t2\tb\n30\t4\tc\n",
+         "Width>Width=20mm Height>Height=2mm 40mm", ""},
         {"renamed", "Breadth (mm)\tHeight (mm)\tLabel\n10\t1\ta\n21\t2\tb\n",
-         "Breadth>Width=21mm Height>Height=2mm 42mm", "has changed"},
+         "Breadth>Width=21mm Height>Height=2mm 42mm", "chosen configuration have changed"},
         {"moved", "Label\tHeight (mm)\tWidth (mm)\na\t1\t10\nb\t4\t22\n", "Width>Width=22mm Height>Height=4mm 44mm",
-         ""},
+         "chosen configuration have changed"},
         {"removed", "Height (mm)\tLabel\n1\ta\n5\tb\n", "Height>Height=5mm 40mm", "\"Width\""},
         {"removed before a free column", "Width (mm)\tLabel\n10\t1\n23\t2\n", "Width>Width=23mm 46mm", "\"Height\""},
         {"with other values", "Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n24\tbig\tb\n", "Width>Width=24mm 48mm",
@@ -158,7 +162,8 @@ TEST_F(DesignTableFile, FollowsChangedColumnsAlsoAfterAnUndoAndInASavedDocument)
          "Width>Width=20mm Height>Height=2mm 40mm", "no longer in the sheet"},
     };
     const QarApplicationFrame frame;
-    for (const auto& [change, content, state, message] : cases)
+    const std::string follows = "The sheet of the design table \"Design table.1\" has changed. The table follows it.\n";
+    for (const auto& [change, content, state, more] : cases)
         for (const bool keepsCopy : {false, true}) {
             SCOPED_TRACE(std::string(change) + (keepsCopy ? ", with copy" : ""));
             const TestUser user;
@@ -169,7 +174,9 @@ TEST_F(DesignTableFile, FollowsChangedColumnsAlsoAfterAnUndoAndInASavedDocument)
             Write(content);
             EXPECT_EQ(Table()->ManageSheetModifications(QarZeb::True), QarIDesignTable::DTNoError);
             EXPECT_EQ(State(), state);
-            EXPECT_NE(TakeMessages().find(message), std::string::npos);
+            const std::string told = TakeMessages();
+            EXPECT_TRUE(told.starts_with(follows)) << told;
+            EXPECT_TRUE(*more ? told.find(more, follows.size()) != told.npos : told == follows) << told;
             document.Get().CloseUndoStep();
 
             document.Get().Undo();

@@ -49,6 +49,11 @@ TEST_F(ModelSheet, RowsComeGoAndChangeAndUndoBringsThemBack)
              return sheet.PutRow({"5", "6"}, 2) == S_OK;
          },
          "a;b/5;6/1;2/3;4"},
+        {"insert before the last",
+         [](auto& sheet) {
+             return sheet.PutRow({"5", "6"}, 3) == S_OK;
+         },
+         "a;b/1;2/5;6/3;4"},
         {"write",
          [](auto& sheet) {
              return sheet.WriteRow({"5", "6"}, 3) == S_OK;

@@ -114,6 +114,7 @@ TEST_F(ExcelSheet, IsReadInOneConversation)
     EXPECT_EQ(excel.TakeCalls(), "");
     sheet->SetSheetIndex(3);
     EXPECT_EQ(Read(), "Width (mm);Open/20;true");
+    EXPECT_NE(excel.TakeCalls().find("columns 237\n"), std::string::npos) << "the columns fit each time";
     sheet->SetSheetIndex(-3);
     EXPECT_EQ(sheet->GetSheetIndex(), 1);
 }

@@ -127,8 +127,12 @@ TEST(ListValue, MayRefuseDuplicates)
     EXPECT_EQ(list->SetItem(0, a), E_FAIL);
     list->RemoveItem(1);
     EXPECT_EQ(list->InsertItem(1, a), S_OK);
+    EXPECT_EQ(list->SetItem(1, c), S_OK);
+    EXPECT_EQ(list->SetItem(0, c), E_FAIL);
+    EXPECT_EQ(list->SetItem(0, a), S_OK) << "since c has taken its place";
+    EXPECT_EQ(Shown(list), "c b a");
     EXPECT_EQ(list->SetItem(0, nullptr), S_OK);
-    EXPECT_EQ(list->SetItem(0, c), E_FAIL); // a null item lets nothing more in
+    EXPECT_EQ(Append(list, Values().CreateString("", "d")), E_FAIL) << "a null item lets nothing more in";
 }
 
 // A variable that holds a feature stands for it.

@@ -74,6 +74,11 @@ TEST_F(UpdatePriority, ClientsRunInItsOrder)
     EXPECT_EQ(manager->RemoveClient(first), E_FAIL);
     EXPECT_EQ(manager->AddClient(NULL_var, 0, 0), E_FAIL);
     EXPECT_EQ(Update(), "early second late ");
+
+    for (const auto& client : {early, second, late}) EXPECT_EQ(manager->RemoveClient(client), S_OK);
+    EXPECT_EQ(Update(), "");
+    EXPECT_EQ(manager->AddClient(first, 0, 0), S_OK);
+    EXPECT_EQ(Update(), "first ") << "once";
 }
 
 TEST_F(UpdatePriority, AClientMayRemoveAndDeleteOthers)

@@ -187,6 +187,23 @@ TEST_F(RelationEditor, AnEqualTextIsReadAgainOnceANameInItMeansSomethingElse)
     EXPECT_DOUBLE_EQ(ValueOf(c), 0.00271828);
 }
 
+TEST_F(RelationEditor, OneEditorTakesTheFormerTextBack)
+{
+    const QarIZebRelation_var formula = AddFormula(c, "a + b");
+    const std::pair<std::unique_ptr<QarZebParser>, const char*> cases[] = {
+        {QarZebParser::Create(formula, Get().GetLiteralsRoot(), 0), "b - a"},
+        {QarZebParser::CreateNumbered(formula), "a2 - a1"},
+    };
+    for (const auto& [editor, other] : cases) {
+        const QarUnicodeString former = editor->Body();
+        QarListValQarBaseUnknown_var candidates = Parameters();
+        EXPECT_TRUE(editor->Validate(other, &candidates));
+        EXPECT_DOUBLE_EQ(ValueOf(c), 0.001) << other;
+        EXPECT_TRUE(editor->Validate(former, &candidates));
+        EXPECT_DOUBLE_EQ(ValueOf(c), 0.003) << other;
+    }
+}
+
 TEST_F(RelationEditor, TheFirstTextActivates)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
