@@ -196,6 +196,20 @@ TEST_P(AnyParameter, ConvertsValuesOfOtherTypes)
     }
 }
 
+TEST_P(AnyParameter, TakesPlainValuesAsTheirTexts)
+{
+    for (const char* type : {"String", "Object"}) {
+        const QarIZebParm_var parameter = Make(type);
+        if (!parameter) continue;
+        parameter->Valuate(QarZeb::True);
+        EXPECT_EQ(parameter->Show(), "true") << type;
+        parameter->Valuate(3);
+        EXPECT_EQ(parameter->Show(), "3") << type;
+        parameter->Valuate(0.5);
+        EXPECT_EQ(parameter->Show(), "0.5") << type;
+    }
+}
+
 TEST_P(AnyParameter, RefusesWhatItsLimitsExclude)
 {
     const QarErrorScope scope(QarErrorScope::Forget);

@@ -90,6 +90,17 @@ TEST(ScriptEngine, KeepsProgramsInMemoryAsLongAsSomebodyHoldsThem)
     EXPECT_EQ(Memory()->GetNumber("Widen", number), E_FAIL);
 }
 
+TEST(ScriptEngine, RunsTheSubroutineThatWasAskedFor)
+{
+    std::string pressed;
+    const auto button = [&](const char* name) { return QarMake<TestButton>([&pressed, name] { pressed += name; }); };
+    const QarIScriptProgram_var program =
+        MakeProgram("Buttons", "Sub first (a, b)\na.Press\nEnd Sub\nSub second (a, b)\nb.Press\nEnd Sub");
+    for (const char* name : {"second", "first", "second"})
+        EXPECT_EQ(RunFunction(program, name, {button("a"), button("b")}), S_OK);
+    EXPECT_EQ(pressed, "bab");
+}
+
 TEST(ScriptEngine, TellsWhyAScriptFailed)
 {
     const struct {

@@ -392,6 +392,15 @@ TEST_F(TermFactory, VariablesThatHoldAnObjectGetTheTypeThatTheirPlaceExpects)
     }
     ASSERT_EQ(Read(Factory().ParseFormula(names, wheel, "g", term)), "");
     EXPECT_EQ(Read(term->Signature()->Show()), " (#1_: Wheel): Wheel");
+
+    for (const auto& [name, output] : {std::pair("GiveGear", gear), {"GiveAny", feature}}) {
+        const QarIZebSignature_var function = Signatures().CreateFunction(name, QarParmDictionary::VoidType);
+        function->AddArgument(Signatures().CreateArg(output, QarIZebArg::Out));
+        QarCast<QarZebSignature>(function)->SetEvaluator(QarMake<QarZebEvaluatorFct>(&Add, nullptr));
+        QarZebMethodDictionary::GetMethodDictionary()->AddMethod(function);
+    }
+    EXPECT_EQ(Read(Factory().ParseRule(names, "GiveGear(w)", term)), "");
+    EXPECT_NE(Read(Factory().ParseRule(names, "GiveAny(w)", term)), "") << "it may be no wheel";
 }
 
 TEST_F(TermFactory, ADictionaryGivesWhatStandsBeforeItsError)

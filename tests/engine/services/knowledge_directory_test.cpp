@@ -137,6 +137,23 @@ TEST_F(KnowledgeFolders, LieBelowTheRootsOfTheVariable)
     EXPECT_EQ(text, first + ";;" + second);
 }
 
+TEST_F(KnowledgeFolders, AreAllThereUntilOneIsMissing)
+{
+    const QarUnicodeString first = Make("first"), second = Make("second");
+    SetVariable(first + ";" + second);
+    for (const int existingOnly : {0, 1}) {
+        Paths roots;
+        EXPECT_EQ(Services::GetContentOfQarKnowledgePathVariable(roots, existingOnly, 0), S_OK);
+        EXPECT_EQ(roots, (Paths{first, second}));
+    }
+    std::filesystem::remove(second.CastToCharPtr());
+    for (const int existingOnly : {0, 1}) {
+        Paths roots;
+        EXPECT_EQ(Services::GetContentOfQarKnowledgePathVariable(roots, existingOnly, 0), S_FALSE);
+        EXPECT_EQ(roots, existingOnly ? Paths{first} : (Paths{first, second}));
+    }
+}
+
 TEST_F(KnowledgeFolders, AreLookedForInTheBuildPathFirst)
 {
     const QarUnicodeString site = Path("site"), own = Make("own"), missing = Path("missing");
