@@ -229,6 +229,39 @@ print Formula.1\Activity
 )~");
 }
 
+TEST(RelationOrder, TwoRelationsMaySwitchEachOther)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter b = 0.0
+parameter c = 0.0
+parameter d = 0.0
+formula d = 2*a
+formula b = 2*a
+formula c = 3*a
+formula Formula.2\Activity = c+d < 40
+formula Formula.3\Activity = b+d < 10
+set a = 4
+print
+  a = 4
+  b = 8
+  c = 3
+  d = 8
+set a = 60
+print
+  a = 60
+  b = 8
+  c = 3
+  d = 120
+reopen
+set a = 1
+print
+  a = 1
+  b = 2
+  c = 3
+  d = 2
+)~");
+}
+
 TEST(RelationOrder, FormulasOfListsCloseNoLoopEither)
 {
     CheckSession(R"~(parameter a = 1.0
