@@ -38,6 +38,8 @@ const std::map<Key, Row>& AskedFor()
     return keys;
 }
 
+constexpr const char* missingRow = ": tests/platform/catalog_keys.txt needs a row for each key, too";
+
 std::string Text(const std::string& catalog, const std::string& key)
 {
     return QarGetNlsString(catalog.c_str(), key.c_str()).CastToCharPtr();
@@ -65,7 +67,7 @@ TEST(CatalogTexts, NobodyWritesTextsThatAreNeverAskedFor)
         for (std::string line; std::getline(lines, line);) {
             if (line.empty() || line.starts_with('#')) continue;
             const std::string key = line.substr(0, line.find(' '));
-            EXPECT_TRUE(AskedFor().contains({catalog, key})) << catalog << " " << key;
+            EXPECT_TRUE(AskedFor().contains({catalog, key})) << catalog << " " << key << missingRow;
         }
     }
 }
@@ -85,9 +87,10 @@ TEST(CatalogTexts, CodeAsksForThemAndForNoOthers)
         others.insert(asked.parts.begin(), asked.parts.end());
         others.insert(catalog);
     }
-    for (const std::string& text : code.Unknown(keys)) EXPECT_TRUE(others.contains(text)) << "No catalog has " << text;
+    for (const std::string& text : code.Unknown(keys))
+        EXPECT_TRUE(others.contains(text)) << "No catalog has " << text << missingRow;
     for (const auto& [catalog, key] : code.BesideCatalog())
-        EXPECT_TRUE(AskedFor().contains({catalog, key})) << catalog << " " << key;
+        EXPECT_TRUE(AskedFor().contains({catalog, key})) << catalog << " " << key << missingRow;
 }
 
 // What follows or precedes these texts stands directly beside them.
