@@ -1,3 +1,4 @@
+#include "LockedFolder.h"
 #include "QarApplication.h"
 #include "QarApplicationFrame.h"
 #include "QarCallbackManager.h"
@@ -161,6 +162,21 @@ TEST_F(ExcelSheet, NumbersThatAreShownWithAUnitOrZerosAreReadInFullWithoutThem)
     }
 }
 
+TEST_F(ExcelSheet, AnotherFormatOfAColumnCountsWithTheNextReading)
+{
+    SetText(1, 1, "Width");
+    excel.values[Cell(2, 1) + " 6"] = 10.5;
+    for (const int index : {1, 2}) {
+        const std::string unit = index == 1 ? " cm" : " mm";
+        SetText(2, 1, ("10.5" + unit).c_str());
+        excel.values["columns 193"] = ("0.0\"" + unit + "\"").c_str();
+        sheet->SetSheetIndex(index);
+        Read();
+        auto& cells = *QarCast<QarZebSheet>(sheet->GetImpl());
+        EXPECT_EQ(cells.CellAs(QarParmDictionary::LengthType, 2, 1), ("10.5" + unit).c_str());
+    }
+}
+
 TEST_F(ExcelSheet, ADocumentKeepsWhatFormatsAddToItsCells)
 {
     SetText(1, 1, "Width");
@@ -287,6 +303,7 @@ TEST_F(ExcelSheet, ASeriesOfWritesEndsClosedAndWatchedWhateverFails)
         EXPECT_TRUE(calls.ends_with("application 302\n")) << calls;
         EXPECT_EQ(calls.find("workbook 283") != calls.npos, written >= 2 && !row.isReadOnly) << calls;
         EXPECT_FALSE(QarErrorScope::IsAnyOpen());
+        EXPECT_TRUE(LockedFolder(folder).isLocked) << "others may write there again";
         EXPECT_TRUE(isWatched());
     }
 }
@@ -403,7 +420,7 @@ TEST_F(ExcelSheet, TellsOfAWorkbookThatWasChangedAndClosedInItsEditor)
     const auto listener = QarMake<Listener>();
     listener->AddCallback(sheet->GetCallbackCommand(), sheet->GetOleModifyAndCloseNotification(), &Listener::OnChange);
     const auto send = [&](const char* event) { link->GetCallbackManager()->DispatchCallbacks(event); };
-    for (const bool isChanged : {false, true, true}) {
+    for (const bool isChanged : {false, true, false, true}) {
         EXPECT_EQ(sheet->LaunchEditor(), S_OK);
         EXPECT_EQ(QarZebSheet::DuringSheetEdition_, 1);
         EXPECT_EQ(EditedWorkbook::connected, 1);

@@ -148,6 +148,34 @@ TEST_F(WorkbookTable, CellsThatLookLikeSomethingElseReadBackAsTheyWere)
     for (int i = 0; i < count; ++i) EXPECT_STREQ(sheet->Cell(i + 2, 1).CastToCharPtr(), texts[i]);
 }
 
+TEST_F(WorkbookTable, UndoAndRedoGoToTheFormerWorksheet)
+{
+    WorkbookFile workbook(2);
+    for (const int index : {1, 2}) {
+        workbook.SetValue(index, {1, 1}, "Width (mm)");
+        for (const int row : {2, 3}) workbook.SetValue(index, {row, 1}, 10 * index + row);
+    }
+    workbook.SaveAs(path.CastToCharPtr(), false);
+    const QarIDesignTable_var table = Create();
+    const auto choose = [&](int row) {
+        table->SetCurrentConfiguration(row);
+        return width->Show();
+    };
+    EXPECT_EQ(choose(1), "12mm");
+    document.Get().CloseUndoStep();
+    QarIZebOleSheet_var(table->Sheet())->SetSheetIndex(2);
+    table->ManageSheetModifications(QarZeb::False);
+    EXPECT_EQ(width->Show(), "22mm");
+    document.Get().CloseUndoStep();
+
+    document.Get().Undo();
+    EXPECT_EQ(width->Show(), "12mm");
+    document.Get().Redo();
+    EXPECT_EQ(width->Show(), "22mm");
+    document.Get().Undo();
+    EXPECT_EQ(choose(2), "13mm");
+}
+
 TEST_F(WorkbookTable, ItsSheetIsExportedToOtherKindsOfFilesAndBack)
 {
     WorkbookFile workbook(2);
