@@ -238,6 +238,9 @@ TEST_P(AnyParameter, RefusesWhatItsLimitsExclude)
     name->Valuate(QarUnicodeString("c"));
     EXPECT_EQ(name->Show(), "b");
     EXPECT_EQ(Refusals(), 4);
+    name->Manipulator()->ResetAuthorizedValues();
+    name->Valuate(QarUnicodeString("c"));
+    EXPECT_EQ(name->Show(), "c");
 }
 
 TEST(Parameter, HoldsObjects)

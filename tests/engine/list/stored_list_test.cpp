@@ -228,6 +228,15 @@ TEST(StoredListOfADrawing, FollowsItemsOfADocumentThatClosesAndOpens)
     Find(*items, "x")->Valuate(3.0);
     EXPECT_EQ(ValueOf(total), 3);
 
+    document->EnableUndo(1);
+    Delete(list);
+    document->CloseUndoStep();
+    document->Undo();
+    QarDocumentServices::Remove(items);
+    items = QarDocumentServices::Open(file);
+    Find(*items, "x")->Valuate(5.0);
+    EXPECT_EQ(ValueOf(total), 5) << "also once its deletion is undone";
+
     QarDocumentServices::Remove(document);
     QarDocumentServices::Remove(items);
     document = QarDocumentServices::Open(ownFile);
