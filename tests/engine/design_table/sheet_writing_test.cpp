@@ -90,8 +90,12 @@ TEST_F(SheetWriting, ATableGrowsOnlyUpToWhatStandsBelowIt)
 {
     const std::string table = "Width (mm)\tName\n10\tsmall\n20\tlarge\n", note = "\nnote\n";
     WriteFile(path, table + "\n\n" + note);
-    Run("let row = 4 for row while row <= 6 { Sizes.SetCell(row, 1, 10*row) } Sizes.SetCell(4, 1, 45) Sizes.SetCell(8, 1, 80)");
+    Run("let row = 4 for row while row <= 6 { Sizes.SetCell(row, 1, 10*row) } "
+        "Sizes.SetCell(4, 1, 45) Sizes.SetCell(8, 1, 80)");
     EXPECT_EQ(Content(), table + "45\n50\n" + note + "80\n");
+    WriteFile(path, table + "\n" + note);
+    Run("Sizes.SetCell(5, 1, 50)");
+    EXPECT_EQ(Content(), table + "\n50\nnote\n") << "an empty row is between them";
 }
 
 TEST_F(SheetWriting, OtherTablesOnTheFileFollow)
