@@ -11,8 +11,7 @@
 // Who computes a list often writes its only item alone.
 static bool IsItemAlone(const QarZebParsedBody& text)
 {
-    if (text.kind.relation != QarZebContext::RelationExpFctType || text.text.Units().starts_with(u"List("))
-        return false;
+    if (!text.kind.IsFormula() || text.text.Units().starts_with(u"List(")) return false;
     const QarIZebParm_var output = text.parameters[text.parameters.Size()];
     return output->Type()->IsaKindOf(QarParmDictionary::ListType);
 }

@@ -37,11 +37,6 @@ static bool Takes(const QarIZebParm_var& parameter, const QarUnicodeString& valu
     return !QarZebValuateParameter(parameter, QarMake<QarZebInst>(Unquoted(value)), 1).IsError();
 }
 
-static bool IsFormula(const QarIZebRelation_var& relation)
-{
-    return relation->Type() == QarZebContext::RelationExpFctType;
-}
-
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
 {
     const QarUnicodeString name = relation->Name();
@@ -67,7 +62,8 @@ static std::optional<std::string> HowToFollow(const QarIZebParm_var& parameter, 
         if (list && QarZebDriverOf(*list)) continue; // which fills it again
         const bool isInText = reference.key == QARZEB_SPECKEY_relparamin || reference.key == QARZEB_SPECKEY_relparamout;
         const QarIZebRelationExp_var relation = isInText ? user : NULL_var;
-        if (reference.key == QARZEB_SPECKEY_relparamout && IsFormula(user)) continue; // what is written takes its place
+        const bool isReplaced = reference.key == QARZEB_SPECKEY_relparamout && QarZebIsFormula(user);
+        if (isReplaced) continue; // by what is written
         const std::string command = relation ? HowToReadAgain(relation, root) : "";
         if (command.empty()) return std::nullopt;
         if (commands.find(command) == commands.npos) commands += ", then " + command;
@@ -108,7 +104,7 @@ static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeS
 {
     const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
     if (!driver) return command;
-    return IsFormula(driver) ? AsArgument("modify " + InCommand(driver->Name()) + " = " + text) : "";
+    return QarZebIsFormula(driver) ? AsArgument("modify " + InCommand(driver->Name()) + " = " + text) : "";
 }
 
 static std::string HowToCompute(const MeantFormula& formula, const QarUnicodeString& name,

@@ -15,6 +15,7 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
 {
     QAR_CLASS(QarZebLaw, QarZebRelationPgFeat, QarIZebLaw, QarIZebFunction)
   public:
+    const QarZebRelationKind& Kind() const override { return QarZebRelationKind::Of(QarZebContext::LawType); }
     void ChangeComponentState(int from, int to) override;
     // What replaces a formal parameter takes its place.
     void Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement) override;

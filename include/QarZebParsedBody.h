@@ -3,21 +3,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebTerm.h"
 #include "QarZebMajordomeParm.h"
-#include "QarZebTermFactory.h"
-
-// How a kind of expression is read and which relation holds it.
-struct QarZebRelationKind {
-    using Parser = QarZebParseError* (QarZebTermFactory::*)(QarZebMajordomeParm& names, const QarUnicodeString& body,
-                                                            QarIZebTerm_var& term) const;
-
-    const QarIZebType_var &expression, &relation;
-    Parser parse; // null for a formula, whose value has to fit
-
-    // For a type of expressions in QarZebContext; null for another one.
-    static const QarZebRelationKind* Find(const QarIZebType_var& expression);
-    // For a type of relations there that hold an expression.
-    static const QarZebRelationKind& Of(const QarIZebType_var& relation);
-};
+#include "QarZebRelationKind.h"
 
 // The text of a relation, read over the parameters that it may name.
 struct QarZebParsedBody {

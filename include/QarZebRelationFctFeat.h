@@ -8,13 +8,16 @@ class QarZebRelationFctFeat : public QarZebRelationFeat
     QAR_CLASS(QarZebRelationFctFeat, QarZebRelationFeat, QarIZebRelationInternal, QarIPublicationImpacts,
               QarIPublicationImpacts2)
   public:
+    const QarZebRelationKind& Kind() const override
+    {
+        return QarZebRelationKind::Of(QarZebContext::RelationExpFctType);
+    }
     QarUnicodeString Show() const override;
     // With the output as last argument.
     QarIZebSignature_var Signature() override;
     bool ComputesOutput() const override { return true; }
 
   protected:
-    const QarIZebType_var& ExpressionType() const override { return QarZebContext::ValuationType; }
     void EvaluateInternal() override;
     void EndInFailure() override;
     bool Try() override;

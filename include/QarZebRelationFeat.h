@@ -8,6 +8,7 @@
 #include "QarZebExpressionFeat.h"
 #include "QarZebNumberedText.h"
 #include "QarZebRelation.h"
+#include "QarZebRelationKind.h"
 
 #include <memory>
 #include <optional>
@@ -31,6 +32,8 @@ class QarZebRelationFeat : public QarZebRelation,
               QarIParmRestore, QarIZebManageUndo, QarIDescendants, QarIParmPublisher, QarIParmValuator)
   public:
     void ChangeComponentState(int from, int to) override;
+
+    virtual const QarZebRelationKind& Kind() const = 0;
 
     // Text and parameters
 
@@ -120,8 +123,6 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZeb::Boolean IsLinkStrong(const QarIZebParm_var&) const override { return QarZeb::True; }
 
   protected:
-    // One of the types in QarZebContext.
-    virtual const QarIZebType_var& ExpressionType() const = 0;
     // Names what a text may name.
     virtual std::unique_ptr<QarZebMajordomeParm> MakeMajordome(const QarListValQarBaseUnknown_var* candidates,
                                                                const QarZeb::Boolean& named,

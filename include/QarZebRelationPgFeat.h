@@ -7,6 +7,6 @@ class QarZebRelationPgFeat : public QarZebRelationFeat
 {
     QAR_CLASS(QarZebRelationPgFeat, QarZebRelationFeat)
 
-  protected:
-    const QarIZebType_var& ExpressionType() const override { return QarZebContext::ProgramType; }
+  public:
+    const QarZebRelationKind& Kind() const override { return QarZebRelationKind::Of(QarZebContext::RelationExpPgType); }
 };

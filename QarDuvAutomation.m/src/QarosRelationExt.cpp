@@ -202,8 +202,8 @@ HRESULT QarosRelationExt::Modify(BSTR body)
         const QarIZebRelationExp_var relation = GetImpl(0);
         QarUnicodeString text;
         if (!relation || FAILED(text.BuildFromBSTR(body))) return E_FAIL;
-        const bool isFormula = relation->Type() == QarZebContext::RelationExpFctType;
-        if (isFormula && !relation->OutParameters()->Size()) return E_FAIL; // what it computes was deleted
+        const bool isOutputDeleted = QarZebIsFormula(relation) && !relation->OutParameters()->Size();
+        if (isOutputDeleted) return E_FAIL;
 
         const QarErrorScope errors(QarErrorScope::HandOn);
         const QarZebParsedBody read = Read(text);

@@ -28,8 +28,8 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     if (!factory) return NULL_var;
     const QarListValQarBaseUnknown_var& parameters = text.parameters;
     const QarIZebParm_var last = parameters.Size() ? parameters[parameters.Size()] : NULL_var;
-    if (text.term && text.kind.relation == QarZebContext::RelationExpFctType) SwitchOffMistyped(last);
-    QarJournalCall call = QarZebCreationCall(this, text.kind.relation, name, comment, last, text.text);
+    if (text.term && text.kind.IsFormula()) SwitchOffMistyped(last);
+    QarJournalCall call = QarZebCreationCall(this, text.kind, name, comment, last, text.text);
     const QarIZebRelationExp_var made = factory->CreateRelation(name, comment, text);
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
     QarTellIfNameIsTaken(name, Root());

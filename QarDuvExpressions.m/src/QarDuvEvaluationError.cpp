@@ -15,6 +15,7 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExecutionManager.h"
 #include "QarZebExprFactory.h"
+#include "QarZebRelationKind.h"
 #include "QarZebSourceText.h"
 #include "QarZebStream.h"
 #include "QarZebTerm.h"
@@ -31,11 +32,8 @@ namespace
 {
 const char* KeyFor(const QarIZebNaming_var& relation)
 {
-    const QarIZebType_var type = relation ? relation->Type() : QarIZebType_var();
-    if (type && type == QarZebContext::RelationExpFctType) return "MainMessageFormula";
-    if (type && type == QarZebContext::RelationExpPgType) return "MainMessageRule";
-    if (type && type == QarZebContext::RelationExpCtrType) return "MainMessageCheck";
-    return "MainMessageRelation";
+    const QarZebRelationKind* kind = relation ? QarZebRelationKind::Find(relation->Type()) : nullptr;
+    return kind && kind->failure ? kind->failure : "MainMessageRelation";
 }
 
 // An action goes by the name of the reaction that runs it, and takes that name.

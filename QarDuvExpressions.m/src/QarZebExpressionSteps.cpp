@@ -6,6 +6,7 @@
 #include "QarIZebType.h"
 #include "QarZebContext.h"
 #include "QarZebDebugInfoExt.h"
+#include "QarZebRelationKind.h"
 
 using Debug = QarJuxDebugServices;
 
@@ -36,7 +37,7 @@ QarUnicodeString TextOf(const QarIZebRelation& relation, const QarIZebExpression
 {
     const QarUnicodeString body = Debug::GetExpressionText(&relation, expression);
     const QarListValQarBaseUnknown_var& outputs = *relation.OutParameters();
-    if (!(relation.Type() == QarZebContext::RelationExpFctType) || !outputs.Size()) return body;
+    if (!QarZebIsFormula(&relation) || !outputs.Size()) return body;
     return QarIZebParm_var(outputs[outputs.Size()])->RelativeName(NULL_var) + " = " + body;
 }
 } // namespace

@@ -11,6 +11,7 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
 {
     QAR_CLASS(QarJuxAction, QarZebRelationPgFeat, QarIJuxAction, QarIZebRelationInternal)
   public:
+    const QarZebRelationKind& Kind() const override { return QarZebRelationKind::Of(QarZebContext::ActionType); }
     void ChangeComponentState(int from, int to) override;
 
     bool IsCalled() const override { return true; }

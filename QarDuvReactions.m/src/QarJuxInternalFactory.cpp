@@ -190,7 +190,7 @@ QarJuxInternalFactory::InstantiatePattern(const QarUnicodeString& name, const Qa
 
     const QarErrorScope errors(QarErrorScope::Forget);
     QarZebMajordomeAction names(parameters, named, publisher, NULL_var);
-    QarZebParsedBody parsed(*QarZebRelationKind::Find(QarZebContext::ProgramType), names, NULL_var, body);
+    QarZebParsedBody parsed(QarZebRelationKind::Of(QarZebContext::RelationExpPgType), names, NULL_var, body);
     const QarIZebExpression_var expression = factory->CreateExpression(QarZebContext::ProgramType, parsed.term);
     if (!parsed.term) expression->SetBody("():#VoidType", "");
     return factory->CreateInactiveRelation(startUp, name, comment, expression, parsed.parameters, QarZeb::True);

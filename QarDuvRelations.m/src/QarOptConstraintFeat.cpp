@@ -18,6 +18,7 @@ class QarOptConstraintFeat : public QarZebRelationFeat, public virtual QarIOptCo
 {
     QAR_CLASS(QarOptConstraintFeat, QarZebRelationFeat, QarIOptConstraint, QarIZebCheck)
   public:
+    const QarZebRelationKind& Kind() const override { return QarZebRelationKind::Of(QarZebContext::OptConstraintType); }
     // Whether it is satisfied, as far as that is known. An inactive one disturbs nobody.
     QarZeb::Boolean Evaluate() override;
     void RestoreEvents() override;
@@ -48,7 +49,6 @@ class QarOptConstraintFeat : public QarZebRelationFeat, public virtual QarIOptCo
     void SetSeverity(const int&) override {}
 
   protected:
-    const QarIZebType_var& ExpressionType() const override { return QarZebContext::OptConstraintExpType; }
     void TakeResult() override;
     void EndInFailure() override;
 

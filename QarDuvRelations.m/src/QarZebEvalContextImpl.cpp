@@ -14,6 +14,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebRelation.h"
+#include "QarZebRelationKind.h"
 #include "QarZebStream.h"
 
 #include <memory>
@@ -64,15 +65,10 @@ QarZeb::Boolean QarZebEvalContextImpl::NoChange() const
     return QarZeb::Boolean(noChange_ && previous_ && count_ == previous_->Size());
 }
 
-static bool IsFormula(const QarIZebRelation_var& relation)
-{
-    return relation && QarZebExprServices::IsKind(relation->Type(), QarZebContext::RelationExpFctType);
-}
-
 QarZeb::Boolean QarZebEvalContextImpl::TryToFindOutput(const QarIZebParm_var& output, QarISpecObject_var& object) const
 {
     object = NULL_var;
-    if (!noChange_ || !output || !IsFormula(relation_)) return QarZeb::False;
+    if (!noChange_ || !output || !QarZebIsFormula(relation_)) return QarZeb::False;
     if (output->IsSet()) {
         object = QarZebExprServices::ObjectIn(output);
     } else {

@@ -89,7 +89,7 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
 
 void QarZebRelationFeat::TellOfLastValues()
 {
-    if (ExpressionType() != QarZebContext::ProgramType) return;
+    if (!Kind().IsProgram()) return;
     if (!IsActivated() || !CanBeEvaluated()) return; // of which an error tells
     for (const QarIZebParm_var parameter : FindContinued())
         QarShowWarning(QarGetNlsString("QarJUXDuvLoopDetected", "GoesOn", {Name(), parameter->Pathname(NULL_var)}), "",

@@ -111,7 +111,7 @@ QarZebParsedBody QarZebNumberedText::Parse(const QarUnicodeString& text, const A
     }
     const auto names = relation_.MakeMajordome(&candidates, QarZeb::False, relation_.Root(), {});
     if (text == GetBody()) names->ReadFormerText();
-    return {*QarZebRelationKind::Find(relation_.ExpressionType()), *names, output, text};
+    return {relation_.Kind(), *names, output, text};
 }
 
 // While it has no text that fits, it is only noted as active.

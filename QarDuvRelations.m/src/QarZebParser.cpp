@@ -1,8 +1,8 @@
 #include "QarZebParser.h"
 
 #include "QarAssertion.h"
-#include "QarJuxServices.h"
 #include "QarZebContext.h"
+#include "QarZebExprServices.h"
 #include "QarZebExpressionFeat.h"
 #include "QarZebParsedBody.h"
 #include "QarZebParserLaw.h"
@@ -50,7 +50,7 @@ namespace
 class TextParser : public QarZebParser
 {
   public:
-    TextParser(const QarIZebType_var& kind, const QarUnicodeString& text, const QarIParmPublisher_var& publisher,
+    TextParser(const QarZebRelationKind& kind, const QarUnicodeString& text, const QarIParmPublisher_var& publisher,
                const QarListValQarBaseUnknown_var* candidates, const QarIZebType_var& result)
         : QarZebParser(publisher, text, QarZeb::False), kind_(kind), result_(result)
     {
@@ -61,21 +61,13 @@ class TextParser : public QarZebParser
     QarZeb::Boolean Validate(const QarUnicodeString& text, QarListValQarBaseUnknown_var* candidates) override
     {
         body_ = text;
-        return valid_ = Test(candidates);
+        return valid_ = kind_.Test(candidates, result_, body_, publisher_, QarZeb::True);
     }
     QarListValQarBaseUnknown_var* BeginningList() override { return &candidates_; }
 
   private:
-    QarZeb::Boolean Test(const QarListValQarBaseUnknown_var* candidates) const
-    {
-        if (kind_ == QarZebContext::RelationExpFctType)
-            return QarJuxServices::TestFormula(candidates, result_, body_, publisher_, QarZeb::True);
-        if (kind_ == QarZebContext::RelationExpCtrType)
-            return QarJuxServices::TestCheck(candidates, body_, publisher_, QarZeb::True);
-        return QarJuxServices::TestRule(candidates, body_, publisher_, QarZeb::True);
-    }
-
-    QarIZebType_var kind_, result_;
+    const QarZebRelationKind& kind_;
+    QarIZebType_var result_;
     QarListValQarBaseUnknown_var candidates_;
 };
 } // namespace
@@ -107,5 +99,8 @@ std::unique_ptr<QarZebParser> QarZebParser::Create(const QarIZebType_var& kind, 
                                                    const QarListValQarBaseUnknown_var* candidates,
                                                    const QarIZebType_var& result)
 {
-    return std::make_unique<TextParser>(kind, text, publisher, candidates, result);
+    // A pattern has no kind of its own, but the text of a rule.
+    const QarZebRelationKind* known = QarZebRelationKind::Find(kind);
+    return std::make_unique<TextParser>(known ? *known : QarZebRelationKind::Of(QarZebContext::RelationExpPgType), text,
+                                        publisher, candidates, result);
 }

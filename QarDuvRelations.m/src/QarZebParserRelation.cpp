@@ -40,16 +40,6 @@ QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relatio
 {
 }
 
-bool QarZebParserRelation::IsA(const QarIZebType_var& kind) const
-{
-    return QarZebExprServices::IsKind(relation_->Type(), kind);
-}
-
-bool QarZebParserRelation::IsEquation() const
-{
-    return IsA(QarZebContext::RelationExpEquType) || IsA(QarZebContext::ConstraintSatisfactionType);
-}
-
 // Whether a number is what the text compares with. One without comparison doesn't parse anyway. A name in back quotes
 // may have comparisons, too.
 static bool HasNumberAtRight(const QarUnicodeString& constraint)
@@ -88,7 +78,8 @@ QarZeb::Boolean QarZebParserRelation::Edit(const QarUnicodeString& text, bool is
 
     if (relation_->IsNull()) return valid_ = QarZeb::False;               // deleted meanwhile
     const bool isEdited = !numbered_ && !QarJuxServices::IsParseForced(); // else an error tells it
-    if (isEdited && IsA(QarZebContext::OptConstraintType) && !HasNumberAtRight(text)) {
+    const bool isConstraint = QarZebExprServices::IsKind(relation_->Type(), QarZebContext::OptConstraintType);
+    if (isEdited && isConstraint && !HasNumberAtRight(text)) {
         QarShowError(QarGetNlsString(catalog, "RightNumerical"), QarGetNlsString(catalog, "RightNumericalHd"), "Error");
         return valid_ = QarZeb::False;
     }

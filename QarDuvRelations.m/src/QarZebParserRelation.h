@@ -27,8 +27,7 @@ class QarZebParserRelation : public QarZebParser
     const QarIZebRelationExp_var relation_;
 
   private:
-    bool IsA(const QarIZebType_var& kind) const;
-    bool IsEquation() const;
+    bool IsEquation() const { return QarZebIsSetOfEquations(relation_->Type()); }
     void Apply(const QarUnicodeString& text, const Reading& read);
     void CheckText();
     bool StaysInOneContainer() const;

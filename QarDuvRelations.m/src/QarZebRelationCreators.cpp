@@ -106,7 +106,7 @@ QarIZebRelationExp_var QarZebRelationFactory::CreateRelation(const Text& name, c
                                                              const QarIZebExpression_var& expression,
                                                              QarZeb::Boolean synchronous, QarZeb::Boolean)
 {
-    const QarZebRelationKind* kind = QarZebRelationKind::Find(type);
+    const QarZebRelationKind* kind = QarZebRelationKind::FindHolder(type);
     if (!kind) QarZebRaiseExc::RaiseInvalidType();
     Parameters given = parameters ? *parameters : Parameters();
     return CreateRelation(kind->relation, name, comment, expression, given, synchronous);

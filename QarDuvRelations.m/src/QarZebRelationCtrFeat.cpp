@@ -18,6 +18,10 @@ class QarZebRelationCtrFeat : public QarZebRelationPgFeat, public virtual QarIZe
     QAR_CLASS(QarZebRelationCtrFeat, QarZebRelationPgFeat, QarIZebCheck, QarIZebRelationInternal,
               QarIPublicationImpacts, QarIPublicationImpacts2)
   public:
+    const QarZebRelationKind& Kind() const override
+    {
+        return QarZebRelationKind::Of(QarZebContext::RelationExpCtrType);
+    }
     // Whether the condition holds, as far as it is known.
     QarZeb::Boolean Evaluate() override;
     QarIZebParm_var GetResultParameter() override { return OwnParameter(QARZEB_SPECKEY_result); }
@@ -37,7 +41,6 @@ class QarZebRelationCtrFeat : public QarZebRelationPgFeat, public virtual QarIZe
     void RestoreEvents() override;
 
   protected:
-    const QarIZebType_var& ExpressionType() const override { return QarZebContext::ConstraintType; }
     void TakeResult() override;
     void EndInFailure() override;
 

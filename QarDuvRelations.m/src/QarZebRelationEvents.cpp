@@ -24,6 +24,7 @@
 #include "QarZebParmFunctions.h"
 #include "QarZebPlaceholder.h"
 #include "QarZebRelationFeatureFactory.h"
+#include "QarZebRelationKind.h"
 #include "QarZebRunningText.h"
 #include "QarZebSwitches.h"
 #include "QarZebWaitingRelations.h"
@@ -180,8 +181,7 @@ void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
         UndoCreate(0);
         return QarRedraw(feature_);
     }
-    if (QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType) && IsOutput(*this, parameter))
-        return RemoveFormula(feature_);
+    if (QarZebIsFormula(this) && IsOutput(*this, parameter)) return RemoveFormula(feature_);
     const QarIAlias_var alias = feature_;
     if (UserAccess() == AccessFull && alias && QarZebValueServices::AreJUXMessagesEnabled())
         QarZebValueServices::AddDelayedMessage(
@@ -202,8 +202,7 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
     if (!deleted || (document && (document->IsUnderRemove() || document->IsClosing()))) return;
 
     const bool isOutput = !parameters_.EntriesOf(QarIZebArg::Out, deleted).empty();
-    if (isOutput && QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpFctType))
-        return RemoveFormula(feature_);
+    if (isOutput && QarZebIsFormula(this)) return RemoveFormula(feature_);
     PutPlaceholder(deleted);
     RemoveCB(NULL_var, isOutput ? QarIZebArg::Out : QarIZebArg::In, 0, deleted);
     SendChangeVisuNotification();

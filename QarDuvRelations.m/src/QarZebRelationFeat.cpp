@@ -45,7 +45,7 @@ QarZebExpressionFeat* QarZebRelationFeat::FindText() const
 {
     if (!Feature()) return text_;
     const QarIZebExpression_var expression = Feature()->GetSpecObject(QARZEB_SPECKEY_relexpr);
-    const bool fits = expression && QarZebExprServices::IsKind(expression->Type(), ExpressionType());
+    const bool fits = expression && QarZebExprServices::IsKind(expression->Type(), Kind().expression);
     text_ = fits ? QarCast<QarZebExpressionFeat>(expression) : nullptr;
     return text_;
 }
@@ -204,7 +204,7 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::OwnArguments(const QarIZebSigna
 
 void QarZebRelationFeat::CheckKind(const QarIZebExpression_var& expression) const
 {
-    if (!QarZebExprServices::IsKind(expression->Type(), ExpressionType())) QarZebRaiseExc::RaiseInvalidType();
+    if (!QarZebExprServices::IsKind(expression->Type(), Kind().expression)) QarZebRaiseExc::RaiseInvalidType();
 }
 
 void QarZebRelationFeat::CheckParameters(const QarIZebSignature_var& signature,

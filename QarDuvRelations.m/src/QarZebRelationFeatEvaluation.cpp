@@ -73,8 +73,7 @@ bool QarZebRelationFeat::CheckIsEvaluable()
 static void Trace(const char* event, const QarZebRelationFeat& relation)
 {
     if (QarZebExprFactory::ExprFactory->EvaluationTrace() != 2) return;
-    const QarIZebType_var type = relation.Type();
-    const QarUnicodeString kind = type == QarZebContext::RelationExpFctType ? "formula" : type->Show();
+    const QarUnicodeString kind = relation.Kind().IsFormula() ? "formula" : relation.Type()->Show();
     QarZebOStream::out << event << " Evaluation " << kind << " of Relation : " << relation.Name() << myendl;
 }
 
@@ -252,7 +251,7 @@ void QarZebRelationFeat::TellFailureAgain()
     if (IsUpdated() || !IsActivated() || !IsSynchronous()) return;
     for (const QarIZebParm_var input : *InParameters()) QarZebWaitingRelations::RunBefore(input);
     if (evaluation_.isWaiting) return; // it evaluates next, and tells by itself
-    if (ExpressionType() == QarZebContext::ProgramType || HasIntermediates()) return;
+    if (Kind().IsProgram() || HasIntermediates()) return;
     if (HasAllParameters() && CheckIsEvaluable() && !Try()) QarSpecUpdate::TakeAsFailed(*Feature());
 }
 

@@ -38,7 +38,7 @@ QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* c
 
 QarZebParsedBody QarZebRelationFeat::ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body) const
 {
-    return {*QarZebRelationKind::Find(ExpressionType()), names, UsedParameters().AsStored(Output()), body};
+    return {Kind(), names, UsedParameters().AsStored(Output()), body};
 }
 
 QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
@@ -58,7 +58,7 @@ bool QarZebRelationFeat::TakeText(const QarZebParsedBody& parsed)
     if (isFirstText) {
         auto* factory = QarZebRelationFactory::Of(GetContainer());
         if (!factory) return false;
-        Feature()->SetSpecObject(QARZEB_SPECKEY_relexpr, factory->CreateExpression(ExpressionType(), parsed.term));
+        Feature()->SetSpecObject(QARZEB_SPECKEY_relexpr, factory->CreateExpression(Kind().expression, parsed.term));
     } else {
         Text()->Replace(parsed.term);
     }

@@ -9,19 +9,15 @@
 #include "QarJuxServices.h"
 #include "QarScriptManager.h"
 #include "QarZebContext.h"
-#include "QarZebExprServices.h"
+#include "QarZebRelationFeat.h"
 
-QarJournalCall QarZebCreationCall(const QarosRelations_var& relations, const QarIZebType_var& kind,
+QarJournalCall QarZebCreationCall(const QarosRelations_var& relations, const QarZebRelationKind& kind,
                                   const QarUnicodeString& name, const QarUnicodeString& comment,
                                   const QarIZebParm_var& output, const QarUnicodeString& text)
 {
-    const auto isA = [&](const QarIZebType_var& other) { return QarZebExprServices::IsKind(kind, other); };
     const char* type = QarosRelations::ClassName();
-    if (isA(QarZebContext::RelationExpFctType)) return {type, relations, "CreateFormula", name, comment, output, text};
-    const char* method = isA(QarZebContext::LawType)             ? "CreateLaw"
-                         : isA(QarZebContext::RelationExpPgType) ? "CreateProgram"
-                                                                 : "CreateCheck"; // a constraint, too: it can fail
-    return {type, relations, method, name, comment, text};
+    if (kind.IsFormula()) return {type, relations, kind.creation, name, comment, output, text};
+    return {type, relations, kind.creation, name, comment, text};
 }
 
 namespace
@@ -50,11 +46,10 @@ void RecordLaw(const QarIZebRelationExp_var& relation, const QarosRelations_var&
     WriteLine(relation, "Modify", {relation->Body(QarZeb::False, NULL_var)});
 }
 
-void RecordCreation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text,
-                    const QarosRelations_var& relations)
+void RecordCreation(const QarIZebRelationExp_var& relation, const QarZebRelationKind& kind,
+                    const QarUnicodeString& text, const QarosRelations_var& relations)
 {
-    const QarIZebType_var kind = relation->Type();
-    if (QarZebExprServices::IsKind(kind, QarZebContext::LawType)) return RecordLaw(relation, relations);
+    if (kind.relation == QarZebContext::LawType) return RecordLaw(relation, relations);
     const QarListValQarBaseUnknown_var& outputs = *relation->OutParameters();
     const QarIZebParm_var output = outputs.Size() ? outputs[1] : NULL_var;
     QarZebCreationCall(relations, kind, relation->Name(), relation->Comment(), output, text).End(S_OK, relation);
@@ -73,12 +68,16 @@ void QarZebRecordEdit(const QarIZebRelationExp_var& relation, const QarUnicodeSt
                       const QarIParmPublisher_var& publisher)
 {
     if (!QarIExecLogEnv::IsLogActive()) return;
+    // A set of equations, which another library holds, counts as a check.
+    const auto* own = QarCast<QarZebRelationFeat>(relation);
+    const QarZebRelationKind& kind = own ? own->Kind() : QarZebRelationKind::Of(QarZebContext::RelationExpCtrType);
+    if (isFirst && !kind.creation) return;
     const auto write = [&](const char* method, const auto&... arguments) {
         QarJournalCall(QarosRelation::ClassName(), relation, method, arguments...).End(S_OK);
     };
 
     if (isFirst)
-        RecordCreation(relation, text, QarJuxServices::GetRelationsCollection(publisher, 1));
+        RecordCreation(relation, kind, text, QarJuxServices::GetRelationsCollection(publisher, 1));
     else
         write("Modify", text);
     write("Rename", relation->Name());

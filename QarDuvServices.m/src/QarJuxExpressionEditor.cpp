@@ -6,14 +6,12 @@
 #include "QarIZebArg.h"
 #include "QarIZebExpression.h"
 #include "QarIZebFunction.h"
-#include "QarIZebMKSUnit.h"
 #include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
-#include "QarZebEvalContextSimple.h"
 #include "QarZebMajordomeAction.h"
 #include "QarZebParseException.h"
-#include "QarZebSignature.h"
+#include "QarZebRelationKind.h"
 #include "QarZebTermFactory.h"
 #include "QarZebValueServices.h"
 
@@ -27,13 +25,8 @@ namespace
 {
 bool IsProgram(const QarIZebType_var& kind)
 {
-    return kind && (kind == QarZebContext::RelationExpPgType || kind == QarZebContext::LawType ||
-                    kind == QarZebContext::ActionType);
-}
-
-bool IsSetOfEquations(const QarIZebType_var& kind)
-{
-    return kind && (kind == QarZebContext::RelationExpEquType || kind == QarZebContext::ConstraintSatisfactionType);
+    const QarZebRelationKind* known = QarZebRelationKind::Find(kind);
+    return known && known->IsProgram();
 }
 } // namespace
 
@@ -51,7 +44,7 @@ void QarJuxServices::FillOperatorsList(const QarIZebType_var& kind, QarListValQa
     for (const char* symbol : {"==", "<>"}) list.Append(symbol);
     if (IsProgram(kind)) list.Append("=");
     for (const char* symbol : {">=", ">", "<", "<=", "+", "-", "*", "/", "(", ")", "**"}) list.Append(symbol);
-    if (!IsSetOfEquations(kind))
+    if (!QarZebIsSetOfEquations(kind))
         for (const char* symbol : {"and", "or", ".", "->"}) list.Append(symbol);
 }
 
@@ -181,45 +174,21 @@ QarIZebType_var QarJuxServices::TypeOfExpression(const QarUnicodeString& text,
 
 // Trial parses
 
-template <class Parse>
-static QarZeb::Boolean Test(const QarListValQarBaseUnknown_var* parameters, const QarIParmPublisher_var& root,
-                            QarZeb::Boolean naming, Parse parse)
-{
-    QarZebMajordomeParm majordome(parameters, naming, root);
-    QarIZebTerm_var term;
-    const std::unique_ptr<QarZebParseError> error(parse(majordome, term));
-    if (error || !term) return QarZeb::False;
-    const QarIZebSignature_var called = term->Signature();
-    const auto* signature = QarCast<QarZebSignature>(called);
-    if (const QarIZebEvaluator_var evaluator = signature ? signature->Evaluator() : QarIZebEvaluator_var()) {
-        QarIZebMKSUnit_var unit;
-        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
-        evaluator->CheckMagnitude(unit, &context);
-    }
-    return QarZeb::True;
-}
-
 QarZeb::Boolean QarJuxServices::TestFormula(const QarListValQarBaseUnknown_var* parameters, const QarIZebType_var& type,
                                             const QarUnicodeString& body, const QarIParmPublisher_var& root,
                                             const QarZeb::Boolean& naming)
 {
-    return Test(parameters, root, naming, [&](QarZebMajordomeParm& majordome, QarIZebTerm_var& term) {
-        return QarZebTermFactory::myFactory_.ParseFormula(majordome, type, body, term);
-    });
+    return QarZebRelationKind::Of(QarZebContext::RelationExpFctType).Test(parameters, type, body, root, naming);
 }
 
 QarZeb::Boolean QarJuxServices::TestCheck(const QarListValQarBaseUnknown_var* parameters, const QarUnicodeString& body,
                                           const QarIParmPublisher_var& root, const QarZeb::Boolean& naming)
 {
-    return Test(parameters, root, naming, [&](QarZebMajordomeParm& majordome, QarIZebTerm_var& term) {
-        return QarZebTermFactory::myFactory_.ParseCheck(majordome, body, term);
-    });
+    return QarZebRelationKind::Of(QarZebContext::RelationExpCtrType).Test(parameters, NULL_var, body, root, naming);
 }
 
 QarZeb::Boolean QarJuxServices::TestRule(const QarListValQarBaseUnknown_var* parameters, const QarUnicodeString& body,
                                          const QarIParmPublisher_var& root, const QarZeb::Boolean& naming)
 {
-    return Test(parameters, root, naming, [&](QarZebMajordomeParm& majordome, QarIZebTerm_var& term) {
-        return QarZebTermFactory::myFactory_.ParseRule(majordome, body, term);
-    });
+    return QarZebRelationKind::Of(QarZebContext::RelationExpPgType).Test(parameters, NULL_var, body, root, naming);
 }

@@ -388,10 +388,9 @@ TEST_F(RelationEditor, TestsTextsWithoutRelation)
         const QarIZebType_var& kind;
         const char *right, *wrong;
     } cases[] = {
-        {QarZebContext::RelationExpFctType, "2*a", "2*a > b"},
-        {QarZebContext::RelationExpCtrType, "a > b", "a"},
-        {QarZebContext::RelationExpPgType, "c = a", "a > b"},
-        {QarZebContext::LawType, "c = a", "a > b"},
+        {QarZebContext::RelationExpFctType, "2*a", "2*a > b"},  {QarZebContext::RelationExpCtrType, "a > b", "a"},
+        {QarZebContext::RelationExpPgType, "c = a", "a > b"},   {QarZebContext::LawType, "c = a", "a > b"},
+        {QarZebContext::OptConstraintType, "a > 3mm", "c = a"},
     };
     const QarErrorScope errors(QarErrorScope::Forget);
     for (const auto& row : cases) {
@@ -476,6 +475,9 @@ TEST_F(RelationEditor, WritesWhatTheUserDoesIntoTheJournal)
          "Law.1.AddFormalParameter('c', 'Length')\n"
          "Law.1.Modify('c = 2*b')\n"
          "Law.1.Rename('Law.1')\n"},
+        {factory->CreateAction("", "", "", NULL_var, &candidates, "", Get().GetLiteralsRoot(), QarZeb::True),
+         {"d = a"},
+         ""}, // scripts make none
     };
     const QarErrorScope errors(QarErrorScope::Forget);
     for (const auto& row : cases) {
