@@ -24,6 +24,7 @@
 #include "QarZebNameIndex.h"
 #include "QarZebParseException.h"
 #include "QarZebRelationFeatureFactory.h"
+#include "QarZebRelationKind.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebServices.h"
 #include "QarZebSetting.h"
@@ -231,8 +232,7 @@ bool QarZebImportServices::ImportFormulas(QarIZebSheet& sheet, const QarIParmPub
 // Whether a new one can take the place of the other.
 static bool IsFormulaOfUser(const QarIZebRelation_var& relation)
 {
-    return QarZebExprServices::IsKind(relation->Type(), QarZebContext::RelationExpFctType) &&
-           relation->UserAccess() == QarIZebNaming::AccessFull;
+    return QarZebIsFormula(relation) && relation->UserAccess() == QarIZebNaming::AccessFull;
 }
 
 bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString& body,

@@ -16,6 +16,7 @@
 #include "QarZebPlaceholder.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebRelation.h"
+#include "QarZebRelationKind.h"
 #include "QarZebSwitches.h"
 
 #include <algorithm>
@@ -141,9 +142,7 @@ HRESULT QarZebRelationReplace::Replace(const QarUnicodeString&, QarBaseUnknown_v
 
 HRESULT QarZebRelationReplace::ReplaceDeleted(const QarIZebRelation_var& relation, const QarIZebParm_var& old) const
 {
-    if (QarZebExprServices::IsKind(relation->Type(), QarZebContext::RelationExpFctType) &&
-        QarZebRelation::IsOutput(*relation, old))
-        return E_FAIL;
+    if (QarZebIsFormula(relation) && QarZebRelation::IsOutput(*relation, old)) return E_FAIL;
     QarBaseUnknown_var object;
     const bool isValue =
         QarZebRelation::UnderlyingSpec(old, object) && QarZebExprServices::IsKind(old->Type(), QarZebContext::AtomType);
