@@ -12,7 +12,7 @@ class QarosCheckExt : public QarosRelationExt, public virtual QarosCheck
     QAR_CLASS(QarosCheckExt, QarosRelationExt, QarosCheck)
   public:
     HRESULT get_Severity(int& severity) override;
-    // Fails for a number that is none.
+    // Fails for a number that isn't a severity.
     HRESULT put_Severity(int severity) override;
     HRESULT get_Diagnosis(short& satisfied) override;
 

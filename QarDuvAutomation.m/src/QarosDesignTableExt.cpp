@@ -114,7 +114,7 @@ HRESULT QarosDesignTableExt::put_CurrentConfiguration(short row)
         QarZebRequireSettable(configuration);
         QarJournalCall call(QarosDesignTable::ClassName(), this, "put_CurrentConfiguration", row);
         if (table->SetCurrentConfiguration(row) == QarIDesignTable::DTNoError) return call.End(S_OK);
-        const QarErrorScope withoutLine(QarErrorScope::HandOn); // that of a text that runs the script would mislead
+        const QarErrorScope withoutLine(QarErrorScope::HandOn); // it would be that of the text that runs the script
         return QarFailFor(E_FAIL, QarJUXDuvValueError(configuration, QarNumberText(row)).GetNLSMessage());
     });
 }

@@ -21,19 +21,19 @@ class QarosLawExt : public QarosRelationExt, public virtual QarosLaw
 {
     QAR_CLASS(QarosLawExt, QarosRelationExt, QarosLaw)
   public:
-    // A parameter that the text uses by that name already becomes a formal one, if it has the type.
+    // If the text already uses a parameter of that name and type, that one becomes a formal one.
     HRESULT CreateFormalParameter(BSTR name, BSTR typeName) override;
     HRESULT DeleteFormalParameter(BSTR name) override;
 
-    // It has to be a function of one variable, once the law has formal parameters.
+    // Once the law has formal parameters, the text has to be a function of one variable.
     QarZebParsedBody Read(const QarUnicodeString& text) const override;
 
   protected:
     QarListValQarBaseUnknown_var OwnParameters() const override;
 
   private:
-    // It may name the new formal parameter. One that doesn't, and can be evaluated, goes on to mean what it did:
-    // false.
+    // Reads the text of the law again, since it may name the new formal parameter. False when the text keeps its former
+    // meaning: it still can't be read, or was complete without that parameter.
     bool ReadTextFor(const QarIZebParm_var& formal);
 };
 QAR_EXTENSION(QarosLawExt, "ZebLaw");
@@ -96,7 +96,7 @@ HRESULT QarosLawExt::CreateFormalParameter(BSTR name, BSTR typeName)
         const QarIZebParm_var made = QarZebParmServices::BasicParameterCreation(type, newName, "", GetImpl(0));
         if (!made) return E_FAIL;
         law->AddFormalParameter(made);
-        // A text that names no such parameter yet may lack others, too, which come next.
+        // A text that doesn't know the name yet may lack others, too, which are made next. So its errors aren't told.
         bool isRead = false;
         {
             const QarErrorScope errors(used ? QarErrorScope::HandOn : QarErrorScope::Forget);

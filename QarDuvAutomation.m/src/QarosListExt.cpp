@@ -4,8 +4,8 @@
 #include "QarosKnowledgeObjectExt.h"
 #include "QarosParameter.h"
 
-// A list as scripts see it. It keeps more than other objects under its rights, and so changes them itself. Scripts may
-// also take it as a parameter, which is hidden in the same way.
+// A list as scripts see it. Its rights hold more than those of other objects, so the list changes them itself. Scripts
+// may also see it as a parameter, which is hidden in the same way.
 class QarosListExt : public QarosKnowledgeObjectExt
 {
     QAR_CLASS(QarosListExt, QarosKnowledgeObjectExt)

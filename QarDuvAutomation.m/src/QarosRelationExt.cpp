@@ -57,7 +57,7 @@ HRESULT QarosRelationExt::get_Context(QarosBase*& context)
 {
     return QarStatusOf(context, [&] {
         const QarIParmPublisher_var publisher = ContextPublisher();
-        QarosBase_var found = QarosProduct_var(publisher); // itself, though it may also stand for its document
+        QarosBase_var found = QarosProduct_var(publisher); // the product itself, not its document
         if (!found) found = QarAutomationObjectOf(publisher);
         context = QarGive(found);
         return context ? S_OK : E_FAIL;
@@ -178,7 +178,7 @@ QarZebParsedBody QarosRelationExt::Read(const QarUnicodeString& text) const
     return own->ReadText(names, text);
 }
 
-// A new text switches the relation on, unless that is computed.
+// Switches the relation on after a new text, unless another relation computes its activity.
 static void ActivateEdited(const QarIZebRelationExp_var& relation)
 {
     const QarIZebParm_var activity = relation->ActivityFacet();

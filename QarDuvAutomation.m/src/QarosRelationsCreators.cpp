@@ -14,7 +14,8 @@
 
 // The collection's operations that make relations from texts.
 
-// A formula whose text couldn't be read has none. It mustn't keep the one from computing in which that is mended.
+// Switches off a formula that has no text, since that couldn't be read. Else it would keep the corrected formula from
+// computing the output.
 static void SwitchOffMistyped(const QarIZebParm_var& output)
 {
     const QarIZebRelationExp_var driver = QarZebDriverOf(*output);
@@ -33,15 +34,15 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     const QarIZebRelationExp_var made = factory->CreateRelation(name, comment, text);
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
     QarTellIfNameIsTaken(name, Root());
-    Append(made, QarISpecObject_var(made)->GetDisplayName()); // which is a free one already, if none was given
+    Append(made, QarISpecObject_var(made)->GetDisplayName()); // a free name, if none was given
     made->CheckMagnitude();
     QarCast<QarZebRelationFeat>(made)->TellOfLastValues();
     call.End(S_OK, made);
     return made;
 }
 
-// It may name formal parameters, which come later. So a name that nothing has is no mistake yet: whoever evaluates the
-// law is told.
+// The text may name formal parameters, which are made later. So a name that nothing has is no mistake yet: whoever
+// evaluates the law is told.
 static QarZebParsedBody ReadLaw(QarZebMajordomeDocument& names, const QarUnicodeString& text)
 {
     names.ExpectUnknownNames();

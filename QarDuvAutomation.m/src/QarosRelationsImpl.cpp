@@ -43,7 +43,7 @@ QarIParmPublisher_var QarosRelationsImpl::Root() const
                       : QarIParmPublisher_var();
 }
 
-// Those of a product in the vault have a container of their own.
+// Whether the product is in the vault, where its relations have a container of their own.
 static bool IsManagedProduct(const QarIParmPublisher_var& publisher)
 {
     int isProduct = 0, context = 0;
@@ -111,7 +111,7 @@ void QarosRelationsImpl::Keep(const QarISpecObject_var& relation)
     const QarListValQarBaseUnknown_var& relations = relations_;
     int last = relations.Size();
     while (last && !(QarISpecObject_var(relations[last])->GetFather() == father)) --last;
-    if (!last) return; // nobody tells its place
+    if (!last) return; // no relation beside it tells its place
     relations_.InsertAt(last + 1, relation);
     ++version_;
 }
@@ -124,7 +124,7 @@ bool QarosRelationsImpl::Has(const QarISpecObject_var& relation) const
            QarIZebRelation_var(relation)->UserAccess() != QarIZebNaming::AccessNone;
 }
 
-// The first one.
+// The first relation of that name.
 QarBaseUnknown_var QarosRelationsImpl::FindByName(const QarUnicodeString& name)
 {
     const QarListValQarISpecObject_var named = QarZebFindAllBelow(publisher_, name, IID_QarIZebRelation);

@@ -39,7 +39,7 @@ HRESULT QarosRelationsImpl::CreateRuleBase(BSTR name, QarosRelation*& ruleBase)
             FAILED(QarOsmSUHandler("QarJUXRuleBase", "", "JUXRuleBase.feat").Instanciate(made, container, "RuleBase")))
             return E_FAIL;
         QarTellIfNameIsTaken(alias, Root());
-        made->SetAutoNameFather(Root()); // which an empty alias leaves
+        made->SetAutoNameFather(Root()); // the name that stays if the alias is empty
         QarIAlias_var(made)->SetAlias(alias);
         QarIParmRestore_var(made)->Restore();
         Append(made, made->GetDisplayName());
@@ -65,7 +65,7 @@ HRESULT QarosRelationsImpl::CreateSetOfEquations(BSTR name, BSTR comment, BSTR b
         if (!made) return E_FAIL;
         QarTellIfNameIsTaken(newName, Root());
         Append(made, newName);
-        // Its language is the other product's, which finds the names itself.
+        // The text is in the language of another product, which finds the names itself.
         constexpr int alsoOtherDocuments = 1;
         QarListValQarBaseUnknown_var visible;
         QarParmDictionary::VisibleParms(Root(), visible, QarZeb::True, alsoOtherDocuments);

@@ -11,7 +11,7 @@
 
 QAR_EXTENSION(QarDuvEquivalentDimensions, "EquivalentDimensions");
 
-// Copies of a relation have the same value: it goes with the last.
+// Copies of a relation share the value parameter: it is deleted with the last of them.
 static void DeleteValue(const QarISpecObject_var& value)
 {
     const LifeCycleObject_var feature = value;
@@ -28,7 +28,7 @@ QarIZebParm_var QarDuvEquivalentDimensions::ValueParameter() const
     return Feature() ? QarIZebParm_var(Feature()->GetSpecObject(QARZEB_SPECKEY_eqdimvalue)) : NULL_var;
 }
 
-// Undo may have brought another value.
+// The type of the value counts first: an undo may have brought back one of another type.
 HRESULT QarDuvEquivalentDimensions::GetEqDimType(QarIZebType_var& type)
 {
     const QarIZebParm_var value = ValueParameter();
@@ -69,7 +69,7 @@ void QarDuvEquivalentDimensions::GetDirectChildren(const char* interfaceName, Qa
     QarZebRelation::GetDirectChildren(interfaceName, children);
 }
 
-// The value has no father with which it would go.
+// Also deletes the value, which has no father that takes it along.
 HRESULT QarDuvEquivalentDimensions::remove(int closing)
 {
     const QarISpecObject_var value = closing ? QarIZebParm_var() : ValueParameter();

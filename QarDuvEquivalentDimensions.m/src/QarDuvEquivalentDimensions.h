@@ -21,12 +21,12 @@ class QarDuvEquivalentDimensions : public QarZebRelation, public virtual QarIEqu
     HRESULT remove(int closing) override;
 
   protected:
-    // The others stay equal.
+    // Only takes the deleted parameter out. The others stay equal.
     void OnParameterDeletion(const QarIZebParm_var& parameter) override;
 
   private:
     // Null until there is a type.
     QarIZebParm_var ValueParameter() const;
 
-    QarIZebType_var type_; // asked for when there is no value
+    QarIZebType_var type_; // counts while there is no value
 };

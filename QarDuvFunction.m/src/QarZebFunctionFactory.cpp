@@ -122,7 +122,7 @@ QarBaseUnknown_var QarZebFunctionFactory::GetKnowledgeSet(int kind, const QarBas
 
 namespace
 {
-// Null where nothing is measured.
+// Null for types without unit.
 QarIZebMKSUnit_var DeclaredUnit(const QarIZebArg_var& argument)
 {
     const QarIZebMagnitude_var magnitude = argument->Type();

@@ -60,7 +60,7 @@ void QarZebMethodDictionary::InitMethods()
     kernel.LoadLibraryWhithoutInitMethods(nullptr);
 }
 
-// Whoever misses a type gets those of the libraries.
+// The type registry runs this when it misses a type, which a library may declare.
 [[maybe_unused]] static const bool handedOver = [] {
     QarTypeRegistry::SetLibraries([] {
         if (QarZebRelationFeatureFactory::nbinit_) QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
@@ -244,7 +244,7 @@ bool HasOpenOperand(const QarZebCall& call)
     return std::ranges::find(call.arguments, QarZebContext::UndeterminedType) != call.arguments.end();
 }
 
-// The signature as a call of itself.
+// A call with exactly the arguments that a signature declares.
 class SignatureCall
 {
   public:

@@ -51,7 +51,7 @@ void QarZebOverloadResolution::Choose(const QarIZebSignature_var& candidate)
     chosenTakesList_ = takesList_;
 }
 
-// Whether it reads an integer from what may be any number.
+// Whether the candidate takes an integer where the operand may be any number, and so might lose its decimals.
 bool QarZebOverloadResolution::MayCut(const QarIZebSignature& candidate) const
 {
     for (int i = 1; i <= std::min(GivenCount(), candidate.PrototypeSize()); ++i)
@@ -59,8 +59,8 @@ bool QarZebOverloadResolution::MayCut(const QarIZebSignature& candidate) const
     return false;
 }
 
-// An item of a list may be anything: an operator then counts rather than joins texts. The first item on which the two
-// differ decides.
+// Items of lists have no known type. For these, an operator that adds numbers is better than one that joins texts. The
+// first such operand on which the two signatures differ decides.
 bool QarZebOverloadResolution::IsBetter(const QarIZebSignature& candidate) const
 {
     if (call_.notation != QarIZebSignature::OperatorMode) return false;
@@ -92,8 +92,8 @@ bool QarZebOverloadResolution::IsUsable(const QarIZebSignature_var& candidate)
     return false;
 }
 
-// The score is the last argument that fits, or 0.5 when the number of arguments does. Methods for the object are nearer
-// than others that take as many arguments, and those that take more than were given nearer than those that take less.
+// The score tells how near a candidate comes that doesn't fit: the position of its last argument that does. Below that,
+// a method of the object with another number of arguments gets 0.75, the right number 0.5, a greater one 0.25.
 bool QarZebOverloadResolution::TakesArguments(const QarIZebSignature& candidate, double& score)
 {
     const QarListValQarBaseUnknown_var& declared = *candidate.Prototype();

@@ -20,12 +20,12 @@ class QarZebOverloadResolution
     }
 
     const QarIZebSignature_var& Chosen() const { return chosen_; }
-    // The misfit that came furthest.
+    // The best of the candidates that don't fit, for messages.
     const QarIZebSignature_var& Nearest() const { return nearest_; }
     // Whether the chosen one gets a list in place of repeated arguments.
     bool TakesListForRepeated() const { return chosenTakesList_; }
-    // Gives the variables without type those that the chosen one asks for. At the end: what they get while candidates
-    // are still tried would decide about the next ones.
+    // Gives variables without type the types that the chosen signature asks for. Only at the end, or these would decide
+    // which of the next candidates fit.
     void SettleOpenVariables() const;
 
   private:

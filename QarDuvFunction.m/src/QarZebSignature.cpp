@@ -10,7 +10,7 @@
 
 namespace
 {
-// The editors where values are set.
+// The editors that offer functions with output arguments: those where values are set.
 constexpr unsigned short ContextsOfOutArguments = 0x92;
 } // namespace
 

@@ -36,7 +36,7 @@ QarIZebInst_var Bind(bool value)
     return value ? yes : no;
 }
 
-// The value of an operand. Without it, the statement can't go on.
+// The value of an operand. Throws when there is none, since the statement can't go on.
 QarIZebInst_var ValueOf(const QarIZebParm_var& parameter, const QarZebEvalContext* context)
 {
     if (parameter->IsSet()) return parameter->Value();
@@ -48,7 +48,7 @@ QarIZebInst_var ValueOf(const QarIZebParm_var& parameter, const QarZebEvalContex
     QarError::Throw(error);
 }
 
-// What `read` finds in it. Most often that is a number, which needs no handle.
+// What `read` gives for the value of the parameter. Most often that is a number, which needs no handle.
 template <class Read>
 auto Get(const QarIZebParm_var& parameter, const QarZebEvalContext* context, const Read& read)
 {
@@ -56,7 +56,7 @@ auto Get(const QarIZebParm_var& parameter, const QarZebEvalContext* context, con
     return plain && plain->IsNumber() ? read(*plain) : read(*ValueOf(parameter, context));
 }
 
-// The operands of the form that is being evaluated. None without evaluator.
+// The operands of the "and", "if", "for" or the like that is being evaluated. None without evaluator.
 class Operands
 {
   public:
@@ -354,8 +354,8 @@ QarZebStream& _show_forwhile_(const QarIZebSignature_var&, const QarIZebTerm_var
 
 namespace
 {
-// Whose attributes a parameter gives: those of its object, or, as a value, list or value pointer, its own. Null where
-// the object is missing.
+// The instance that has the attributes which a text reads from the parameter: the object that it holds, or else the
+// parameter itself. Null where the object is missing.
 QarIInstance_var InstanceIn(const QarIZebParm_var& parameter)
 {
     if (!parameter) return NULL_var;

@@ -45,8 +45,9 @@ Objects InputsOf(const QarISpecObject_var& feature)
     return inputs;
 }
 
-// What a parameter that nothing computes still depends on: the parameters among the items of a list and the inputs of
-// who changes it, or the inputs of another object. Items that a list owns only hold the values that were given to it.
+// What a parameter that nothing computes still depends on. For a list, these are the parameters among its items, and
+// the inputs of relations that change it; for another object, its inputs. Items that a list owns only hold values that
+// were given to it.
 Objects InputsBehind(const QarIZebParm_var& parameter)
 {
     const QarISpecObject_var feature = parameter;

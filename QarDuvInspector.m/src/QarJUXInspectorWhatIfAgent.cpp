@@ -70,7 +70,7 @@ void QarJUXInspectorWhatIfAgent::KeepResult(const QarBaseUnknown_var& object)
     if (object) changes_[object->Identity()] = {object, ++lastNumber_};
 }
 
-// A parameter that was deleted and came back has lost its listeners.
+// Subscribes anew, since a parameter that was deleted and came back has lost its listeners.
 void QarJUXInspectorWhatIfAgent::Watch()
 {
     RemoveWhatIfCallbacks();

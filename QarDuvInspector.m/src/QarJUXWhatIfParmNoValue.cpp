@@ -101,7 +101,7 @@ Objects FollowersOf(const QarIZebRelation_var& relation)
     Objects followers;
     if (relation->IsActivated() && !isAction)
         AddEffects(relation, followers);
-    else if (isAction || QarIZebLaw_var(relation)) // an inactive law still answers them
+    else if (isAction || QarIZebLaw_var(relation)) // an inactive law still answers its callers
         AddFollowers(QarSpecObject::Of(relation), followers);
     return followers;
 }

@@ -4,8 +4,8 @@
 
 #include <unordered_map>
 
-// Goes from an object to its neighbours, and on to theirs, each time as far as it leads before the next one has its
-// turn. Each object has one turn: loops end, and branches that join again cost nothing more. What is deleted has none.
+// Visits an object, its neighbours, the neighbours of these and so on, depth first. Each object is visited once: loops
+// end, and branches that join again cost nothing more. Deleted objects are left out.
 class QarZebDependencyWalk
 {
   public:
@@ -28,5 +28,5 @@ class QarZebDependencyWalk
     // A parameter that stands for another object or parameter is the same as that one.
     static const QarBaseUnknown* Identity(const QarBaseUnknown_var& object);
 
-    std::unordered_map<const QarBaseUnknown*, QarBaseUnknown_var> visited_; // held, so that none takes another's place
+    std::unordered_map<const QarBaseUnknown*, QarBaseUnknown_var> visited_; // held, so that addresses stay unique
 };

@@ -216,7 +216,7 @@ QarIZebParm_var ReadLinks(const Object& object)
 {
     const QarIAllowUserInfo_var info = object;
     if (!info) return NULL_var;
-    // Two may lead to one address, so each gets its name by its place. Both lists are null when there are none.
+    // Two links may have the same address, so names belong to addresses by position. Both lists are null without links.
     const std::unique_ptr<QarListValQarUnicodeString> urls(info->GetURLs()), names(info->GetNameOfURLs());
     QarListValQarBaseUnknown_var links;
     for (int i = 1; urls && i <= urls->Size(); ++i)
@@ -262,7 +262,7 @@ HRESULT WriteLinks(const Object& object, const Value& value)
 QarZebAttributeAccess::Attributes QarBasicAttributeAccess::GetAttributes() const
 {
     static const Attribute attributes[] = {
-        {"Name", &ReadName, &WriteName, true}, // by which others find what they run
+        {"Name", &ReadName, &WriteName, true}, // other texts find by it what they run
         {"Id", &ReadId},
         {"Children", &ReadChildren},
         {"Color", &ReadColor, &WriteColor},

@@ -213,7 +213,7 @@ QarListValQarAttributeInfos Describe(const std::vector<AttributeRows>& attribute
     return all;
 }
 
-// One that stands from an earlier run stays as it is.
+// A type that an earlier run has declared stays as it is.
 void Declare(const TypeRow& row)
 {
     const QarITypeDictionary_var dictionary = QarGlobalFunctions::GetTypeDictionary();

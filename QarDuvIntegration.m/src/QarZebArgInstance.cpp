@@ -23,7 +23,7 @@ QarIValue* QarZebArgInstance::GetValue(const QarUnicodeString& name) const
 
 namespace
 {
-// What an argument tells of itself. Its relation takes changes over when it is given the list.
+// What an argument tells of itself. The relation takes a change over when the list is written back to it.
 class QarZebArgAttributeAccess : public QarZebAttributeAccess
 {
     QAR_CLASS(QarZebArgAttributeAccess, QarZebAttributeAccess)

@@ -18,10 +18,10 @@ class QarZebArgInstance : public QarEZebGenericInstance, public virtual QarIAlia
         : owner(owner), parameter(parameter), kind(kind), technologicalPath(technologicalPath)
     {
     }
-    // Empty for one that is no publication.
+    // Empty for a parameter that isn't reached through a publication.
     static QarUnicodeString PathOf(const QarIZebParm_var& parameter);
 
-    // That of the parameter.
+    // The alias of the parameter.
     QarUnicodeString GetAlias() const override;
     void SetAlias(const QarUnicodeString&) override {}
     QarIValue* GetValue(const QarUnicodeString& name) const override;

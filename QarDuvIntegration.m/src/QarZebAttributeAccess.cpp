@@ -25,7 +25,7 @@ QarIValue* QarZebAttributeAccess::ReadAttribute(QarIInstance* instance, const Qa
     return attribute ? QarGive(QarIValue_var(attribute->read(instance))) : nullptr;
 }
 
-// The text that writes it hears why.
+// Whether the parameter can be written. If not, the text that tries is told why.
 static bool MaySet(const QarIZebParm_var& parameter)
 {
     const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
@@ -66,7 +66,7 @@ HRESULT QarTextOfItem(const QarIInstance_var& item, QarUnicodeString& text)
     return value ? value->AsString(text) : E_FAIL;
 }
 
-// Scopes never show them, so the text that writes this one tells what is wrong with it.
+// Error scopes never show parse errors. So these become errors of the text that has written the wrong one.
 static void TellMistakes()
 {
     const QarZebEvalContext* writer = QarErrorScope::Evaluation();

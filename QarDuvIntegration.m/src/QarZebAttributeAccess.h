@@ -29,7 +29,7 @@ class QarZebAttributeAccess : public virtual QarIAttributeAccess
         HRESULT (*write)(const QarIInstance_var& object, const QarIValue_var& value) = nullptr;
         // A part of what the object runs. Not every text may change that.
         bool isProgram = false;
-        // The parameter behind a copy, if there is one.
+        // The parameter from which `read` copies the value, if there is one.
         QarIZebParm_var (*original)(const QarIInstance_var& object) = nullptr;
     };
     using Attributes = std::span<const Attribute>;
@@ -39,7 +39,7 @@ class QarZebAttributeAccess : public virtual QarIAttributeAccess
     const Attribute* Find(const QarUnicodeString& name) const;
 };
 
-// What an attribute without parameter of its own gives.
+// Values of attributes that have no parameter of their own.
 
 QarIZebParm_var QarAttributeValue(int value);
 QarIZebParm_var QarAttributeValue(QarZeb::Boolean value);
@@ -52,7 +52,7 @@ QarIZebParm_var QarAttributeValue(Value) = delete; // would be an integer
 
 // What a written value holds.
 
-// Hands on its text. Without one nothing is done, and the status tells why.
+// Calls `use` with the text of the value. Without one nothing is done, and the status tells why.
 template <class Use>
 HRESULT QarWithText(const QarIValue_var& value, const Use& use)
 {
@@ -61,9 +61,10 @@ HRESULT QarWithText(const QarIValue_var& value, const Use& use)
     if (SUCCEEDED(status)) use(text);
     return status;
 }
-// That of a text in a list. Fails for other objects.
+// The text that an item of a list holds. Fails for other items.
 HRESULT QarTextOfItem(const QarIInstance_var& item, QarUnicodeString& text);
-// For a text that is parsed: `take` is false when it has mistakes. The text that writes it hears of them.
+// Writes a text that is parsed. `take` does it, and gives false when the text has mistakes: whoever writes is told of
+// them.
 HRESULT QarTakeText(const std::function<bool()>& take);
-// Null when it holds none.
+// Null when the value isn't a list.
 inline QarIList_var QarListIn(const QarIValue_var& value) { return value->AsObject(); }

@@ -62,7 +62,7 @@ QarIZebParm_var Read(const QarIInstance_var& object)
     return sheet ? QarAttributeValue(read(*sheet)) : NULL_var;
 }
 
-// What depends on the source.
+// Reads what depends on the source, and so brings that up to date first.
 template <auto read>
 QarIZebParm_var ReadCells(const QarIInstance_var& object)
 {
@@ -122,7 +122,7 @@ QarUnicodeString ReadSheetCopy(QarZebSheet& sheet)
     std::u16string text;
     for (int i = 1; i <= cells->Size(); ++i) {
         for (const char16_t unit : (*cells)[i].Units())
-            text += separators.find(unit) == separators.npos ? unit : u' '; // of one cell would become two
+            text += separators.find(unit) == separators.npos ? unit : u' '; // else one cell would become two
         text += width > 0 && i % width == 0 ? lineEnd : tab;
     }
     return QarUnicodeString(text);
@@ -145,7 +145,7 @@ HRESULT WriteCopyMode(QarZebSheet& sheet, int mode)
     const QarIZebSheet::SourceStatus source = sheet.GetSourceStatus();
     const bool hasSource = source == QarIZebSheet::SourceReadable || source == QarIZebSheet::SourceWritable;
     const bool canKeepCells = sheet.HasCells() || source == QarIZebSheet::SourceNoPath;
-    if (!hasSource && !(wanted && canKeepCells)) return E_FAIL; // they would be lost
+    if (!hasSource && !(wanted && canKeepCells)) return E_FAIL; // the cells would be lost
     sheet.SetCopyMode(wanted ? QarZeb::True : QarZeb::False);
     if (!wanted) ReadSource(sheet); // the document's cells may have been edited
     return S_OK;
@@ -168,7 +168,7 @@ QarUnicodeString ReadFilePath(QarZebSheet& sheet)
     return hidesFolders ? path.SubString(FolderOf(path).GetLengthInChar(), -1) : path;
 }
 
-// As the document finds it when it is opened, in whichever folder the host was started.
+// The full path: the document has to find the file when it is opened, in whichever folder the host was started.
 QarUnicodeString PathFrom(QarZebSheet& sheet, const QarUnicodeString& given)
 {
     const QarDocument* document = QarZebParmServices::GetDocument(&sheet);
@@ -182,7 +182,7 @@ HRESULT WriteFilePath(QarZebSheet& sheet, const QarUnicodeString& given)
 {
     static const bool breaksLinks = QarGetEnv("BreakSheetInOVM") != nullptr;
 
-    if (sheet.IsSheetLinkedWithOptimization()) return S_OK; // it goes on with the cells that it began with
+    if (sheet.IsSheetLinkedWithOptimization()) return S_OK; // an optimization goes on with its first cells
     if (!given.GetLengthInChar()) {
         if (!breaksLinks) return sheet.ChangeSourceFile({}) ? S_OK : E_FAIL;
         const HRESULT status = sheet.Break();
@@ -194,7 +194,7 @@ HRESULT WriteFilePath(QarZebSheet& sheet, const QarUnicodeString& given)
     QarUnicodeString digest;
     if (!sheet.MayTake(path) || FAILED(QarZebSheet::GenerateCheckSum(path, digest)) || !sheet.ChangeSourceFile(path))
         return E_FAIL;
-    QarISpecAttrAccess_var(&sheet)->ClearValue(QARZEB_SPECKEY_filedate); // both files may have the same
+    QarISpecAttrAccess_var(&sheet)->ClearValue(QARZEB_SPECKEY_filedate); // the new file may have the same date
     ReadSource(sheet);
     return S_OK;
 }

@@ -41,7 +41,7 @@ namespace
 {
 using Parameters = QarListValQarBaseUnknown_var;
 
-// Where an object is to be made. What was made for it goes again unless it is kept.
+// Where an object is to be made. Deletes at the end what was made for it, unless Keep was called.
 class Place
 {
   public:
@@ -145,7 +145,8 @@ QarBaseUnknown_var MakeSetOfEquations(Place& place)
     return place.Attach(factory->CreateSetOfEquations("", "", {}, "", NULL_var, QarZeb::True, 1));
 }
 
-// Below a set a new one, elsewhere the one into which the document's relations or parameters go.
+// Below another set, these make a new one. Elsewhere, they give the one into which the document's relations or
+// parameters go.
 
 QarBaseUnknown_var MakeRelationSet(Place& place)
 {
@@ -161,7 +162,7 @@ QarBaseUnknown_var MakeParameterSet(Place& place)
     return QarZebServices::GetCurrentParameterSet(place.publisher);
 }
 
-// A reaction runs it; elsewhere it goes to the scripts of the document.
+// Below a reaction, the script becomes its action. Elsewhere, it goes to the scripts of the document.
 QarBaseUnknown_var MakeScript(Place& place)
 {
     const QarIJuxReaction_var reaction = place.destination;
@@ -174,7 +175,7 @@ QarBaseUnknown_var MakeScript(Place& place)
     return script->GetFather() ? script : NULL_var;
 }
 
-// Without signature, which it needs before it can run.
+// The action has no signature yet, which it needs before it can run.
 QarBaseUnknown_var MakeAction(Place& place)
 {
     const QarIJuxReaction_var reaction = place.destination;
@@ -232,7 +233,7 @@ QarBaseUnknown_var MakeNamedURL(Place&) { return QarMake<QarZebNamedURLInstance>
 
 struct Maker {
     const char* type;
-    QarBaseUnknown_var (*make)(Place& place); // null when it can't
+    QarBaseUnknown_var (*make)(Place& place); // gives null on failure
     bool needsPublisher = true;
 };
 

@@ -21,7 +21,7 @@ QarZebDesignTable* TableOf(const QarIInstance_var& object)
     return table ? QarCast<QarZebDesignTable>(table->GetImpl()) : nullptr;
 }
 
-// The parameters have the values that they are driven with now.
+// Gives the parameters the values that the changed table has for them.
 void Follow(QarZebDesignTable& table)
 {
     if (table.IsActivated()) table.Evaluate();

@@ -5,8 +5,8 @@
 #include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
 
-// The text of an action, with a1, a2 and so on for the parameters of the document, and its signature. A new text waits
-// for the signature, since it names the arguments that this declares.
+// The text of an action, with a1, a2 and so on for the parameters of the document, and its signature. A new text counts
+// once the signature is written, too, which declares the arguments that the text names.
 class QarZebJuxActionAttributeAccess : public QarZebAttributeAccess
 {
     QAR_CLASS(QarZebJuxActionAttributeAccess, QarZebAttributeAccess)

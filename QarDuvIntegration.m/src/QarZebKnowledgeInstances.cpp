@@ -37,7 +37,7 @@ QAR_KNOWLEDGE_INSTANCE_OF(QarZebDTSheetInstance, QarZebDTLotusSheetInstance, "DT
 QAR_KNOWLEDGE_INSTANCE_OF(QarZebDTSheetInstance, QarZebDTModelSheetInstance, "DTModelSheet", "DTModelSheetType");
 QAR_KNOWLEDGE_INSTANCE_OF(QarZebDTSheetInstance, QarZebDTTextSheetInstance, "DTTextSheet", "DTTextSheetType");
 
-// The script tells its type itself.
+// Doesn't offer QarIZebFeature, which tells the type: the script does so itself.
 class QarZebVBScriptInstance : public QarEZebGenericInstance
 {
     QAR_CLASS(QarZebVBScriptInstance, QarEZebGenericInstance, QarIInstance, QarIDynamicAttributes,

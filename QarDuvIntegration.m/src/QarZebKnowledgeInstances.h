@@ -4,7 +4,7 @@
 
 #include <optional>
 
-// The instances that others know by their class.
+// Instances that are also used by their class, not only by their interfaces.
 
 // A sheet, whose first reader brings its copy up to date.
 class QarZebDTSheetInstance : public QarEZebGenericInstance
@@ -18,7 +18,7 @@ class QarZebDTSheetInstance : public QarEZebGenericInstance
     const char* TypeName() const override { return "DTSheetType"; }
 };
 
-// An action, which tells its type itself.
+// An action. Doesn't offer QarIZebFeature, which tells the type: a class beside the action does.
 class QarZebJuxActionInstance : public QarEZebGenericInstance
 {
     QAR_CLASS(QarZebJuxActionInstance, QarEZebGenericInstance, QarIInstance, QarIDynamicAttributes,

@@ -24,10 +24,10 @@ namespace
 {
 using Parameters = QarListValQarBaseUnknown_var;
 
-// Stands in texts that scripts keep.
+// Has to stay as it is: existing scripts have texts that contain it.
 constexpr const char* separator = "CestQuoiLaSuiteAlors";
 
-// A formal parameter as a text tells it. The role is its name by its place, which stays when it is renamed.
+// What the text of a formal parameter tells. The role is an internal name, which stays when the parameter is renamed.
 struct Description {
     QarUnicodeString role, name, type;
 

@@ -34,7 +34,7 @@ struct FormalParameters {
     QarIZebParm_var variable, result;
 };
 
-// A parameter of the type that the law expects. Numbers in a text have their unit beside them.
+// A parameter of the type that the law expects. The numbers of the calling text don't have it, only a unit beside them.
 QarIZebParm_var MakeLike(const QarIZebParm_var& formal)
 {
     return QarParmDictionary::GetVolatileFactory()->CreateParm(formal ? formal->Type() : QarParmDictionary::RealType,

@@ -40,7 +40,7 @@ QarIZebParm_var ReadSets(const QarIInstance_var& object)
     return set ? QarAttributeValue(ChildrenOf(set, QarIZebParameterSet::ClassName())) : NULL_var;
 }
 
-// Takes only those that are there already, in any order.
+// Changes nothing: only takes a list of the sets that are there, in any order.
 HRESULT WriteSets(const QarIInstance_var& object, const QarIValue_var& value)
 {
     const QarIParmPublisher_var set = object;

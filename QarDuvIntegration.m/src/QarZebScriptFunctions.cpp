@@ -14,7 +14,8 @@
 
 namespace
 {
-// After the text and a word for the mode come pairs: what the script gets, and the name that it has there.
+// The arguments are the text of the script, a word for the mode, and then pairs: a value, and the name that it has in
+// the script.
 void CallJUXVBEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                  const QarZebEvalContext* context)
 {

@@ -70,7 +70,7 @@ class QarZebRelationSetInstance : public QarZebSetInstance
 };
 QAR_EXTENSION(QarZebRelationSetInstance, "RelationSet");
 
-// The others have followed their parameters already.
+// Only relations that may not have followed their parameters yet.
 bool QarZebRelationSetInstance::IsToBeUpdated(const QarISpecObject_var& content) const
 {
     const QarIZebRelation_var relation = content;

@@ -29,7 +29,7 @@ bool HasFittingUnits(const QarIZebEvaluator_var& evaluator)
     return evaluator->CheckMagnitude(unit, nullptr);
 }
 
-// Without the line where the text has only one: the user counts the lines around it.
+// The message of the error, without line number if the text has only one line: the text around it has other numbers.
 QarUnicodeString Described(const QarJUXError& error, const QarUnicodeString& text)
 {
     const auto* parseError = QarCast<QarZebParseException>(&error);
@@ -119,7 +119,7 @@ void QarZebCompiledText::Compile()
     if (!refused.empty()) error_ = Described(*refused.front(), made_.text) + TellVariables(*refused.front());
 }
 
-// What the text misses to be about its item, or how it gets other values.
+// Advice for a text that doesn't compile: to call its item x, or how to use other values.
 QarUnicodeString QarZebCompiledText::TellVariables(const QarJUXError& error) const
 {
     const QarString& catalog = QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName;

@@ -5,7 +5,7 @@
 #include "QarITypeDictionaryDelegate.h"
 #include "QarZebDictionary.h"
 
-// The package of the types that users define. Whoever keeps those fills it.
+// The package of the types that users define. The delegate of the type dictionary keeps these, and loads them.
 class QarZebDicoLibraryUserType : public virtual QarIAddTypeLibrary
 {
     QAR_CLASS(QarZebDicoLibraryUserType, QarBaseUnknown, QarIAddTypeLibrary)

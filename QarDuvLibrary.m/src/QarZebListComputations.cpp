@@ -66,8 +66,8 @@ struct Total {
     QarUnicodeString text;
 };
 
-// 0 and an empty text when the list is empty or nothing can be done with its items. Items that give no value are left
-// out; nothing when none gives one, or when their units don't fit.
+// Joins the values that the text gives for the items. Items without value are left out. Gives 0 and an empty text when
+// the list is empty or the text can't be used; nothing when no item has a value, or when their units don't fit.
 std::optional<Total> Compute(const Operation& operation, const QarIZebParm_var& target,
                              const QarListValQarBaseUnknown_var& items, const QarUnicodeString& typeName,
                              const QarUnicodeString& text, const QarZebEvalContext* context)

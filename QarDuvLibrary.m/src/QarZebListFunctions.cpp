@@ -134,8 +134,8 @@ QarIList_var ListToEdit(Arguments* arguments, const QarZebEvalContext* context)
     return QarZebMaySet(list, context) ? list : QarIList_var();
 }
 
-// What a list keeps: objects and stored parameters themselves, but a copy of what the evaluation may change. Numbers
-// have their unit by now.
+// What a list keeps for an argument: objects and stored parameters themselves, but a copy of what the evaluation may
+// change. The caller has found the unit of a number.
 QarBaseUnknown_var ItemFor(const QarIZebParm_var& argument)
 {
     const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(argument);
@@ -145,7 +145,7 @@ QarBaseUnknown_var ItemFor(const QarIZebParm_var& argument)
     return QarZebExprServices::CopyOf(argument, QarParmDictionary::GetVolatileFactory());
 }
 
-// Null, with an error, when the list can't have it.
+// What the list keeps for the second argument. Null, with an error, when that has no value or is the list itself.
 QarBaseUnknown_var ItemFor(const QarIList_var& list, Arguments* arguments, const QarZebEvalContext* context,
                            const char* function)
 {

@@ -43,7 +43,7 @@ void Trace(const char* event, const Function& function, int position, const QarI
     QarZebOStream::out << myendl;
 }
 
-// One for each item, null where that has another type. Fewer after an error.
+// The value of each item, null where the item has another type. Fewer after an error.
 std::vector<QarIZebParm_var> ValuesOf(const QarListValQarBaseUnknown_var& items, const Query& query,
                                       const Function& function, const QarZebEvalContext* context)
 {

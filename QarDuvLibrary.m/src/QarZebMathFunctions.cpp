@@ -29,7 +29,7 @@ double SnapToInteger(double x)
     return QarZebValueServices::AbsoluteCompare(x, nearest, 1e-8) ? nearest : x;
 }
 
-// Halves go away from zero, also those that a rounding error made smaller.
+// Rounds halves away from zero, even if a rounding error has made them a little smaller.
 double RoundOff(double x) { return std::round(x + std::copysign(1e-8, x)); }
 
 double RoundOff(double x, int decimals)
@@ -54,7 +54,7 @@ constexpr auto tangent = [](double x) {
     return SnapToZero(std::cos(x)) == 0 ? std::numeric_limits<double>::quiet_NaN() : std::tan(SnapToZero(x));
 };
 
-// Who goes on after the error finds a huge number.
+// An evaluation that goes on after the error gets a huge number.
 bool RefusePole(const QarZebOperationCall& call)
 {
     call.result.Valuate(std::copysign(1e9, std::sin(call.Real(1))));
@@ -73,7 +73,7 @@ bool RefuseZero(const QarZebOperationCall& call)
     return true;
 }
 
-// To a number of decimals. The unit is empty for the one in which the number is stored.
+// Rounds to a number of decimals, in the unit that the second argument names. If that is empty, in the stored unit.
 void RoundInUnit(const QarZebOperationCall& call)
 {
     const double x = call.Real(1);
@@ -145,7 +145,7 @@ void SRand(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&, cons
 {
     const QarIZebParm_var seed = (*arguments)[1];
     if (!seed->IsSet()) return;
-    QarZebEvalContextSimple::InitRandSeed(); // which would come after this one
+    QarZebEvalContextSimple::InitRandSeed(); // else the first random number would replace this seed
     QarSRand(static_cast<unsigned>(seed->Value()->AsInteger()));
     QarRand(); // the first number after a seed resembles it
 }
@@ -201,7 +201,7 @@ void LinearInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebP
     Interpolate(arguments, result, context, operation, [](double t) { return t; });
 }
 
-// Level at both ends.
+// The curve is level at both ends.
 void CubicInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                         const QarZebEvalContext* context)
 {
@@ -213,7 +213,7 @@ void CubicInterpolation(QarListValQarBaseUnknown_var* arguments, const QarIZebPa
 
 QarIZebMKSUnit_var UnitOf(const QarIZebMKS_var& argument) { return argument->GetMKS(); }
 
-// As floor: the whole part of a length would depend on its unit.
+// Refuses lengths, as floor does: their whole part would depend on the unit.
 QarZeb::Boolean CheckInt(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                          const QarZebEvalContext* context)
 {

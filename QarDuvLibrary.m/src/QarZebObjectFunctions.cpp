@@ -201,7 +201,7 @@ void SetDimension(Arguments* list, const QarIZebParm_var&, const QarZebEvalConte
     if (QarZebTakesUnit(value, arguments.Parameter(3), context)) Write(list, value, NULL_var, context);
 }
 
-// Unlike the others it also writes NULL, and what the object takes but doesn't give.
+// Unlike the methods for other types, this one also writes NULL, and attributes that the object doesn't let read.
 void SetAttributeObject(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     const QarZebArguments arguments(list);

@@ -19,7 +19,7 @@ struct QarZebOperationCall : QarZebArguments {
     QarIZebParm& result;
     const QarZebEvalContext* context;
 
-    // Of the first ones.
+    // Whether the first `count` arguments have values.
     bool HasValues(int count) const
     {
         for (int i = 1; i <= count; ++i)
@@ -34,8 +34,8 @@ struct QarZebComputation {
     // Asked when the result is no number: whether that is an error, which it reports.
     using Refusal = bool (*)(const QarZebOperationCall& call);
 
-    // A lambda of one or two numbers. Without value of an operand, a truth value is false, and a
-    // number has none.
+    // Computes with a lambda of one or two numbers. When an operand has no value, a truth value is false, and a number
+    // stays without value.
     template <class Compute>
     requires std::is_empty_v<Compute>
     constexpr QarZebComputation(Compute compute, Refusal refuse = nullptr)
@@ -50,7 +50,7 @@ struct QarZebComputation {
     const QarZebPlainOperation* Plainly() const { return plainly ? &*plainly : nullptr; }
 
     Body run;
-    std::optional<QarZebPlainOperation> plainly; // the same where all are numbers
+    std::optional<QarZebPlainOperation> plainly; // the same where all arguments are numbers
     Refusal refuse = nullptr;
     bool takesAnyValue = false; // also texts and objects where numbers are declared
 
@@ -59,7 +59,7 @@ struct QarZebComputation {
 };
 
 // An operator, a method of texts or a mathematical function. One row says all about it, in a table of its family beside
-// the bodies. An evaluator of each signature runs it.
+// the bodies. The evaluator of its signature runs it.
 struct QarZebOperation {
     struct Argument {
         constexpr Argument() = default;
@@ -78,7 +78,7 @@ struct QarZebOperation {
     const QarIZebType_var* owner = nullptr; // type of a method's object
     int firstOptional = 0;                  // rank, the owner being 1
 
-    // An operation that only fails when no table has that id.
+    // When no table has that id, gives an operation that fails whenever it runs.
     static const QarZebOperation& Find(int id, std::initializer_list<std::span<const QarZebOperation>> tables);
 };
 

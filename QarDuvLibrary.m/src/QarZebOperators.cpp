@@ -74,7 +74,7 @@ bool CountsAsZero(double x) { return QarZebValueServices::AbsoluteCompare(x, 0, 
 
 constexpr auto quotient = [](double a, double b) { return CountsAsZero(b) ? noNumber : a / b; };
 
-// Who goes on after the error finds a huge number of the right sign.
+// An evaluation that goes on after the error gets a huge number of the right sign.
 bool RefuseDivision(const QarZebOperationCall& call)
 {
     if (!CountsAsZero(call.Real(2))) return false;
@@ -91,7 +91,7 @@ bool RefuseDivision(const QarZebOperationCall& call)
 
 // Texts
 
-// A long sum of texts would keep all its beginnings.
+// Takes the value from the first operand if it is a sum itself. Else a long sum would keep all its beginnings.
 void ForgetBeginning(const QarZebOperationCall& call)
 {
     const QarIZebTerm_var first = QarZebOperandWith(call.Parameter(1), call.context);
@@ -99,7 +99,7 @@ void ForgetBeginning(const QarZebOperationCall& call)
     if (beginning && beginning->Name() == "+") first->Result()->Unset();
 }
 
-// Whether the operand, which has no value, is a local variable. Texts grow in loops, so that counts as an empty one.
+// Whether an operand without value is a local text variable. That counts as an empty text, since texts grow in loops.
 bool IsTextToCome(const QarZebOperationCall& call, int i)
 {
     const QarIZebTerm_var operand = QarZebOperandWith(call.Parameter(i), call.context);
@@ -132,14 +132,14 @@ void JoinTextAndReal(const QarZebOperationCall& call)
 
 // Any values
 
-// What an assignment gives. A failed calculation leaves no value.
+// The source of an assignment. Null after a failed calculation: the target gets no value then.
 QarIZebParm_var Source(const QarIZebParm_var& operand, const QarZebEvalContext* context)
 {
     const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
     return simple && simple->HasOperandFailed(2) ? QarIZebParm_var() : operand;
 }
 
-// Unset ones equal each other, and a text to come an empty one.
+// Operands without value equal each other, and a local text variable without value equals an empty text.
 bool AreOperandsEqual(const QarZebOperationCall& call)
 {
     const QarIZebInst_var first = call.Value(1), second = call.Value(2);
@@ -192,7 +192,7 @@ constinit const QarZebOperation operators[] = {
     {16, ">", {integer, integer}, boolean, [](double a, double b) { return a > b; }, &Unit::Comparison},
     {22, "<=", {integer, integer}, boolean, [](double a, double b) { return a <= b; }, &Unit::Comparison},
     {18, ">=", {integer, integer}, boolean, [](double a, double b) { return a >= b; }, &Unit::Comparison},
-    // Each for several pairs of types, see below.
+    // For several pairs of types each, which QarZebAddOperators declares.
     {14, "==", {}, boolean, {&Equal, equalNumbers, any}, &Unit::Comparison},
     {15, "<>", {}, boolean, {&Differ, differentNumbers, any}, &Unit::Comparison},
     {0, "=", {}, nothing, {&Assign, [](double, double source) { return source; }, any}, &Unit::Assignment},

@@ -14,7 +14,7 @@ namespace
 {
 using Arguments = QarListValQarBaseUnknown_var;
 
-// Points where the other pointer does, or at what a path leads to; stays when there is nothing.
+// Lets the pointer lead to the object of another pointer, or to what lies at a path. It stays when nothing lies there.
 void ValuatePointer(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext*)
 {
     const QarZebArguments arguments(list);
@@ -28,7 +28,7 @@ void ValuatePointer(Arguments* list, const QarIZebParm_var&, const QarZebEvalCon
     if (found) pointer->ValuateObject(found);
 }
 
-// As an assignment to what the pointer leads to.
+// Assigns the value to the parameter to which the pointer leads.
 void SetValue(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     const QarZebArguments arguments(list);

@@ -86,7 +86,7 @@ QarBaseUnknown_var NearestOwner(QarIInstance_var instance, const Wanted& wanted,
     return NULL_var;
 }
 
-// What stands for the object as one of the type; the object itself when it is none.
+// The instance that stands for the object as one of that type; the object itself when there is none.
 QarBaseUnknown_var InstanceOf(const QarIType_var& type, const QarBaseUnknown_var& object)
 {
     const QarIInstance_var instance = object;

@@ -54,7 +54,7 @@ Unit Raised(const Unit& unit, double exponent)
     return raised;
 }
 
-// What is computed has no value before the first evaluation.
+// A computed exponent has no value before the first evaluation, so it is evaluated here.
 std::optional<double> ExponentOf(QarZebEvaluator& power, const QarZebEvalContext* context)
 {
     const auto value = [&] {
@@ -155,7 +155,7 @@ CheckedUnit QarZebUnitCheck::Assignment() const { return OfAssignment(arguments_
 
 // Functions and methods
 
-// For an argument of that unit, that of the type which the function gives.
+// The unit of the function's result, if the first argument has the expected one.
 CheckedUnit QarZebUnitCheck::FitTo(const Unit& expected, QarZebUnitAdvice::Use use) const
 {
     const bool fits = UnitOf(1)->IsCompatible(expected) || QarZebCheckUnit(arguments_[1], expected, use, context_);
@@ -177,7 +177,7 @@ CheckedUnit QarZebUnitCheck::Root() const
     return given->Power(-2, root) ? CheckedUnit(root) : Refuse(given, PlainNumber());
 }
 
-// A name may be known only at the evaluation.
+// The unit's name may be known only at the evaluation. Until then, every argument is right.
 CheckedUnit QarZebUnitCheck::Rounding() const
 {
     const Unit given = UnitOf(1);

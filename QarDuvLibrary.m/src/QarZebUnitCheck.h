@@ -17,7 +17,7 @@ class QarZebUnitCheck
     using CheckedUnit = std::optional<QarIZebMKSUnit_var>;
     using Rule = CheckedUnit (QarZebUnitCheck::*)() const;
 
-    // The evaluator is at the call.
+    // The current node of the evaluator has to be the call.
     QarZebUnitCheck(const QarZebOperation& operation, QarZebEvaluator& evaluator,
                     const QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* context)
         : operation_(operation), evaluator_(evaluator), arguments_(arguments), context_(context)

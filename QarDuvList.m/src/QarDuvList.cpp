@@ -160,11 +160,11 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     if (!source) QarZebRaiseExc::RaiseInvalidType();
     if (source == this || !isStored_) return;
     if (!isCopying_) QarZebCheckListContent(*source, this);
-    // Before the items go: the source may be one of them.
+    // Asked before the items go, since the source may be one of them.
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
     const bool isSorted = sortingExpression == GetSortingExpression();
     if (isSorted && type == GetListType() && QarZebHaveEqualItems(*source, *this)) return;
-    SetListType(""); // of the former items
+    SetListType(""); // the type of the former items may refuse the new ones
     std::vector<QarISpecObject_var> items;
     try {
         const QarZebSetting withAllListsInIt(isCopying_, true);

@@ -108,13 +108,13 @@ QarISpecObject_var QarDuvList::KeepLink(const QarISpecObject_var& item)
     return QarJuxServices::CreateSemanticLink(this, atom, QarIZebKnowledgeMorlanLinkFactory::LinkInput);
 }
 
-// What the list keeps for an item goes with its last place.
+// Called when an item has lost a place. After the last one, deletes the copy or link that the list keeps for it.
 void QarDuvList::Discard(const QarISpecObject_var& stored)
 {
     if (RemoveCB(stored) && stored && stored->GetFather() == this) QarDelete(stored);
 }
 
-// What the other list has made for itself and its items stays with that one.
+// The copy still refers to what the original list has made for itself and its items. It makes its own.
 void QarDuvList::Copied()
 {
     for (const QarISpecAttrKey_var& key : {Key().copies, QARZEB_SPECKEY_semlinks, Key().operationResult})

@@ -58,7 +58,7 @@ void QarDuvList::InsertCB(const QarISpecObject_var& stored)
     if (item) Subscribe(watched);
 }
 
-// True when what was stored has no place any more. Each link has one.
+// Takes away one place of what is stored. True when it was the last one; a link has just one.
 bool QarDuvList::RemoveCB(const QarISpecObject_var& stored)
 {
     const QarBaseUnknown* identity = stored ? stored->Identity() : nullptr;
@@ -100,7 +100,7 @@ void QarDuvList::Unsubscribe(Watched& watched)
         if (const int number = std::exchange(*subscription, 0); number && item) RemoveCallback(this, item, number);
 }
 
-// An item of another document comes and goes with that one.
+// Hears from now on when documents are opened and closed: items of others come and go with these.
 void QarDuvList::FollowDocuments()
 {
     QarSession* session = QarSession::GetPtrSession();
@@ -162,7 +162,7 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     const QarOneChange untilAllAreTold;
     for (; position; position = locate()) RemoveItemInternal(position);
     Told(Audience::Readers);
-    // Who fills it from the start may put something in the place of what is gone.
+    // Relations that fill the list from the start run again: they may put something in the place of the deleted item.
     if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
     for (QarZebRelation* writer : QarZebWritersOf(this))
         if (writer->UseOf(Feature()).isEmptied) QarZebWaitingRelations::Add(*writer);

@@ -149,7 +149,7 @@ HRESULT QarDuvList::RemoveAll()
     return Told();
 }
 
-// What both have stays as it is.
+// Discards the former items last: those that stay in the list keep what is stored for them.
 void QarDuvList::ReplaceAll(const std::vector<QarISpecObject_var>& items)
 {
     std::vector<QarISpecObject_var> former;

@@ -55,7 +55,7 @@ HRESULT QarDuvList::Sort()
     std::vector<int> order;
     if (FAILED(Order(items, isLower, order))) return E_FAIL;
 
-    // All are in place before anybody hears of it, who may edit the list.
+    // All items are in place before anybody hears of it, since listeners may edit the list.
     int changes = 0;
     for (int i = 1; i <= items.Size(); ++i) {
         const QarISpecObject_var& next = stored[order[i - 1] - 1];

@@ -80,7 +80,7 @@ bool QarJuxPathVisitor::SeekNext()
     return true;
 }
 
-// A path names a product once, also when what it publishes lies in a child that bears the same name.
+// Goes on to a child that has the same name as the reached product: a path names the two only once.
 bool QarJuxPathVisitor::EnterProduct()
 {
     if (!IsKindOf(reached_, QarAssemblyProduct) || !Seek(reached_, QarAliasOf(reached_), NULL_var)) return false;
@@ -100,7 +100,7 @@ HRESULT QarJuxPathVisitor::Find(QarBaseUnknown_var& result)
     return result ? S_OK : E_FAIL;
 }
 
-// An attribute counts when a document holds it; else any parameter below the object.
+// The attribute of the reached object, if a document holds it; else a parameter anywhere below the object.
 QarBaseUnknown_var QarJuxPathVisitor::FindValue(const QarUnicodeString& name) const
 {
     const QarIZebParm_var attribute = QarZebValueServices::FindAttributeValue(reached_, name, 0);

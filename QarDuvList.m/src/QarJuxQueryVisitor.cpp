@@ -42,7 +42,7 @@ QarZeb::Boolean QarJuxQueryVisitor::MatchObject(QarBaseUnknown* object) const
     condition_->Assign(0, QarZebExprServices::AsParameter(object));
     const QarErrorScope errors(QarErrorScope::HandOn);
     condition_->Evaluate(context_);
-    // After a failure the answer is that for another object.
+    // After a failure, the result is still that for another object.
     if (QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError")) return QarZeb::False;
     const QarIZebInst_var answer = condition_->Result()->Value();
     return answer && answer->AsBoolean();

@@ -65,7 +65,7 @@ QarIZebParm_var ParameterOf(const QarZebInst& value)
     return QarZebMethodFactory::myFactory_.CreateParm(QarMake<QarZebInst>(value), QarZeb::False);
 }
 
-// The item as it can be read once it is written. Null when it doesn't fit.
+// The item with the type of the attribute, as it is read later. Null when it doesn't fit.
 QarBaseUnknown_var Converted(const QarBaseUnknown_var& item, const QarISpecAttrKey_var& key)
 {
     const QarIZebParm_var parameter = item;
@@ -134,7 +134,7 @@ HRESULT QarZebListForSpec::ReplaceAt(int position, const QarBaseUnknown_var& ite
 HRESULT QarZebListForSpec::InsertAt(int position, const QarBaseUnknown_var& item)
 {
     if (FAILED(ReplaceAt(GetSize() + 1, item))) return E_FAIL;
-    feature_->MoveElement(Key(), GetSize(), position); // a component that the list had has only changed places
+    feature_->MoveElement(Key(), GetSize(), position); // the size is the same if the component was there
     return S_OK;
 }
 
@@ -144,7 +144,7 @@ HRESULT QarZebListForSpec::RemoveItem(int position)
     return key && SUCCEEDED(feature_->RemoveElement(key, position)) ? S_OK : E_FAIL;
 }
 
-// Components that aren't taken over would be deleted: those are edited one by one.
+// Refuses to replace components: those that aren't among the new items would be deleted. They are edited one by one.
 void QarZebListForSpec::TakeItems(const QarListValQarBaseUnknown_var& items)
 {
     const QarISpecAttrKey_var key = Key();

@@ -182,7 +182,7 @@ QarZebParseException* QarZEBExpressionParseContext::AddSubExpr(const QarIZebTerm
     const QarErrorScope errors(QarErrorScope::Forget);
     parent->AddSubExpr(operand);
     if (!QarDuvErrorManager::Instance()->ErrorCount("QarZebConstantModified")) return nullptr;
-    // The object of a method doesn't count.
+    // Messages count a method's arguments without its object.
     return new QarZebConstantModified(TypeOperateur(kind), name, kind == MethodKind ? position - 1 : position, line_);
 }
 

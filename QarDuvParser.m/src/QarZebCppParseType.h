@@ -3,8 +3,8 @@
 #include "QarIZebTerm.h"
 #include "QarIZebType.h"
 
-// What the grammar knows of a word, or of what it has made of some. Copied as plain bytes: the reading of the text owns
-// the terms and types.
+// A word of the text, or the term or type that the grammar has made of several. Copied as plain bytes: the reading of
+// the text owns the terms and types.
 struct QarZebCppParseType {
     int position; // of the first word in the parsed text
     int length;   // of that word

@@ -26,7 +26,7 @@ std::size_t SkipDigits(View text, std::size_t i)
     return i;
 }
 
-// To the unit of the number. What stands before the sign of its exponent was left behind.
+// From a digit of a number to its unit. The search backwards stops at signs, so for "1e-5mm" it begins at the 5.
 std::size_t SkipNumber(View text, std::size_t i)
 {
     i = SkipDigits(text, i);
@@ -35,7 +35,7 @@ std::size_t SkipNumber(View text, std::size_t i)
     return text.find_first_not_of(u' ', i);
 }
 
-// Behind the last number before the place, if nothing but a unit lies between.
+// Where the unit begins: behind the last number before `place`, if nothing but a unit lies between.
 std::size_t FindStart(View text, std::size_t place)
 {
     for (std::size_t begin = place;;) {
@@ -47,7 +47,7 @@ std::size_t FindStart(View text, std::size_t place)
     }
 }
 
-// With the bracket that closes one of the unit.
+// Includes the bracket that closes one in the unit.
 std::size_t EndOfUnit(View text, std::size_t start, std::size_t end)
 {
     const bool isOpen = text.substr(start, end - start).find(u'(') != View::npos;
@@ -55,7 +55,7 @@ std::size_t EndOfUnit(View text, std::size_t start, std::size_t end)
     return close == View::npos ? end : close + 1;
 }
 
-// Of the number that ends there, with or without exponent.
+// Where the number begins that ends there, with or without exponent.
 std::size_t BeginOfNumber(View text, std::size_t end)
 {
     const auto skipBack = [&](View signs) { end = text.find_last_not_of(signs, end - 1) + 1; };
@@ -70,7 +70,7 @@ std::size_t BeginOfNumber(View text, std::size_t end)
     return end;
 }
 
-// One that no symbol has: it is computed, together with its number.
+// For a unit without symbol of its own, such as W/m2K: the way out computes it, so it replaces the number, too.
 std::optional<QarZebForeignUnit> FindQuotient(View text, std::size_t start, std::size_t end)
 {
     const QarUnicodeString unit(text.substr(start, end - start)), quotient = QarZebFindMeantQuotient(unit);

@@ -9,6 +9,6 @@ struct QarZebForeignUnit {
     QarUnicodeString written, own;
     int position;
 
-    // The one to which the character there belongs. Reads no more than what is around it.
+    // The unit to which the character at `place` belongs. Reads only the text around it.
     static std::optional<QarZebForeignUnit> Find(std::u16string_view text, int place);
 };

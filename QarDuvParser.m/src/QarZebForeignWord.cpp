@@ -18,7 +18,7 @@ struct Row {
     const char* message = "ForeignWord";
 };
 
-// What the language only does by rules, and by conditions.
+// Messages for words without counterpart: rules choose between values, and loops end by their condition.
 constexpr const char *Choice = "ChoiceRefused", *Leaving = "LeavingRefused";
 
 // Those that begin alike stand from long to short.

@@ -8,9 +8,9 @@
 QarUnicodeString QarZebTellForeignWord(std::u16string_view text);
 // A word that begins a statement.
 QarUnicodeString QarZebTellForeignStatement(const QarUnicodeString& word);
-// One of these that ends a loop or text elsewhere.
+// Only words like "break" and "return", which leave a loop or text early.
 QarUnicodeString QarZebTellLeaving(const QarUnicodeString& word);
-// What stands before a bracket.
+// The name of a called function.
 QarUnicodeString QarZebTellForeignFunction(const QarUnicodeString& name);
 
 // Instead of "foreign", write: own. Empty without `own`.

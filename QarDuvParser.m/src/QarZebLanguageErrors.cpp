@@ -21,7 +21,7 @@ QarZebCatalogParseError::QarZebCatalogParseError(const QarString& catalog, const
     SetText(QarGetNlsString(catalog, key, parameters));
 }
 
-// How a value of the one type gives one of the other. Empty when it doesn't.
+// Tells how to convert a value of the given type to the expected one. Empty when no way is known.
 static Text HowToConvert(const Text& givenType, const Text& expectedType)
 {
     using Types = QarParmDictionary;

@@ -38,7 +38,7 @@ constexpr int LineEnd = '\n'; // a kind that the grammar doesn't know
 bool IsName(int kind) { return kind >= NAME && kind <= LIST_NAME; }
 bool IsNumber(int kind) { return kind == REAL_NUMBER || kind == INTEGER_NUMBER; }
 bool IsOpening(int kind) { return kind == '(' || kind == '[' || kind == LBRACE; }
-// The bracket that it closes; 0 for anything else.
+// The opening bracket that belongs to a closing one; 0 for other words.
 int OpeningOf(int kind) { return kind == ')' ? '(' : kind == ']' ? '[' : kind == RBRACE ? LBRACE : 0; }
 
 bool IsFunction(const Text& name)
@@ -49,8 +49,6 @@ bool IsFunction(const Text& name)
     return dictionary.FindBestMethod(call, QarZeb::True, nullptr) || dictionary.SoLetsGetTheNearestMethod();
 }
 
-// What is told where a word of the first kind is expected, and one of the second kind stands. The first row that fits
-// counts.
 bool IsAny(int) { return true; }
 bool IsIf(int kind) { return kind == IF; }
 bool IsPlainName(int kind) { return kind == NAME || kind == OBJECT_NAME || kind == LIST_NAME; }
@@ -58,12 +56,13 @@ bool IsConstant(int kind) { return kind == STRING || kind == BOOLEAN; }
 bool IsAssignment(int kind) { return kind == '=' || kind == ASSIGNED_NAME; }
 bool IsComparison(int kind) { return kind == '<' || kind == '>' || (kind >= NOT_EQUAL && kind <= LESS_EQUAL); }
 
+// What is told where a word of the expected kind could stand, but a wrong one does. The first row that fits counts.
 constexpr struct {
     int expected;
     bool (*isWrong)(int kind);
     const char *message, *detail;
 } places[] = {
-    // Nothing but values begins with this one.
+    // Only a value can begin with a relative name
     {RELATIVE_NAME, IsAssignment, "AssignmentRefused", ""},
     {RELATIVE_NAME, IsIf, "ChoiceRefused", ""},
     {RELATIVE_NAME, IsAny, "ValueExpected", ""},
@@ -210,7 +209,7 @@ bool Search::IsBetweenTexts(std::size_t i) const
     return TextOf(words_[i]) == "&" && (isText || words_[i + 1].kind == STRING);
 }
 
-// if a > 1 exit
+// Whether the wrong word is a whole branch without braces: if a > 1 exit
 bool Search::IsBranchAlone() const
 {
     const int next = Next().kind;
@@ -257,7 +256,7 @@ Found Search::NameInPieces() const
     return {};
 }
 
-// One that closes nothing, or a block without end.
+// A bracket that closes nothing, or a block without end.
 Found Search::Bracket() const
 {
     std::vector<Word> open;
@@ -344,7 +343,7 @@ Found Search::ForeignStatement() const
 // one then.
 Found Search::OtherLanguage() const
 {
-    if (Wrong().kind == ASSIGNED_NAME) // perhaps not by this "="
+    if (Wrong().kind == ASSIGNED_NAME) // its "=" may begin a foreign sign: a =< 5
         if (const Found mistake = ForeignWord(Next())) return mistake;
     if (Wrong().kind == '[' && Before().kind == ')') return Tell(Wrong(), "ForeignWord", ".GetItem()");
     for (const std::size_t i : {at_ - 1, at_}) {
@@ -360,7 +359,7 @@ Found Search::OtherLanguage() const
     return {};
 }
 
-// Two names in a row can also be one.
+// Two names in a row may be meant as one with a blank in it, which needs back quotes.
 Found Search::NameWithBlanks() const
 {
     const bool isName = Wrong().kind == NAME && IsName(Next().kind) && !BeginsLine(at_ + 1);
@@ -387,7 +386,7 @@ Found Search::DecimalComma() const
     return Wrong().kind == ',' && isBetweenDigits ? Tell(Wrong(), "CommaRefused") : Found();
 }
 
-// What is wrong behind a name that could stand here if something else followed it.
+// The name can stand here, but not the word behind it: "a : 3" instead of "a = 3".
 Found Search::BehindName() const
 {
     if (!IsName(Wrong().kind)) return {};

@@ -9,7 +9,7 @@ struct QarZebUnreadText {
     const QarUnicodeString &text, &scanned; // as for QarZebReading
     int start, end;                         // of what the user typed
     int wrong;                              // where the word is that can't stand there
-    std::function<bool(int)> isExpected;    // whether a word of that kind could
+    std::function<bool(int)> isExpected;    // whether a word of that kind could stand there
 };
 
 // What is wrong with a text, and the way out. Often another word is to blame than the one that can't be read.

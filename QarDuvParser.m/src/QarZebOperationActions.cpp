@@ -109,7 +109,7 @@ QarUnicodeString ConstantText(const QarIZebTerm_var& term)
 }
 } // namespace
 
-// They give objects of the type that their second argument names.
+// A function that finds objects returns the type that its second argument names.
 QarIZebSignature_var Context::SpecialFunction(const QarIZebSignature_var& found,
                                               const QarListValQarBaseUnknown_var& arguments)
 {
@@ -132,7 +132,8 @@ QarIZebTerm_var Context::MakeExprFunction(const QarUnicodeString& name)
     return call.Complete(Nodes().CreateFctExpr(SpecialFunction(signature, arguments), FunctionnalExprType, spread));
 }
 
-// Whether somebody has what the action gives back there. An object is changed itself, even a computed one.
+// Whether the operand can take what the action gives back in that argument. An object always can, even a computed one:
+// the action changes the object itself.
 static bool TakesResult(const QarIZebTerm_var& operand, const QarIZebType_var& declared)
 {
     if (const QarZebFvar* variable = operand->Node().AsVariable()) return !variable->IsConst();

@@ -43,7 +43,7 @@ QarIZebSignature::Mode QarZEBExpressionParseContext::Call::Notation() const
     return kind_ == MethodKind ? QarIZebSignature::MethodMode : QarIZebSignature::OperatorMode;
 }
 
-// What the signature has to give.
+// The type that the signature has to return.
 const QarIZebType_var& QarZEBExpressionParseContext::Call::ResultType() const
 {
     if (kind_ == ComparisonKind) return QarParmDictionary::BooleanType;
@@ -64,7 +64,7 @@ QarIZebSignature_var QarZEBExpressionParseContext::Call::Get()
     return signature;
 }
 
-// With the types that messages name.
+// The call as a signature for messages, with the types as users know them.
 QarIZebSignature_var QarZEBExpressionParseContext::Call::Describe() const
 {
     const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;

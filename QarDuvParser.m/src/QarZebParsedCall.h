@@ -27,7 +27,7 @@ class QarZEBExpressionParseContext::Call
     const QarIZebType_var& Type(int i) const { return types_[i - 1]; }
     // The type that both operands share, or null. `narrowing` as in QarZebSignatureFromExprTree.
     QarIZebType_var CommonType(int narrowing);
-    // For an operand that is a variable without type.
+    // Does nothing unless the operand is a variable without type.
     void SetExpectedType(int i, const QarIZebType_var& type);
 
   private:

@@ -23,7 +23,8 @@ namespace
 {
 using Context = QarZEBExpressionParseContext;
 
-// Reads what a text computes. It comes out of data: it may call nothing that has an effect.
+// Reads the calculation of a quantity in a text value. Such a text may come from anywhere, so calls that have an effect
+// are refused.
 class QuantityContext : public Context
 {
   public:

@@ -30,7 +30,7 @@ int QarZebReading::NextWord(QarZebCppParseType& word)
 {
     const int kind = scanner_.NextWord(word);
     lastWord_ = word.position;
-    // One text holds one unit.
+    // Only the first word tells what kind of text it is, as "#ExpEd" does.
     const bool isModeWord = kind >= FORMULA_MODE && kind <= DICTIONARY_MODE;
     return isModeWord && std::exchange(hasBegun_, true) ? EXPRESSION_UNDEF : kind;
 }

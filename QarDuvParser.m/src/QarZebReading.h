@@ -29,11 +29,11 @@ class QarZebReading
 
     // As the user wrote it.
     QarUnicodeString Text(const QarZebCppParseType& word) const;
-    // What stands between that word and the last one, in one line.
+    // The text from the end of that word to the one that was read last, with line ends as blanks.
     QarUnicodeString TextBehind(const QarZebCppParseType& word) const;
     // The name under which it is declared: without back quotes.
     QarUnicodeString Name(const QarZebCppParseType& word) const;
-    // For the majordome, which knows what is quoted there.
+    // The word as it stands in `scanned`. The majordome knows the quoted name for which it stands.
     QarZebParseTool Tool(const QarZebCppParseType& word) const;
     // What the text literal says that was read last.
     QarUnicodeString Literal() { return majordome_.GetCurrentConstant(); }

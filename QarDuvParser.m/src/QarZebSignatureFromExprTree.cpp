@@ -43,7 +43,7 @@ QarIAttributesDescription_var QarZebSignatureFromExprTree::FindAttributesDescrip
                     : QarIAttributesDescription_var();
 }
 
-// That of its object for a variable without type.
+// The type of an operand. A variable without type has that of its object.
 QarIZebType_var QarZebSignatureFromExprTree::TypeOf(int i)
 {
     const QarIZebTerm_var term = GetTerm(i);

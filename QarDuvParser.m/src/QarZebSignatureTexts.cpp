@@ -26,7 +26,7 @@ QarZebParseError* QarZebTermFactory::ParseDictionary(const QarUnicodeString& tex
     QarZEBExpressionParseContext context(*this, majordome);
     QarListValQarBaseUnknown_var* parsed = nullptr;
     const bool isParsed = context.ParseDictionary(text, parsed);
-    // Those before an error, too.
+    // After an error, these are the signatures that stand before it.
     for (const QarBaseUnknown_var& signature : *parsed) signatures->Append(signature);
     return isParsed ? nullptr : context.GetParseError()->Clone();
 }
@@ -40,7 +40,7 @@ bool IsNumbered(std::u16string_view name)
     return name.size() > 1 && name[0] == u'#' && name.find_first_not_of(numbers, 1) == name.npos;
 }
 
-// As a declaration has to write it.
+// Adds the name, in back quotes unless a declaration can have it without.
 void Write(const QarUnicodeString& name, std::u16string& declaration)
 {
     QarZebCppParseType word;

@@ -49,7 +49,7 @@ QarIZebTerm_var Context::MakeExprAffectation(const QarIZebTerm_var& target, cons
     return call.Complete(factory_.Action(signature));
 }
 
-// For types that no declared assignment knows.
+// Makes a signature where none is declared for these types, or refuses them.
 QarIZebSignature_var Context::MakeAssignment(Call& call, const QarIZebFvar_var& target, const QarIZebTerm_var& value)
 {
     const QarZebMethodFactory& factory = QarZebMethodFactory::myFactory_;
@@ -135,7 +135,7 @@ QarIZebTerm_var Context::MakeExprFor(const QarIZebTerm_var& variable, const QarI
 {
     if (condition) CheckCondition(second);
     if (!majordome_.MaySet(variable)) RefuseChange(variable);
-    // The second one is a list, or the first one counts.
+    // "for x inside l" needs a list l; "for i while c" counts, so i has to be an integer.
     const QarIZebTerm_var& checked = condition ? variable : second;
     const QarIZebType_var &type = checked->Node().ValueType(),
                           &expected = condition ? QarParmDictionary::IntegerType : QarParmDictionary::ListType;

@@ -65,7 +65,7 @@ QarZebParseError* ParseProcedure(const QarZebTermFactory& factory, Context& cont
     return nullptr;
 }
 
-// What a text of a wrong kind gets. Whoever parses tells of it.
+// Refuses a text that parses, but doesn't give a fitting value. Also reports the error.
 QarZebParseError* Refuse(const QarVar<QarZebInvalidExpression>& error)
 {
     if (IsTraced()) QarZebOStream::out << "> Parse ERROR  " << error->ToString() << myendl;
@@ -99,7 +99,7 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
         return Refuse(error);
     }
 
-    // A variable alone has no variables of its own.
+    // The signature declares the variables below a node: a body that is a variable needs a node around it.
     QarIZebTerm_var holder = body;
     if (body->Node().AsVariable()) {
         holder = Bloc();

@@ -243,7 +243,7 @@ static bool IsPlainNumber(const QarIZebTerm_var& value)
     return QarZebUnitAdvice::Fits(value->Node(), QarParmDictionary::RealType->MKS());
 }
 
-// By which a variable or parameter keeps the value with its unit.
+// The type that a variable or parameter needs to keep the value with its unit.
 QarIZebType_var Context::TypeToKeep(const QarIZebTerm_var& value) const
 {
     QarIZebType_var type, shown;

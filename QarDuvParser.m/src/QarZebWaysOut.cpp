@@ -88,7 +88,7 @@ QarUnicodeString Context::InsteadOfWord(const QarZebParseTool& word) const
     const std::size_t length = std::min(rest.find_first_of(signs, LengthOfName(rest)), rest.size()); // S235-JR
     const std::u16string_view before = WithoutBlanks(text.substr(0, word.position)),
                               behind = WithoutBlanks(rest.substr(length));
-    const bool isAlone = behind.empty() && before.find(u'\n') == before.npos; // behind the mode
+    const bool isAlone = behind.empty() && before.find(u'\n') == before.npos; // before it, only the line of the mode
     const QarIZebFvar_var other =
         majordome_.FindParameter(QarZebValueServices::SuppressBackQuote(NameBeside(before, behind)), 0, 1);
     const QarIZebType_var type = other ? other->Node().ValueType() : isAlone ? expectedType_ : QarIZebType_var();
@@ -124,7 +124,7 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& written) const
     }
     const QarUnicodeString asText = InsteadOfWord(name);
     if (asText.GetLengthInChar()) return asText;
-    const bool isUnit = !!QarTypeRegistry::Get().FindUnit(key) && key.GetLengthInChar() > 1; // "h" is missing itself
+    const bool isUnit = !!QarTypeRegistry::Get().FindUnit(key) && key.GetLengthInChar() > 1; // "h" means a parameter
     return isUnit ? QarGetNlsString("QarZebErrors", "NumberMissing", {key}) : QarUnicodeString();
 }
 
@@ -137,7 +137,8 @@ QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
     return foreignWord.GetLengthInChar() ? foreignWord : QarZebTellForeignStatement(unit);
 }
 
-// The attribute by which an object of the type gives one that fits, if there is only one: a table has a sheet.
+// The attribute through which an object of that type has a fitting one, such as the sheet of a table. Empty unless
+// there is exactly one.
 template <class Fits>
 static QarUnicodeString FindBetween(const QarIZebType_var& object, const Fits& fits)
 {
@@ -150,7 +151,7 @@ static QarUnicodeString FindBetween(const QarIZebType_var& object, const Fits& f
     return found.Size() == 1 ? found[1] + "." : QarUnicodeString();
 }
 
-// What the length of a text is called for a list. Empty for other names.
+// What a list has instead of "length" or "count". Empty for other names.
 static QarUnicodeString SizeOfList(QarUnicodeString name, const QarIZebType_var& object)
 {
     name.ToLower();
@@ -185,7 +186,7 @@ QarUnicodeString Context::InsteadOfAttribute(const QarIZebTerm_var& object, cons
     return between.GetLengthInChar() ? QarZebTellInstead(access.name, between + access.name) : InsteadOfCalled(access);
 }
 
-// What an object of that type is called with. Null for others.
+// The method to use where an object of that type is called like a function. Null for other types.
 static const char* MethodToCall(const QarIZebType_var& type)
 {
     if (!type) return nullptr;

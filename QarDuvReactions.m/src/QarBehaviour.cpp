@@ -108,7 +108,7 @@ void QarBehaviour::EventHappened(const char*, void*, QarNotification* notificati
 {
     const QarIBehaviourRoot_var root = notification;
     const QarBaseDispatch_var event = root ? QarTake(root->GetRoot()) : NULL_var;
-    const bool isStillHeld = Feature()->GetFather() == holder_; // one that is taken out isn't told
+    const bool isStillHeld = Feature()->GetFather() == holder_; // a behaviour isn't told when it is taken out
     if (!event || !isStillHeld || isRunning_) return;
     const QarZebSetting isRunning(isRunning_, true);
     const QarZebRunningText running(*Feature(), QarZebRunningText::Event);
@@ -122,7 +122,7 @@ static void ShowChanges()
     if (QarApplication::MainApplication()) QarInteractiveApplication::UpdateDisplay();
 }
 
-// The script may delete the behaviour.
+// The script may delete the behaviour, so nothing of it is used after the run.
 void QarBehaviour::RunScript(const QarBaseDispatch_var& event) const
 {
     AutoInit::LoadTypeLibs(1);

@@ -26,7 +26,7 @@ QarISpecObject_var QarBehaviourFactory::MakeBehaviour(const QarUnicodeString& ev
     const QarISpecAttrAccess_var attributes = behaviour;
     attributes->SetString(QARZEB_SPECKEY_bhvmyEvent, event);
     attributes->SetString(QARZEB_SPECKEY_bhvAction, statements);
-    behaviour->SetAutoNameFather(holder); // by which the user is asked whether its script may run
+    behaviour->SetAutoNameFather(holder); // the name by which the user is asked whether its script may run
     Attach(behaviour, holder);
     QarIParmRestore_var(behaviour)->Restore();
     return behaviour;

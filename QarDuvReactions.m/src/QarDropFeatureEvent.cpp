@@ -19,7 +19,7 @@ QarDropFeatureEvent::QarDropFeatureEvent(const QarISpecObject_var& dropped, cons
 {
 }
 
-// With one reference for the script. Null for an object that scripts can't see.
+// Gives a script the object that it sees for the feature, with a reference of its own. Null when there is none.
 static HRESULT Show(const QarISpecObject_var& feature, QarosBase*& shown)
 {
     return QarStatusOf([&] {

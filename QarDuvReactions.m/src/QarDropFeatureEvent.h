@@ -15,7 +15,7 @@ class QarDropFeatureEvent : public QarNotification, public virtual QarosBase, pu
 {
     QAR_CLASS(QarDropFeatureEvent, QarNotification, QarDropFeatureEvent, QarIBehaviourRoot)
   public:
-    // Null point: it isn't known where.
+    // `point`: where the feature was dropped; null when that isn't known.
     QarDropFeatureEvent(const QarISpecObject_var& dropped, const QarListValQarISpecObject_var& targets,
                         const QarMathPoint* point);
     QarDropFeatureEvent(const QarISpecObject_var& dropped, const QarISpecObject_var& target, const QarMathPoint* point)

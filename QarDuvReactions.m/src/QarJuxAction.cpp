@@ -53,7 +53,7 @@ static QarIZebSignature_var ReadDeclaration(const QarUnicodeString& text)
     return signature;
 }
 
-// Undo may bring another one at any time.
+// Reads the signature again when it has changed, since an undo may bring another one at any time.
 const QarIZebSignature_var& QarJuxAction::Description() const
 {
     const QarUnicodeString declaration = GetSignature();
@@ -137,7 +137,7 @@ bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListVal
         ParameterFromSpec(values[place], value);
         value = QarZebArgumentValue(value, prototype[i]);
         const QarIZebType_var declared = QarIZebArg_var(prototype[i])->Type()->GetValueType();
-        if (!value) { // the one of the last call would stay
+        if (!value) { // else the value of the last call would stay
             value = QarParmDictionary::GetVolatileFactory()->CreateParm(declared, "");
         } else if (!QarZebExprServices::IsaKindOf(value, declared)) {
             Refuse(QarDuvEvaluationError::BadTypeText(value->Type(), declared), caller);
@@ -148,20 +148,20 @@ bool QarJuxAction::FillIn(const QarListValQarBaseUnknown_var& values, QarListVal
     return true;
 }
 
-// Which is a mistake of the caller, if that has a text.
+// Reports why a call can't run: as an error of the caller if that is a text, else of the action.
 void QarJuxAction::Refuse(const QarUnicodeString& cause, const QarZebEvalContext* caller) const
 {
     if (caller) return QarDuvEvaluationError::RaiseInContext(cause, caller);
     QarDuvEvaluationError(QarIZebNaming_var(this), cause).Throw();
 }
 
-// It keeps its last value while the other document can't be reached.
+// Such a link keeps its last value while the other document can't be reached, so that isn't an error.
 static bool IsLinkToDocument(const QarISynchronize_var& input)
 {
     return input && input->IsA() == std::string_view("QarZebParmExternalLink");
 }
 
-// A reaction runs while its source changes, which is as up to date as it can be.
+// Leaves out the source of a reaction: the action runs while that changes, so it is as up to date as it can be.
 void QarJuxAction::UpdateInputs(const QarListValQarBaseUnknown_var& values) const
 {
     static const bool isIgnored = QarGetEnv("NO_UPDATE_ERROR_SHOWN") != nullptr;
@@ -179,7 +179,8 @@ void QarJuxAction::UpdateInputs(const QarListValQarBaseUnknown_var& values) cons
 
 namespace
 {
-// While an action runs in the context of its caller, which doesn't notice. The errors are those of the action.
+// Lives while an action runs in the evaluation context of its caller, and leaves that as it was. Errors that arise
+// meanwhile are told about the action, not the caller.
 class InnerRun
 {
   public:

@@ -15,7 +15,7 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
     void ChangeComponentState(int from, int to) override;
 
     bool IsCalled() const override { return true; }
-    // It doesn't run again for what it changes itself.
+    // False for what the action itself changes: that is no reason to call it again.
     bool DoCallersRead(const QarBaseUnknown_var& input) const override;
 
     // The declared arguments. Null without a declaration that can be read; then it never runs.
@@ -51,7 +51,8 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
 
   private:
     const QarIZebSignature_var& Description() const;
-    // False, and an error, when one is missing or has another type.
+    // Puts the values of a call in the places of the arguments. False, and an error, when one is missing or has another
+    // type.
     bool FillIn(const QarListValQarBaseUnknown_var& values, QarListValQarBaseUnknown_var& arguments,
                 const QarZebEvalContext* caller) const;
     void Refuse(const QarUnicodeString& cause, const QarZebEvalContext* caller) const;

@@ -38,7 +38,7 @@ void QarJuxGarbageCollector::RemoveObject(const QarBaseUnknown_var& object)
     if (object && known_.erase(object->Identity())) objects_.RemovePosition(objects_.Locate(object));
 }
 
-// Whoever hears of a deletion may add others, for the next time.
+// Those who hear of a deletion may add objects, which are deleted the next time.
 void QarJuxGarbageCollector::DeleteObjects(QarListValQarBaseUnknown_var* deleted)
 {
     const QarListValQarBaseUnknown_var objects = objects_;

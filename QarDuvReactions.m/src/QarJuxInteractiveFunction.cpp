@@ -55,7 +55,7 @@ namespace
 {
 bool StandsForResult(const QarIZebArg_var& argument) { return argument->Name() == "ReturnParm"; }
 
-// Null when it names a type that there isn't, too.
+// Null when the declaration doesn't parse, or names a type that doesn't exist.
 QarIZebSignature_var ReadDeclaration(const QarUnicodeString& declaration)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
@@ -78,7 +78,7 @@ QarIZebSignature_var QarJuxInteractiveFunction::BuildMethodSignature()
         if (argument->GetMode() == QarIZebArg::InOut) return NULL_var;
         if (!StandsForResult(argument)) signature->AddArgument(argument);
     }
-    if (ReadMethodFlag() && !signature->PrototypeSize()) return NULL_var; // there is nothing to call it on
+    if (ReadMethodFlag() && !signature->PrototypeSize()) return NULL_var; // a method's first argument is its object
     signature->SetReturnedArg(
         QarZebMethodFactory::myFactory_.CreateArg(declared->ReturnedArg()->Type(), QarIZebArg::Out));
     signature->SetNotation(ReadMethodFlag() ? QarIZebSignature::MethodMode : QarIZebSignature::FunctionMode, nullptr);
@@ -142,7 +142,7 @@ void QarJuxInteractiveFunction::Run(QarListValQarBaseUnknown_var* arguments, con
         value = QarParmDictionary::GetVolatileFactory()->CreateParm(first->Type(), result->Name());
         all.InsertAt(1, value);
     }
-    if (declared && all.Size() != prototype.Size()) { // it was declared anew since texts know it
+    if (declared && all.Size() != prototype.Size()) { // declared anew since the calling text was parsed
         QarZebRaiseExc::RaiseWrongNumberArg();
     }
     for (int i = 1; i <= prototype.Size(); ++i) all[i] = QarZebArgumentValue(all[i], prototype[i]);

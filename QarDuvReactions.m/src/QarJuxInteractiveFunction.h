@@ -11,7 +11,7 @@ class QarJuxAction;
 //
 //     (ReturnParm : #Out Length, x : #In Length) : Length
 //
-// One that the factory has made as a relation runs as an action does, and gives nothing.
+// A method that the factory has made as a relation runs as an action does, and gives nothing.
 class QarJuxInteractiveFunction : public QarZebProgramFeat, public virtual QarIJuxInteractiveFunction
 {
     QAR_CLASS(QarJuxInteractiveFunction, QarZebProgramFeat, QarIJuxInteractiveFunction)
@@ -28,12 +28,13 @@ class QarJuxInteractiveFunction : public QarZebProgramFeat, public virtual QarIJ
 
     QarIZebSignature_var GetDescription() override;
     QarZeb::Boolean IsRunnable() override;
-    // With the arguments alone. What the program writes into "ReturnParm" goes to the result, which must not be null.
+    // The arguments don't include "ReturnParm". What the program writes there goes to the result, which must not be
+    // null.
     void Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
              const QarZebEvalContext* context) const override;
 
   private:
-    // Null for one that has no other text than its own.
+    // The relation that the factory has made of the method. Null for other methods, which run their own text.
     QarJuxAction* AsRelation() const;
     // False after an evaluation error.
     bool RunProgram(QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext* context) const;

@@ -78,7 +78,7 @@ void AddLink(const QarISpecObject_var& copy, const QarISpecAttrKey_var& key, con
     attributes->SetInteger(QARZEB_SPECKEY_ReferenceUpdateStamp, QarISpecUpdate_var(source)->GetUpdateStamp());
 }
 
-// Through the links between documents that other products keep.
+// Links the copy to its source by a link between documents, as other products of the suite keep them.
 void AddDocumentLink(const QarISpecObject_var& copy, const QarIZebParm_var& source)
 {
     const QarIXDLLinkFactory_var links = QarXDLLinkServices::GetLinkContainer(QarZebParmServices::GetDocument(copy), 1);

@@ -8,5 +8,5 @@ class QarJuxMethodRelation : public QarJuxAction
     QarIZebType_var Type() const override { return QarZebContext::ProgramType; }
 };
 QAR_EXTENSION(QarJuxMethodRelation, "juxMethod");
-// Name and comment are those of the method.
+// The relation has no name and comment of its own: those of the method count.
 QAR_CONDITION(QarJuxMethodRelation, QarIZebNaming, [](const QarBaseUnknown_var&) { return 0; });

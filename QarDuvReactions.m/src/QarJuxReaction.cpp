@@ -24,7 +24,7 @@
 
 QAR_EXTENSION(QarJuxReaction, "juxReaction");
 
-// What it reacts to, and how. The listener follows with the next restore.
+// What the reaction watches, for which event, and its action. The listener follows a change at the next restore.
 
 template <class Write>
 HRESULT QarJuxReaction::Change(const char* label, const Write& write)
@@ -244,7 +244,7 @@ void QarJuxReaction::Listen(const QarListValQarBaseUnknown_var& objects)
     }
 }
 
-// At once: the action may be running, which keeps the listener alive.
+// Ends the subscriptions at once, not with the listener, which a running action keeps alive.
 void QarJuxReaction::Detach()
 {
     StopWarning();
@@ -343,7 +343,7 @@ void QarJuxReaction::RestoreEvents()
     QarRedraw(GetSpecObject());
 }
 
-// Its activity is still that of the other reaction.
+// The copy still refers to the activity of the original reaction, and gets its own here.
 void QarJuxReaction::Copied()
 {
     const QarIZebParm_var own = QarZebFindChild(GetSpecObject(), "Activity", IID_QarIZebParm);

@@ -41,7 +41,7 @@ class QarJuxReaction : public QarZebDescendants,
 
     HRESULT SetActivationStatus(const int& active) override;
     HRESULT IsActivated(int& active) override;
-    // Made when it is missing.
+    // Makes the activity parameter when it is missing.
     HRESULT ActivityFacet(QarIZebParm_var& activity) override;
 
     void Append(const QarISpecObject_var& child) override;
@@ -60,12 +60,12 @@ class QarJuxReaction : public QarZebDescendants,
   private:
     // Null once it is deleted.
     QarISpecAttrAccess_var Attributes() const { return GetImpl(0); }
-    // Tells those who read the reaction, and records it, unless the attributes refuse it.
+    // Changes attributes by `write`. If they take it, tells those who read the reaction, and records the change.
     template <class Write>
     HRESULT Change(const char* label, const Write& write);
 
     QarIZebParm_var ExistingActivity() const;
-    // One that has no activity parameter yet will be active.
+    // Also true for a reaction that has no activity parameter yet.
     bool IsActive() const;
 
     // Null for those that are out of reach.
@@ -79,7 +79,7 @@ class QarJuxReaction : public QarZebDescendants,
     void Listen(const QarListValQarBaseUnknown_var& objects);
     void FollowActivity();
     void FollowDocuments(const QarListValQarBaseUnknown_var& sources);
-    // Once for each, however often it is among them.
+    // From now on the user is warned when a source is deleted, once for each, even if it is listed several times.
     void WarnOfDeletion(QarListValQarBaseUnknown_var sources);
     void StopWarning();
     void NameAction();

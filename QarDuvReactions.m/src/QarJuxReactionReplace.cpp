@@ -59,7 +59,8 @@ HRESULT QarJuxReactionReplace::IsElementValidForReplace(const QarUnicodeString&,
     return valid && !Locate(old) ? E_FAIL : S_OK;
 }
 
-// A program takes any replacement, also for what it doesn't use.
+// Whether the action may use the object. Asked before replacing, since a program also accepts that for what it doesn't
+// use.
 static bool MayUse(const QarISpecObject_var& action, const QarBaseUnknown_var& object)
 {
     const QarIZebRelation_var program = action;
@@ -84,7 +85,7 @@ HRESULT QarJuxReactionReplace::Replace(const QarUnicodeString&, QarBaseUnknown_v
     return S_OK;
 }
 
-// In its places only: other sources may belong to documents that aren't open.
+// Replaces the entries of the old source, and no others: those may lead to documents that aren't open.
 bool QarJuxReactionReplace::ReplaceSource(const QarBaseUnknown_var& element, const QarBaseUnknown_var& old) const
 {
     const QarISpecObject_var reaction = GetImpl(0);

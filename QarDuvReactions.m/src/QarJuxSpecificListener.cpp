@@ -43,7 +43,7 @@ QarIZebParm_var AsArgument(const QarBaseUnknown_var& object)
     return QarParmDictionary::GetVolatileFactory()->CreateObjectReference(object);
 }
 
-// A text of the language asks where it starts a script.
+// Only an action that is a script needs a permission here: a text of the language asks for it where it starts a script.
 bool MayRun(const QarISpecObject_var& action) { return !QarIJuxVBScript_var(action) || QarZebMayRunScript(action); }
 } // namespace
 
@@ -146,7 +146,8 @@ HRESULT QarJuxSpecificListener::OnSpecificEvent(const QarIInstance_var&, const Q
     const bool isOnlyOnce = event_ == instantiation;
     const QarISpecObject_var reaction = Reaction();
     if (!RunAtOnce(arguments) || !isOnlyOnce || !reaction || reaction->IsNull()) return S_OK;
-    // Those in the definition of a user feature are for each of its instances.
+    // A reaction to an instantiation is removed after its run. In the definition of a user feature it stays, for each
+    // instance.
     const QarISpecObject_var father = reaction->GetFather();
     if (father && !QarZebServices::IsSpecUnderUdF(reaction)) father->Remove(reaction);
     return S_OK;

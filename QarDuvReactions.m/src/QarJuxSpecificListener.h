@@ -21,7 +21,7 @@ class QarJuxSpecificListener : public QarEventSubscriber, public virtual QarIIns
     // Instead of the former ones.
     void SetSources(const QarListValQarBaseUnknown_var& objects);
 
-    // The one through which the reaction follows the values of that source now. Null when it no longer does.
+    // The listener through which the reaction follows the values of that source now. Null when it no longer does.
     static QarVar<QarJuxSpecificListener> Find(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& source);
     // Runs the action with these objects. False when it isn't allowed, or can't run.
     bool Run(const QarListValQarBaseUnknown_var& objects) const;

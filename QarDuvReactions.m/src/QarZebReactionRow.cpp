@@ -19,7 +19,7 @@ namespace
 constexpr int mostRuns = 100;  // of a reaction in one row
 constexpr int mostInside = 20; // that run at once, each inside the one before
 
-// Takes part in what happens now.
+// A reaction that has had a turn since the row began. Sets of causes contain its number.
 struct Participant {
     QarBaseUnknown_var reaction;
     unsigned number;
@@ -41,8 +41,8 @@ struct Row {
     std::unordered_map<const QarBaseUnknown*, Participant> participants;
     std::list<Entry> waiting; // those in front have their turn first
     std::map<std::pair<const QarBaseUnknown*, const QarBaseUnknown*>, Entry*> places;
-    std::unordered_map<const QarZebRelation*, QarZebNumberSet> causes; // of the turns of relations that wait
-    int inside = 0;                                                    // each other, of those that run at once
+    std::unordered_map<const QarZebRelation*, QarZebNumberSet> causes; // why relations wait for their turn
+    int inside = 0;                                                    // nesting of those that run at once
     bool isCycleTold = false;
 
     static Row& Get()
@@ -56,14 +56,14 @@ struct Row {
         const auto number = static_cast<unsigned>(participants.size());
         return participants.try_emplace(reaction->Identity(), Participant{reaction, number}).first->second;
     }
-    // False for one that has had its runs. The first tells of it for all, since they start each other.
+    // False when the reaction has run too often. Only the first one is reported, since all in a cycle start each other.
     bool CountRun(Participant& participant)
     {
         if (inside <= mostInside && ++participant.runs <= mostRuns) return true;
         if (!std::exchange(isCycleTold, true)) QarZebReportCycle(participant.reaction);
         return false;
     }
-    // Those to one event in the order of the document: that in which they hear of it is another one after an undo.
+    // Reactions to the same change run in the order of the document. They may hear of it in another one after an undo.
     Entry& Enter(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& parameter)
     {
         auto place = waiting.end();
@@ -130,7 +130,7 @@ bool QarZebReactionRow::RunAtOnce(const QarBaseUnknown_var& reaction, const std:
     Row& row = Row::Get();
     Participant& participant = row.Find(reaction);
     const QarNesting nesting(row.inside);
-    const bool isCausedByOthers = !causesNow_.IsEmpty(); // or it is a relation's loop, say, which has its own end
+    const bool isCausedByOthers = !causesNow_.IsEmpty(); // else it is, say, a loop in a relation, which ends by itself
     if (isCausedByOthers && !row.CountRun(participant)) return false;
     isAnyInvolved_ = true;
     bool hasRun = false;

@@ -9,7 +9,7 @@
 
 #include <optional>
 
-// Keeps what the scripts of a feature may do: everything with a text that can start some.
+// Knows whether a feature may start scripts. Belongs to everything with a text that can start some.
 class QarEJUXScriptDetector : public QarJuxScriptDetectorAdapter
 {
     QAR_CLASS(QarEJUXScriptDetector, QarJuxScriptDetectorAdapter)
@@ -58,8 +58,8 @@ HRESULT QarEJUXScriptDetector::GetScriptFeatures(QarListValQarBaseUnknown_var& f
     return S_OK;
 }
 
-// Undo brings a deleted feature back with a new detector, which finds the user's answer in the record. Without one, all
-// documents have to be allowed to run scripts whose texts may be run.
+// Undo brings a deleted feature back with a new detector, which finds the user's answer in the record. Without an
+// answer, all documents from which the feature may get a text to run have to allow scripts.
 int QarEJUXScriptDetector::ModeAtFirst() const
 {
     const QarVar<QarJuxScriptSecurityData> record = QarJuxScriptSecurityManager::GetObjectW()->FindRecord(Feature());
@@ -81,7 +81,8 @@ HRESULT QarEJUXScriptDetector::SetExecutionMode(const int& mode)
     return S_OK;
 }
 
-// Nobody sees others that lie below a reaction with an action, and its permission isn't theirs.
+// Whether the user is asked about the reaction instead of the relation below it. Not if another one is its action: the
+// permission for that one doesn't count for this relation.
 static bool ShowsAsItsText(const QarIJuxReaction_var& reaction, const QarISpecObject_var& relation)
 {
     QarISpecObject_var action;

@@ -13,7 +13,7 @@
 
 namespace
 {
-// What is between the blanks of a text, as far as it matters here.
+// The kinds of words and signs by which a text shows that it can start a script.
 enum Token { Sign, Access, Open, Close, Word, StartsScript, StartsResource, Declares, ScriptType };
 
 constexpr struct {

@@ -11,7 +11,7 @@ QarJuxScriptSecurityData::QarJuxScriptSecurityData(const QarBaseUnknown_var&, co
 
 // Features
 
-// Detectors end with their feature, which may come back.
+// Keeps the feature, not its detector, which ends when the feature is deleted. An undo may bring the feature back.
 HRESULT QarJuxScriptSecurityData::AddInsecureFeature(const QarBaseUnknown_var& feature)
 {
     if (!feature || feature->IsNull()) return E_FAIL;

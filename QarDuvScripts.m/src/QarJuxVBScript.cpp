@@ -171,7 +171,7 @@ HRESULT QarJuxVBScript::Run(int)
         QarShowWarning(QarGetNlsString("QarJuxVBScript", "Restriction"), "", "Warning");
         return E_FAIL;
     }
-    const QarBaseUnknown_var self = this; // the script may delete the feature that it is
+    const QarBaseUnknown_var self = this; // the script may delete its own feature
     const QarZebSetting running(isRunning_, true);
     QarApplicationFrame::SetBusyCursor();
     QarIScriptProgram_var program;

@@ -50,7 +50,7 @@ class QarJuxVBScriptFeature : public QarJuxVBScript,
     HRESULT Set(const QarISpecAttrKey_var& key, const QarUnicodeString& text, const char* label) const;
 
     void RunWith(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller);
-    // None for wrong ones, of which the user is told.
+    // The arguments of a call. Nothing when they don't fit the declared ones, which the user is told.
     std::optional<std::vector<any>> ReadArguments(const QarListValQarBaseUnknown_var& parameters,
                                                   const QarUnicodeString& caller);
     // With the same texts.
@@ -96,7 +96,7 @@ HRESULT QarJuxVBScriptFeature::GetArgumentsString(QarUnicodeString& arguments)
 
 HRESULT QarJuxVBScriptFeature::SetArgumentsString(const QarUnicodeString& arguments)
 {
-    SetArguments({}); // they were made for the former ones
+    SetArguments({}); // the values were made for the former arguments
     return Set(QARZEB_SPECKEY_scriptArguments, arguments, "VBScript argumentsString modified");
 }
 
@@ -119,7 +119,7 @@ void QarJuxVBScriptFeature::RunWith(const QarListValQarBaseUnknown_var& paramete
     const QarUnicodeString name = Feature()->GetDisplayName();
     std::optional<std::vector<any>> arguments = ReadArguments(parameters, caller);
     if (!arguments) return;
-    // When it runs already, that has changed what the calling relation follows.
+    // If the script runs already, it has changed what the calling relation follows. A copy runs for that one.
     const QarVar<QarJuxVBScript> script = IsRunning() ? Copy() : QarVar<QarJuxVBScript>(this);
     if (!arguments->empty()) script->SetArguments(*std::move(arguments));
     const QarIJuxVBScriptError_var former = script->LastError();

@@ -23,7 +23,7 @@ std::vector<QarBaseUnknown_WR>& Interrupted()
     return interrupted;
 }
 
-// The one that follows its inputs, and for which all others run. Null when the user has called them.
+// The relation that follows its inputs, and so has started all that runs now. Null when the user has called it.
 QarIZebRelation_var OutermostRelation()
 {
     const auto* text = QarZebRunningText::Innermost();
@@ -60,5 +60,5 @@ void QarZebRefusals::MakeUp()
         for (const QarIZebRelation_var& relation : relations) relation->SetNotUpdated(NULL_var);
     }
     for (const QarIZebRelation_var& relation : relations)
-        if (!relation->IsUpdated()) relation->Evaluate(); // else by one before it
+        if (!relation->IsUpdated()) relation->Evaluate(); // else one before has evaluated it
 }

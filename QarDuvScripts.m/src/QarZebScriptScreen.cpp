@@ -49,7 +49,7 @@ bool AskUser(QarJuxScriptSecurityData& record, const QarUnicodeString& file)
     return isAllowed;
 }
 
-// The answer for a program without one of its own is that of what holds it.
+// The detector of the object or, if it has none, that of the next object above it which has one.
 QarIJuxScriptDetector_var DetectorOf(const QarBaseUnknown_var& object)
 {
     QarISpecObject_var holder = object;
@@ -68,7 +68,7 @@ int ModeOf(const QarBaseUnknown_var& object)
 
 bool IsAllowed(const QarBaseUnknown_var& object) { return ModeOf(object) == Mode::Allowed; }
 
-// Whether the text of the object may do it. The user may be asked, but for reading.
+// Whether the text of the object may do the deed. Asks the user when the mode is to ask, but not for reading.
 bool IsPermitted(const QarBaseUnknown_var& object, Refusal::Deed deed, const QarUnicodeString& file = "")
 {
     const int mode = ModeOf(object);
@@ -82,7 +82,7 @@ bool IsPermitted(const QarBaseUnknown_var& object, Refusal::Deed deed, const Qar
     return false;
 }
 
-// A script of the same document: the permission to run scripts is one for these.
+// True for a script that a text of the same document has called: the caller's permission to run scripts is enough.
 bool IsPermittedWithCaller(const QarZebRunningText& text)
 {
     const auto documentOf = [](const QarZebRunningText& running) {
@@ -91,7 +91,7 @@ bool IsPermittedWithCaller(const QarZebRunningText& text)
     return text.Caller() && QarIJuxVBScript_var(&text.Object()) && documentOf(text) == documentOf(*text.Caller());
 }
 
-// Whether that is true for the text that runs now and all for whom it does.
+// Whether `isTrue` holds for the text that runs now, for its caller, and so on.
 template <class Predicate>
 bool HoldsForAllRunning(Predicate isTrue)
 {
@@ -105,7 +105,7 @@ bool ArePermitted(Refusal::Deed deed = Refusal::StartScripts, const QarUnicodeSt
     return HoldsForAllRunning([&](const QarBaseUnknown_var& object) { return IsPermitted(object, deed, file); });
 }
 
-// Itself, or somewhere below it.
+// Whether the object has that interface, or something below it.
 template <class Interface>
 bool Has(const QarBaseUnknown_var& object)
 {
@@ -121,7 +121,7 @@ bool RunsScriptsUnasked(const QarDocument* document)
            QarJuxScriptSecurityManager::GetObjectW()->IsAnyAllowedIn(document);
 }
 
-// Where links lead counts.
+// Of a link in the file system, the name of its target counts.
 bool IsNamedLikeSheet(const QarUnicodeString& path)
 {
     constexpr std::string_view endings[] = {"txt", "csv", "tsv", "xls", "xlsx", "xlsm", "123"};

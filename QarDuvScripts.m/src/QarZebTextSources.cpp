@@ -36,7 +36,8 @@ bool IsText(const QarBaseUnknown_var& object)
     return type && !IsNumber(type) && !type->IsaKindOf(QarParmDictionary::FeatureType);
 }
 
-// Such as the comment of a number, a cell of a sheet, or what another text finds.
+// Whether an attribute or method may give a text, such as the comment of a number, a cell of a sheet, or what another
+// text finds.
 bool GivesText(const QarIZebSignature& member)
 {
     const QarIZebType_var result = member.ReturnedArg()->Type();
@@ -140,7 +141,7 @@ class Sources
     }
 
     int strictest_ = QarIJuxScriptDetector::Allowed;
-    bool areMembersRead_ = false; // that give texts: then those of numbers and objects count, too
+    bool areMembersRead_ = false; // attributes or methods that give texts: numbers and objects count then, too
     std::unordered_set<const QarBaseUnknown*> known_;
     std::vector<QarBaseUnknown_var> waiting_;  // held: a list makes some of its items when it is asked
     std::vector<QarIZebRelation_var> writers_; // of what was judged

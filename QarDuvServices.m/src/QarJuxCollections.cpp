@@ -16,7 +16,7 @@ QarosRelations_var QarJuxServices::GetRelationsCollection(const QarIParmPublishe
     return root ? QarMake<QarosRelationsImpl>(root, recursive != 0) : NULL_var;
 }
 
-// Those of whole documents.
+// Lets scripts ask a document for all its relations.
 [[maybe_unused]] static const bool handedOver = [] {
     AutoInit::SetRelationsMaker([](const QarIParmPublisher_var& root) {
         constexpr int recursive = 1;

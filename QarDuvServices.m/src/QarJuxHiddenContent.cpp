@@ -17,7 +17,7 @@ bool IsHiddenInSet(const QarBaseUnknown_var& object)
     return (parameter && parameter->IsHidden()) || IsHiddenObject(object);
 }
 
-// `Place`: the children in which to go on.
+// `Place`: the interface of the children that are searched, too.
 template <class Place>
 int Count(const QarIParmPublisher_var& publisher, bool (*isHidden)(const QarBaseUnknown_var&), bool recursive)
 {

@@ -11,7 +11,7 @@ namespace
 {
 constexpr std::u16string_view prefix = u"QarPackage", ending = u".QarRsc";
 
-// The file is the resource catalog of a package, which tells there whether somebody implements it.
+// Adds the package whose resource catalog the file is, if the catalog names an implementation.
 void AppendPackage(const QarUnicodeString& folder, const QarUnicodeString& file, QarListValQarUnicodeString& packages)
 {
     const std::u16string_view name = file.Units();

@@ -15,7 +15,7 @@
 
 namespace
 {
-// On the way to a publication. Each was given with a reference.
+// The products on the way to a publication. Holds a reference to each.
 struct Products : QarListPtrQarITechnoLinkable {
     Products() = default;
     // Takes over a list that was handed out.
@@ -39,7 +39,7 @@ class PublishedEntry
         : links_(feature), key_(key), isInList_(key->GetKind() == TCList), index_(isInList_ ? index : 0)
     {
     }
-    // Most features have no links at all.
+    // Whether the entry is such a link. Most features have none at all.
     explicit operator bool() const { return links_ && (isInList_ ? HasText() : links_->IsTechno(key_)); }
 
     // The publication; null when it can't be reached.
@@ -64,7 +64,7 @@ class PublishedEntry
     }
 
   private:
-    // What a link in a list has and a stored object hasn't.
+    // Tells links in a list from stored objects, which have no text.
     bool HasText() const
     {
         QarUnicodeString text;
@@ -175,7 +175,7 @@ class PublishedParameters
         context_ = QarTake(static_cast<QarosProduct*>(product));
     }
 
-    // Those of the product, then those of its children.
+    // Adds the parameters of the product, then those of its children.
     void List(const QarosProduct_var& product, QarListValQarBaseUnknown_var& list) const
     {
         if (const auto publications = QarosPublicationsOf(product); !publications.empty()) {
@@ -187,7 +187,7 @@ class PublishedParameters
     }
 
   private:
-    // It is the same for all that the product publishes.
+    // The products on the way to a publication, which are the same for all that the product publishes.
     QarListPtrQarITechnoLinkable* WayTo(const QarosProduct_var& product, const QarUnicodeString& publication) const
     {
         QarListPtrQarITechnoLinkable* way = nullptr;

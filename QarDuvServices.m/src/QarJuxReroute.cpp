@@ -37,7 +37,7 @@ class PublishedFeatures
             if (const QarUuid* uuid = UuidOf(feature)) features_.emplace(*uuid, feature);
     }
 
-    // Its fathers are those of the old one, or the first of them. Null when it isn't there.
+    // The feature with the same UUID. Null when there is none, or when it lies below other fathers than the old one.
     QarISpecObject_var FindCounterpart(const QarISpecObject_var& old) const
     {
         const QarUuid* uuid = UuidOf(old);

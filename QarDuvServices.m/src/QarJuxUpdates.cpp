@@ -24,7 +24,7 @@ int QarJuxServices::AreKnowledgeObjectUpTodate(const QarISpecObject_var& feature
     return !set || set->IsUpToDate();
 }
 
-// Only a relation that says so already keeps whether it takes part.
+// Stores whether the relation takes part in updates, if it has a value for that already.
 static void SetIntegrated(const QarISpecAttrAccess_var& relation, int on)
 {
     const QarISpecAttrKey_var& key = QARZEB_SPEZEBY_relIntegratedToUpdate;
@@ -61,7 +61,7 @@ int QarJuxServices::Update(const QarISpecObject_var& feature, QarUnicodeString* 
         feature->Update();
         return 1;
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
-        throw; // whoever started the evaluation waits for it
+        throw; // meant for whoever started the evaluation
     } catch (const QarMfErrUpdate::ThrowSmartPtr& error) {
         if (message && !error->IsReported()) *message = error->GetDiagnostic();
     } catch (const QarError::ThrowSmartPtr& error) {

@@ -68,7 +68,7 @@ void SetSwitches()
         if (IsOn(row.variable)) row.value = row.asked;
 }
 
-// In the user's settings.
+// Whether the user's settings ask for libraries.
 bool AreLibrariesAskedFor()
 {
     const auto settings = QarInstantiateComponent<QarosLanguageSheetSettingAtt>("QarHuxLanguageSheetSettingCtrl");

@@ -19,7 +19,8 @@
 
 namespace
 {
-// An unset parameter has a type to copy, and no value. Where there is none of that type, it referred to an object.
+// Copies the value or, without one, the type. If no parameter can be made of that type, the old one referred to an
+// object, and the copy refers to none.
 QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& container)
 {
     const QarIZebRelationFactory_var factory = container;
@@ -34,7 +35,7 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
     return unset ? unset : factory->CreateParameter("", QarMake<QarZebInst>(QarBaseUnknown_var()), QarZeb::False);
 }
 
-// Others may stand for something of the same name.
+// A free name: other placeholders may stand for objects of the same name.
 QarUnicodeString NameFor(const QarUnicodeString& deleted, const QarIContainer_var& container)
 {
     const QarUnicodeString name = QarGetNlsString("QarMethodName", "DeletedPrefix") + deleted;
@@ -56,7 +57,7 @@ void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebP
         return std::ranges::count_if(*relation->InParameters(), isOld) +
                std::ranges::count_if(*relation->OutParameters(), isOld);
     };
-    // As long as that makes them fewer.
+    // Repeats the replacement as long as fewer places are left each time.
     for (auto left = places(), before = left + 1; left && left < before;) {
         relation->Replace(old, replacement);
         before = std::exchange(left, places());
@@ -80,7 +81,7 @@ QarIZebParm_var QarZebMakePlaceholderOfFeature(const QarIZebRelation_var& relati
     const QarUnicodeString name = NameFor(deleted->GetDisplayName(), container);
     const QarIZebParm_var placeholder = factory->CreateParm(type, name);
     if (!placeholder) return NULL_var;
-    placeholder->Rename(name); // which then stands alone in texts, without what the placeholder lies in
+    placeholder->Rename(name); // so that texts show it without its path
     QarZebParmServices::SetVariableName(placeholder, name);
     return placeholder;
 }
