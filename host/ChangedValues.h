@@ -6,8 +6,8 @@
 #include <unordered_set>
 #include <vector>
 
-// Tells which printed features of a document are new, or show another value than when it was last asked. That costs
-// what has changed meanwhile.
+// Tells which printed features of a document are new, or show another value than when it was last asked. Takes time
+// only for what has changed meanwhile.
 class ChangedValues
 {
   public:
@@ -15,13 +15,13 @@ class ChangedValues
 
     explicit ChangedValues(const QarISpecObject_var& root) : root_(root) {}
 
-    // Before whatever may change something. Only the first time matters.
+    // Called before each command that may change something. Only the first call does anything.
     void NotePresent();
-    // What steps have changed, also when they are taken back or made again.
+    // Features that undo steps have changed, also when these are taken back or made again.
     void Note(const Features& features);
-    // For steps of which nobody knows any more what they have changed.
+    // For steps that the undo history has forgotten: any feature may have changed.
     void NoteAll();
-    // In the order in which they are printed.
+    // The new and changed features, in the order in which they are printed.
     std::vector<QarISpecObject_var> Take();
 
   private:

@@ -14,7 +14,7 @@ struct CommandLine {
     QarUnicodeString text;
     std::vector<QarIZebParm_var> parameters;
 
-    // Of Document, instead of a text.
+    // These are set for Document, in place of the text.
     QarUnicodeString file;
     std::vector<std::string> commands; // none: they come from standard input
 

@@ -21,7 +21,7 @@ QarListValQarBaseUnknown_var ConstantNames::FindTaken() const
     QarListValQarBaseUnknown_var taken;
     for (const QarIZebParm_var constant : *QarZebMethodDictionary::GetMethodDictionary()->Constants()) {
         const QarUnicodeString name = constant->Name();
-        // The first question, which costs next to nothing, is the last one for most documents.
+        // In most documents, the quick first test finds nothing.
         if (QarZebHasParameterBelow(root_, name) && QarZebFindByPath(root_, name)) taken.Append(constant);
     }
     return taken;
@@ -43,7 +43,7 @@ static bool MeansOthersByNow(const QarIZebRelationExp_var& relation, const QarIS
     return text.term && !QarCast<QarZebRelationFeat>(relation)->HasText(text);
 }
 
-// Such a relation can't read the parameter.
+// Whether the relation has a part in computing the parameter. Then it can't read it.
 static bool HasPartIn(const QarIZebRelation_var& relation, const QarIZebParm_var& parameter)
 {
     using Drivers = QarZebRelationNeighbours::Drivers;

@@ -34,7 +34,7 @@
 
 // Arguments
 
-// Of one that the parser has read: "NAME : #In TYPE".
+// The type in an argument such as "by : #In Length", which the parser has read.
 static QarUnicodeString WrittenType(const QarUnicodeString& argument)
 {
     const std::u16string_view whole = argument.Units(), afterSign = whole.substr(FindSign(u"#", whole) + 1);
@@ -62,14 +62,14 @@ static QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments)
     return signature;
 }
 
-// Of one that the document holds without a signature, none.
+// None for an action that the document holds without a signature.
 static QarListValQarBaseUnknown_var ArgumentsOf(const QarIJuxAction_var& action)
 {
     const QarIZebSignature_var signature = QarIZebFunction_var(action)->GetDescription();
     return signature ? *signature->Prototype() : QarListValQarBaseUnknown_var();
 }
 
-// As the command that adds the action has it.
+// The argument as the command that adds the action takes it.
 static QarUnicodeString WrittenArgument(const QarIZebArg_var& argument)
 {
     static constexpr struct {
@@ -155,7 +155,7 @@ static void CheckArgument(const QarIZebParm_var& value, const QarIZebArg_var& ar
     if (givesBack && !QarZebExprServices::FitsResult(own, expected)) {
         const QarUnicodeString why = QarGetNlsString(
             "QarZebErrors", "ResultUnfit", {argument->Name(), expected->UserName(), value->Name(), own->UserName()});
-        if (QarZebDriverOf(*value)) throw Refused(why.CastToCharPtr()); // it would go with the parameter
+        if (QarZebDriverOf(*value)) throw Refused(why.CastToCharPtr()); // making it anew would lose its driver
         throw RefusedValue(why.CastToCharPtr(), {value, expected});
     }
     if (!QarJuxServices::IsaKindOf(value, expected)) throw Refused(WhyUnfit(value, argument));
@@ -178,7 +178,7 @@ std::string HowToRun(const QarISpecObject_var& program)
 
 // Texts
 
-// Also of one that is gone, or in a document that isn't open.
+// The name of an object to which a reaction reacts, even if that is deleted or in a document that isn't open.
 static QarUnicodeString NameOf(const QarBaseUnknown_var& source, const QarISpecObject_var& root)
 {
     const QarIZebParm_var parameter = source;
@@ -187,7 +187,7 @@ static QarUnicodeString NameOf(const QarBaseUnknown_var& source, const QarISpecO
                                  : QarZebExprServices::NameInText(parameter, root);
 }
 
-// Those of other programs may react to several objects, or to none.
+// Reactions that other programs have made may react to several objects, or to none.
 static QarUnicodeString SourcesOf(const QarIJuxReaction_var& reaction, const QarISpecObject_var& root)
 {
     QarListValQarBaseUnknown_var* sources = nullptr;

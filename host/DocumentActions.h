@@ -14,7 +14,7 @@ QarISpecObject_var MakeAction(const QarUnicodeString& name, const QarUnicodeStri
 QarISpecObject_var MakeReaction(const QarIZebParm_var& parameter, const QarUnicodeString& body,
                                 const QarISpecObject_var& root);
 
-// The feature itself, or what a reaction runs. Null for anything else.
+// The feature itself if it is an action, or the action that it runs if it is a reaction. Else null.
 QarIJuxAction_var ActionOf(const QarISpecObject_var& feature);
 void ModifyAction(const QarIJuxAction_var& action, const QarUnicodeString& body, const QarISpecObject_var& root);
 void RunAction(const QarIJuxAction_var& action, QarListValQarBaseUnknown_var& values);

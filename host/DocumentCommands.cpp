@@ -107,7 +107,7 @@ QarUnicodeString LastError()
 
 [[noreturn]] void FailWith(const QarUnicodeString& file)
 {
-    QarUserStop::Obey(); // of which the user hears anyway
+    QarUserStop::Obey(); // a stop by the user is told as such, not as a failure
     throw Refused((file + ": " + LastError()).CastToCharPtr());
 }
 
@@ -152,7 +152,7 @@ std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObje
     return parameter ? TellLimits(parameter) : "";
 }
 
-// What ends other programs.
+// Whether the word ends other programs.
 bool IsFarewell(const QarUnicodeString& word)
 {
     const QarZebSpelling spelling(word);
@@ -249,7 +249,8 @@ std::string DocumentCommands::HowToCarryOut(const QarUnicodeString& text, std::s
     return isAssignment && isOneWord ? HowToWrite(text, root_) : "";
 }
 
-// As if the user had written it before his command, which an undo takes back first.
+// Lets the design tables follow their changed files, in a step before the user's command: an undo takes the command
+// back first.
 void DocumentCommands::FollowFiles()
 {
     constexpr const char* step = "synchronize";
@@ -391,7 +392,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     TellOfUnit(parameter, value);
 }
 
-// The text is evaluated once, as that of a formula is each time.
+// Evaluates the text once, as a formula does each time that its inputs change.
 void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& text)
 {
     if (const QarIZebParm_var result = ComputeOnce(text, root_, list)) list->Valuate(result->Value());
@@ -487,7 +488,7 @@ void DocumentCommands::AppendRow(const QarUnicodeString& name)
 {
     const QarIDesignTable_var table = names_.GetTable(ReadName(name));
     AppendToTable(table);
-    unboundColumns_.Tell(table); // their cells stay empty
+    unboundColumns_.Tell(table); // their cells in the new row stay empty
 }
 
 void DocumentCommands::Import(const QarUnicodeString& file)
@@ -574,7 +575,7 @@ void DocumentCommands::PrintWhatIf(const QarUnicodeString& name)
 
 void DocumentCommands::Undo(const QarUnicodeString&)
 {
-    stepsToNote_ = std::max<std::size_t>(stepsToNote_, 1); // the one that goes has changed something then
+    stepsToNote_ = std::max<std::size_t>(stepsToNote_, 1); // the step that is undone has changed something, too
     NoteSteps();
     const Command* undone = FindCommand(document_->UndoLabel().Units());
     if (!document_->Undo()) throw Refused("there is nothing to undo");
@@ -619,7 +620,7 @@ void DocumentCommands::Record(const QarUnicodeString& file)
     if (script_) throw Refused("the session is recorded in " + InQuotes(script_->File()) + " already");
     if (IsSameFile(path, file_)) throw Refused(InQuotes(path) + " is the document");
     QarUnicodeString whole;
-    if (FAILED(QarGetRealPath(path, whole))) { // which would be told when all is done
+    if (FAILED(QarGetRealPath(path, whole))) { // else the error would only come at the end of the session
         RequireReachable(path);
         throw Refused("there is no folder for " + InQuotes(path));
     }

@@ -31,12 +31,12 @@ class DocumentCommands
     // Carries out one command, as the user writes it; an empty text is none. Its output goes to standard output. One
     // that throws has changed nothing.
     void Run(const QarUnicodeString& text);
-    // Which values are so since the last time. Each command tells it, unless the user stops it.
+    // Tells which values have got out of date since the last time. Each command does so, unless the user stops it.
     void TellOfOutOfDate() { outOfDate_.TellOfNew(); }
     bool HasUnsavedChanges() const { return hasUnsavedChanges_; }
     // As the user has named it.
     const QarUnicodeString& File() const { return file_; }
-    // After the last command.
+    // Called after the last command: writes the recorded script.
     void EndSession() const;
     // Writes what isn't saved into a file of its own, since the user can't be asked any more.
     void KeepUnsavedChanges() const;
@@ -45,9 +45,9 @@ class DocumentCommands
     struct Command;
     static const Command commands[];
 
-    // The one that a text begins with; the end of the table when there is none.
+    // The command with which the text begins; the end of the table when there is none.
     static const Command* FindCommand(std::u16string_view text);
-    // The name that a misspelt one is meant for. Empty for none.
+    // The name of the command that a misspelt word may mean; empty for none.
     static QarUnicodeString FindMeantCommand(const QarUnicodeString& word);
 
     void AddParameter(const QarUnicodeString& text);
@@ -106,7 +106,7 @@ class DocumentCommands
     OutOfDate outOfDate_;
     SheetWatch sheets_;
     UnboundColumns unboundColumns_;
-    std::size_t stepsToNote_ = 0; // of which it doesn't know yet
+    std::size_t stepsToNote_ = 0; // the last steps, of which changes_ doesn't know yet
     std::optional<RecordedScript> script_;
     bool hasUnsavedChanges_ = false;
 };

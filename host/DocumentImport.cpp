@@ -14,7 +14,7 @@
 #include "ValueAdvice.h"
 #include "Warn.h"
 
-// What the author of a wrong formula may not know of such sheets.
+// A hint for the author of a wrong formula, who may not know how these sheets are read.
 static std::string AdviceOn(const QarZebImportServices::Row& wrong, const std::vector<QarZebImportServices::Row>& rows)
 {
     const bool hasValue = Trimmed(wrong.value.Units()).GetLengthInChar();
@@ -43,7 +43,7 @@ static void MakeNew(QarZebImportServices& import, const QarUnicodeString& file, 
     throw Refused(reason + (import.BadRow() ? AdviceOn(*import.BadRow(), import.Rows()) : ""));
 }
 
-// New ones, where a number may have been meant. They would stay texts at the next import.
+// Warns of new parameters that became texts where a number may be meant. They would stay texts at the next import.
 static void TellOfTexts(const QarListValQarBaseUnknown_var& parameters)
 {
     bool hasTold = false;
@@ -57,7 +57,7 @@ static void TellOfTexts(const QarListValQarBaseUnknown_var& parameters)
     if (hasTold) Warn("for a number, mend the cell, then write 'undo' and import again");
 }
 
-// The opposite: new ones, where texts may have been meant, such as part numbers.
+// Warns of new parameters that became numbers where texts may be meant, such as part numbers.
 static void TellOfNumbers(const std::vector<QarZebImportServices::Row>& rows)
 {
     if (rows.empty()) return;
@@ -90,7 +90,7 @@ static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& pa
     return names;
 }
 
-// A relation goes as a whole, also where the sheet has a value for only one of its results.
+// Tells which relations the import has removed. They go as a whole, even if the sheet has a value for only one result.
 static void TellOfLoss(const QarZebImportServices& import, const QarISpecObject_var& root)
 {
     if (!import.LostRelations().Size()) return;

@@ -50,7 +50,7 @@ QarVar<QarSolversMediator> MakeMediator(const QarISpecObject_var& root)
 }
 } // namespace
 
-// As `print` has it, and what `print` leaves out by the name with which a command reaches it.
+// The line that `print` shows. A parameter that `print` leaves out gets the name by which commands reach it.
 QarUnicodeString DocumentInspection::Show(const QarIZebParm_var& parameter) const
 {
     if (const QarIZebCheck_var check = DriverOf(parameter)) return PrintedLine(check);

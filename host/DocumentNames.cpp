@@ -30,13 +30,13 @@ static std::string TellSettable(const QarISpecObject_var& relation)
     QarUnicodeString all;
     for (const QarIZebParm_var parameter : parameters)
         if (!parameter->IsReadOnly()) all += (all.GetLengthInChar() ? ", " : "") + place + parameter->Name();
-    // A check has its message only once somebody wants to write it.
+    // The parameter for the message of a check is only made when somebody writes it.
     const bool isCheck = QarIZebRelation_var(relation)->Type() == QarZebContext::RelationExpCtrType;
     if (isCheck && all.SearchSubString("\\warning") < 0) all += ", " + place + "warning";
     return all.CastToCharPtr();
 }
 
-// Those of the relation with whose name this one begins. Empty for none.
+// The parameters of the relation that stands at the start of the name, as in "Check.1\Colour". Empty when it is none.
 std::string DocumentNames::TellParametersOfRelation(const QarUnicodeString& name) const
 {
     const std::size_t end = name.Units().find(u'\\');

@@ -12,7 +12,7 @@ class DocumentNames
   public:
     explicit DocumentNames(const QarISpecObject_var& root) : root_(root), relations_(root), scripts_(root) {}
 
-    // Of the document, or of one of its relations.
+    // A parameter of the document, or of one of its relations.
     QarIZebParm_var FindParameter(const QarUnicodeString& name) const;
     QarIZebParm_var GetParameter(const QarUnicodeString& name, const std::string& wayOut = "") const;
     // A parameter, relation or script of the document; actions and reactions are relations here.
@@ -21,19 +21,21 @@ class DocumentNames
     QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
 
-    // Throws Refused for a name that is taken, but not by the renamed feature itself. `declaration`: of a new
-    // parameter; tells how the present one takes it.
+    // Throws Refused for a name that is taken, but not by the renamed feature itself. With the declaration of a new
+    // parameter, the error tells how the present one can take its value.
     void CheckIsFree(const QarUnicodeString& name, const QarUnicodeString& declaration = "",
                      const QarISpecObject_var& renamed = NULL_var) const;
 
-    // For a name that means nothing of that kind; tells what it means, or which one is meant, else the way out.
+    // The error for a name that nothing of that kind has. Tells what has the name, or which may be meant, else the way
+    // out.
     Refused Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut = "") const;
-    // One that is written nearly like this, and one that may be meant also where more is wrong. Empty for none.
+    // A present name that is written nearly like this one. FindMeant also sees other mistakes, such as
+    // "Formula.1.Activity" for "Formula.1\Activity". Empty for none.
     QarUnicodeString FindLike(const QarUnicodeString& name) const;
     QarUnicodeString FindMeant(const QarUnicodeString& name) const;
 
   private:
-    // Not of a relation.
+    // Leaves out the parameters of relations.
     QarISpecObject_var FindOwnParameter(const QarUnicodeString& name, QarNameForm form) const;
     std::string TellParametersOfRelation(const QarUnicodeString& name) const;
 

@@ -17,7 +17,7 @@ using Refusal = QarZebRefusals::Refusal;
 
 constexpr const char* wayOut = ", since this document may be somebody else's. If you trust it, add 'allow'";
 
-// Of those that can't start scripts, the first one and how many more there are.
+// Tells each refusal to read or write a file, but only the first one to start a script, with the number of others.
 void Tell(const std::vector<Refusal>& refusals, void (*tell)(const std::string& text))
 {
     const auto wantedScripts = [](const Refusal& refusal) { return refusal.deed == Refusal::StartScripts; };

@@ -2,8 +2,8 @@
 
 class QarDocument;
 
-// What the texts of a document may do that may be somebody else's: start scripts, and read and write files. Until its
-// user allows it they do nothing of that, and he is told.
+// Whether the texts of a document, which may be somebody else's, can start scripts, and read and write files. Until the
+// user allows it they can't, and he is told.
 class DocumentPermission
 {
   public:
@@ -14,7 +14,7 @@ class DocumentPermission
     // As errors: the last command hasn't done all that it should.
     static void TellOfRefusals();
 
-    // Until the document closes, or undo leads back behind it. Makes up for what was refused.
+    // Holds until the document closes, or an undo takes back what was done before. Makes up for what was refused.
     void Allow() const;
     void Refuse() const;
 

@@ -15,7 +15,7 @@
 
 #include <string>
 
-// The text with its calls of that action as they are written once there is one. Empty when it has none.
+// The text with its calls of the action written as "NAME.Run(…)", which works once that exists. Empty when it has none.
 static QarUnicodeString WithCallsOf(const QarUnicodeString& action, const QarUnicodeString& text)
 {
     const auto isOfName = [](char16_t c) { return QarIsOfName(c) || (c > 127 && !QarIsBlank(c)); };

@@ -20,13 +20,13 @@ class DocumentPrograms
     void Run(const QarUnicodeString& text) const;
 
   private:
-    // "NAME(ARGUMENTS) = TEXT" with a name that is free. The usage is told otherwise.
+    // "NAME(ARGUMENTS) = TEXT" in its parts. Other texts are refused, and so is a name that is taken.
     struct Program {
         QarUnicodeString name, arguments, text;
     };
     Program ReadProgram(const QarUnicodeString& text, const char* usage) const;
     void RunFile(const QarUnicodeString& file) const;
-    // What a program gets: a parameter, or one that only holds the value.
+    // The parameter that a program gets for this text: one of the document, or one that only holds the value.
     QarIZebParm_var GetArgument(const QarUnicodeString& text) const;
 
     const QarISpecObject_var root_;

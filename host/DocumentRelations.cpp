@@ -83,7 +83,7 @@ void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebPar
         QarRethrow(law->CreateFormalParameter(any(formal->Name())->bstrVal, any(formal->Type()->Name())->bstrVal));
 }
 
-// As scripts make them: a recorded session has them.
+// Makes the relation as scripts do, so that a recorded session has the call.
 QarIZebRelationExp_var DocumentRelations::Make(const QarZebParsedBody& text) const
 {
     constexpr bool isRecursive = true;
@@ -101,7 +101,8 @@ void DocumentRelations::AddConstraint(const QarUnicodeString& body) const
     Place(constraint);
 }
 
-// Its name can only be given when it exists and has tried to be active.
+// The factory activates the relation before it has a name. Errors are dropped then, and told when it is activated
+// again.
 void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZebParm_var& input,
                                      const LinearLaw& law) const
 {
@@ -110,7 +111,7 @@ void DocumentRelations::AddSymmetric(const QarIZebParm_var& output, const QarIZe
         const QarErrorScope nameless(QarErrorScope::Forget);
         relation = Factory().CreateSymetricalRelation("", "", "", input, output, law.factor, law.offset);
     }
-    relation->SetUserAccess(QarIZebNaming::AccessFull); // who may switch it off
+    relation->SetUserAccess(QarIZebNaming::AccessFull); // lets the user switch it off
     Place(relation);
     relation->Desactivate();
     relation->Activate(); // and tells what is wrong
@@ -140,20 +141,20 @@ void DocumentRelations::Place(const QarISpecObject_var& feature) const
 
 // Editing
 
-// What a relation of that kind computes stands beside its text.
+// Whether relations of that kind compute a parameter that their text doesn't name.
 static bool ComputesOutput(const QarIZebType_var& kind)
 {
     return kind == QarZebContext::RelationExpFctType || kind == QarZebContext::RelationSymType;
 }
 
-// Null when there is none any more.
+// The parameter that the relation computes; null when that is deleted.
 static QarIZebParm_var Output(const QarIZebRelation_var& relation)
 {
     const QarListValQarBaseUnknown_var& outputs = *relation->OutParameters();
     return outputs.Size() ? QarIZebParm_var(outputs[1]) : NULL_var;
 }
 
-// Who copies the line that shows a formula has its parameter in the text, too.
+// Refuses "Width = 2*Height" as text for the formula of Width: the user has copied the line that shows it.
 static void RefuseCopiedOutput(const QarIZebParm_var& output, const QarUnicodeString& body)
 {
     const auto [name, type, value] = ReadDeclaration(body);

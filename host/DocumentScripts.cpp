@@ -18,7 +18,7 @@ QarIJuxVBScript_var DocumentScripts::Find(const QarUnicodeString& name, QarNameF
 
 // Texts
 
-// The line is that of the user's text, which the heading must not shift.
+// Refuses a text with a mistake. The heading stands in the user's first line, so that the error tells the right one.
 static void Check(const QarUnicodeString& arguments, const QarUnicodeString& statements)
 {
     try {

@@ -31,7 +31,8 @@
 
 namespace
 {
-// The engine only warns of a script that failed or can't run, since it goes on.
+// Whether the message tells of a failure. Of a script that failed or can't run, the engine only warns, since it goes
+// on.
 bool TellsOfFailure(const QarShown& shown)
 {
     if (shown.kind != "Warning") return shown.kind == "Error" || shown.kind == "ErrorPanel";
@@ -90,13 +91,13 @@ class UpdateFailures : public virtual QarIMfSynchroFailureReportMng
     void ReportFailure(const QarUnicodeString& text, const QarISpecObject_var&) override
     {
         QarUnicodeString line = text;
-        line.ReplaceAll(".: ", ". "); // as the same is told otherwise
+        line.ReplaceAll(".: ", ". "); // as in the delayed message about the same failure
         QarShowError(line, "", "");
     }
 };
 QAR_EXTENSION(UpdateFailures, "MechanicalPart");
 
-// The engine leaves it to whoever has a text read to tell what is wrong with it.
+// Tells the mistakes in texts that were read. The engine only records them.
 void TellMistakes()
 {
     for (const QarJUXError* mistake : QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName()))
@@ -119,7 +120,7 @@ void TellWhatIsThrown(Action action)
     }
 }
 
-// Delayed messages can fill the memory, too.
+// Showing the delayed messages can fail, too, for lack of memory.
 template <class Action>
 void Attempt(Action action)
 {
@@ -133,7 +134,7 @@ void Attempt(Action action)
     DocumentPermission::TellOfRefusals();
 }
 
-// What the user has typed can be stopped.
+// The same for a command that the user has typed, and can stop with Ctrl+C.
 template <class Action>
 void AttemptTyped(Action action)
 {
@@ -156,7 +157,7 @@ void RequireTyped(const std::string& line, const QarUnicodeString& document)
                   AsWord(document) + " < FILE");
 }
 
-// Who types the commands may have forgotten it.
+// Whether the session goes on after Ctrl+D, since a user at the keyboard may have forgotten to save.
 bool StaysToSave()
 {
     if (Hangup::HasCome() || !isatty(STDIN_FILENO)) return false;
@@ -188,7 +189,7 @@ bool RunCommands(const CommandLine& line)
             if (areTyped) RequireTyped(text, document->File());
             document->Run(QarUnicodeString(std::string_view(text)));
         });
-        if (areTyped) Attempt([&] { document->TellOfOutOfDate(); }); // what a stopped command has left so
+        if (areTyped) Attempt([&] { document->TellOfOutOfDate(); }); // a stopped command hasn't told them
         AskAtCtrlC::Note(document->HasUnsavedChanges());
     };
     for (const std::string& command : line.commands) run(command);
@@ -198,7 +199,7 @@ bool RunCommands(const CommandLine& line)
             key.emplace();
             std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";
         }
-        int told = -1; // the last command before that
+        int told = -1; // number of the last command before the user was told to save
         do {
             for (std::string command; std::getline(std::cin, command) && !Hangup::HasCome();) run(command);
         } while (document->HasUnsavedChanges() && std::exchange(told, number) != number && StaysToSave());

@@ -34,8 +34,8 @@
 
 namespace
 {
-// Why a column doesn't drive the parameter of its name. Empty when it does now: the parameter lies deeper, such as the
-// activity of a check.
+// Binds a column that AutomaticAssociations has left out, such as one for the activity of a check. Gives the reason
+// when that fails, else an empty text.
 QarUnicodeString BindOrTellWhyNot(const QarIDesignTable_var& table, const QarUnicodeString& column,
                                   const QarIZebParm_var& parameter)
 {
@@ -45,7 +45,7 @@ QarUnicodeString BindOrTellWhyNot(const QarIDesignTable_var& table, const QarUni
     return QarCast<QarZebDesignTable>(table->GetImpl())->WhyNotBound(error, column, parameter);
 }
 
-// Of that name, or one written nearly like it. Empty when there is none.
+// The name if a parameter has it, or else one that is written nearly like it. Empty when there is none.
 QarUnicodeString FindMeantParameter(const QarUnicodeString& name, const QarISpecObject_var& root)
 {
     const DocumentNames names(root);
@@ -62,7 +62,7 @@ QarUnicodeString FindMeantUnit(std::u16string_view behind)
     return QarTypeRegistry::Get().FindUnit(unit) ? unit : QarZebFindMeantUnit(unit);
 }
 
-// As the table would find the parameter. Empty when none is meant.
+// The name with which the column finds the parameter that is meant, such as "Width (mm)". Empty when none is meant.
 QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject_var& root)
 {
     constexpr std::u16string_view signs = u" [/,";
@@ -77,7 +77,7 @@ QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject
     return {};
 }
 
-// Why a column may have no parameter of its name. Empty when there need be none.
+// The mistake for which no parameter has the column's name. Empty for none: a column needs no parameter.
 QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnicodeString& column,
                                 const QarISpecObject_var& root)
 {
@@ -88,7 +88,7 @@ QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnico
     return isAllInOne ? "tabs separate the columns of a text file" : "";
 }
 
-// Of a column that drives the parameter.
+// Tells the unit of plain numbers in a column that drives the parameter, unless everybody expects it.
 void TellOfBareNumbers(const QarIDesignTable_var& table, int column, const QarIZebParm_var& parameter)
 {
     const QarUnicodeString unit = UnexpectedUnit(parameter->Type());
@@ -99,8 +99,8 @@ void TellOfBareNumbers(const QarIDesignTable_var& table, int column, const QarIZ
                         " has no unit: its numbers are in " + unit.CastToCharPtr());
 }
 
-// Those that aren't bound yet; tells why one can't be that means a parameter, unless the user knows it. Gives the names
-// that mean none.
+// Binds the columns that aren't bound yet. Tells why one that means a parameter can't be bound, unless it is `known`.
+// Gives the names of those that mean no parameter.
 QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const QarISpecObject_var& root,
                                        const ColumnNames& known = {})
 {
@@ -113,7 +113,7 @@ QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const Q
     QarListValQarUnicodeString strangers;
     for (const QarUnicodeString& column : *table->ColumnNames()) {
         QarUnicodeString name = column;
-        if (table->ColumnParameter(0, &name)) continue; // whose name may be another one
+        if (table->ColumnParameter(0, &name)) continue; // bound already, perhaps to one of another name
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);
         const QarUnicodeString reason =
             parameter ? BindOrTellWhyNot(table, column, parameter) : FindSlipInName(table, column, root);
@@ -159,7 +159,7 @@ static QarIDesignTable_var Create(const QarUnicodeString& file, const QarISpecOb
     return QarTake(made);
 }
 
-// All were bound at once. A recorded session does it one by one.
+// The columns were bound all at once. A recorded session gets a call for each one.
 static void RecordBindings(const QarIDesignTable_var& table, const ColumnNames& recorded = {})
 {
     for (QarUnicodeString column : *table->Associations())
@@ -232,7 +232,7 @@ void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var
                           " can't be read, or names two columns alike");
         }
     }
-    const ColumnNames followed = NamesIn(*table->Associations()); // a script that synchronizes gets them, too
+    const ColumnNames followed = NamesIn(*table->Associations()); // bound by SynchronizeSheet, in a script, too
     const QarListValQarUnicodeString strangers = BindColumns(table, root, known);
     if (!bound || bound != table->Associations()->Size()) TellOfSheet(table, strangers, root);
     RecordBindings(table, followed);

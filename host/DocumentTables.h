@@ -12,7 +12,8 @@
 using ColumnNames = std::unordered_set<QarUnicodeString>;
 ColumnNames NamesIn(const QarListValQarUnicodeString& columns);
 
-// Active, on the columns that are named like a parameter of the document. The user hears of those that don't fit.
+// Makes an active table, which drives the parameters that are named like its columns. The user hears of columns that
+// don't fit.
 void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root);
 const QarListValQarBaseUnknown_var& AllTables(const QarISpecObject_var& root);
 // The table that has the file. Null for none.

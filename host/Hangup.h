@@ -12,7 +12,7 @@ class Hangup
     Hangup(const Hangup&) = delete;
     ~Hangup();
 
-    // Whether that is why the input has ended. It can be seen before the signal comes.
+    // Whether the input has ended for such a reason. That a terminal has closed can be seen before the signal comes.
     static bool HasCome();
     // What is done from here on isn't stopped any more.
     static void BeginEnd();

@@ -10,7 +10,7 @@
 
 #include <memory>
 
-// Not those that a relation computes, which are filled again, nor those that aren't the user's.
+// Notes the lists that hold the item, except those that a relation fills again, and those that aren't the user's.
 void LostItems::Note(const QarISpecObject_var& item)
 {
     const std::unique_ptr<QarListValQarBaseUnknown_var> places(

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-// Tells the user which lists lose what a command deletes. Only before that they can be found.
+// Tells the user which lists lose an item that a command deletes. Note has to find them before it is deleted.
 class LostItems
 {
   public:

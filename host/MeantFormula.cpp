@@ -72,14 +72,14 @@ std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignmen
     const bool isList = formula.type_->IsaKindOf(QarParmDictionary::ListType);
     if (!isList && QarZebInst::KindOf(formula.type_) == QarZebInst::Kind::Object) return {};
     const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
-    if (parameter && formula.named_.Locate(parameter)) return {}; // it would name itself
+    if (parameter && formula.named_.Locate(parameter)) return {}; // the formula would read its own result
     formula.CompleteUnit(parameter ? parameter->Type() : QarParmDictionary::FindType(typeName.value_or("")));
     return formula;
 }
 
 bool MeantFormula::Parse(const QarUnicodeString& text)
 {
-    if (text == body_) return false; // as before
+    if (text == body_) return false; // this text was tried before
     body_ = text;
     type_ = QarZebTypeOfFormula(text, root_, &named_, &tree_);
     return !!type_;

@@ -11,12 +11,12 @@
 class MeantFormula
 {
   public:
-    // Of "NAME = TEXT" or "NAME: TYPE = TEXT". Nothing when the text is a value, or can't be read as a formula.
+    // Reads "NAME = TEXT" or "NAME: TYPE = TEXT". Nothing when the text is a value, or can't be read as a formula.
     static std::optional<MeantFormula> Read(const QarUnicodeString& assignment, const QarISpecObject_var& root);
 
-    // With the back quotes and the unit that were forgotten.
+    // The text of the formula, with the back quotes and the unit that the user forgot.
     const QarUnicodeString& Body() const { return body_; }
-    // Of a parameter that could take its value.
+    // The type of a parameter that can take the formula's value.
     const QarIZebType_var& Type() const { return type_; }
 
     // Why the units in it don't fit. Empty when they do.

@@ -20,7 +20,7 @@ rlim_t Memory()
 rlimit limit;
 rlim_t highest = RLIM_INFINITY;
 
-// Whoever handles the failure needs some memory, too, and even more who then takes back what fills the document.
+// Raises the limit a little: handling the failure needs memory, too, and undoing what fills the document even more.
 void Fail()
 {
     limit.rlim_cur = std::min(limit.rlim_cur + highest / 12, highest);

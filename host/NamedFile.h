@@ -6,9 +6,9 @@
 
 // Files as the user names them in commands, perhaps in quotes.
 
-// Of a command that reads it. Throws Refused where RequireReachable does.
+// The file that a command reads. Throws Refused where RequireReachable does.
 QarUnicodeString ReadSource(const QarUnicodeString& text);
-// Of a command that writes it. "save as x.qar" means x.qar: that throws Refused unless there is a file "as x.qar".
+// The file that a command writes. "save as x.qar" means x.qar: that throws Refused unless there is a file "as x.qar".
 QarUnicodeString ReadTarget(const std::string& command, const QarUnicodeString& text);
 
 // Throws Refused where a path leads nowhere just because of a "\" in the name of a file or folder, which it takes

@@ -27,7 +27,7 @@ void Tell(const std::vector<QarUnicodeString>& names)
 }
 } // namespace
 
-// As `print` has them, and what `print` leaves out by the name with which a command reaches it.
+// The names that `print` shows. Parameters that `print` leaves out get the names by which commands reach them.
 OutOfDate::Names OutOfDate::Find() const
 {
     Names names;

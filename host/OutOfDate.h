@@ -14,7 +14,7 @@ class OutOfDate
     explicit OutOfDate(const QarDocument& document) : document_(document) {}
 
     void Tell();
-    // Only when there are others than at the last call.
+    // Leaves out those that were out of date at the last call.
     void TellOfNew();
 
   private:

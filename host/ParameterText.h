@@ -43,7 +43,7 @@ std::optional<Call> ReadCall(std::u16string_view text);
 // A value of that type, as parameters take it.
 QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& text);
 
-// With the type that is meant, or usual ones.
+// Says that there is no such type, and names the one that is meant, or usual ones.
 std::string TellUnknownType(const QarUnicodeString& name);
 
 // The first of these signs outside back quotes; npos for none.
@@ -61,7 +61,7 @@ QarUnicodeString ReadCommand(const QarUnicodeString& text);
 // In quotes only where a shell needs them.
 std::string AsWord(const QarUnicodeString& text);
 
-// Of the first one.
+// The end of the first word in the text.
 std::size_t EndOfWord(std::u16string_view text);
 // Without the blanks, and without the quotes around it.
 QarUnicodeString Trimmed(std::u16string_view text);

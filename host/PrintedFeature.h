@@ -5,7 +5,7 @@
 // What the user is shown of a document: its own parameters, and its checks. A check has its result as value, with its
 // message when it has failed; one that is switched off has none.
 
-// False for null, as which a deleted feature answers.
+// False for null, which a handle on a deleted feature becomes.
 bool IsPrinted(const QarISpecObject_var& feature, const QarISpecObject_var& root);
 // Parameters first; each oldest first.
 QarListValQarISpecObject_var FindPrinted(const QarISpecObject_var& root);

@@ -8,7 +8,7 @@
 #include "QarZebMajordomeDocument.h"
 #include "QarosRelationExt.h"
 
-// Who computes a list often writes its only item alone.
+// Whether the formula of a list lacks "List(…)": users often write the only item alone.
 static bool IsItemAlone(const QarZebParsedBody& text)
 {
     if (!text.kind.IsFormula() || text.text.Units().starts_with(u"List(")) return false;

@@ -28,7 +28,7 @@ QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeStrin
 // For a new law, which has to compute the result from the variable.
 QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
                          const QarISpecObject_var& root);
-// For a present one.
+// A new text for a relation that exists.
 QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text);
 
 // What a text gives now as a formula of that parameter, which keeps its value. Null when that fails, of which the

@@ -12,8 +12,8 @@
 
 namespace
 {
-// Control characters, which a line can't hold or a terminal obeys, are joined to the rest. A line of the text ends one
-// of the script, too.
+// The text in quotes. Control characters, which a line can't hold or a terminal would obey, are joined to the rest with
+// `& Chr(…)`. Each line of the text has its own line in the script.
 QarUnicodeString Literal(const QarUnicodeString& text)
 {
     std::u16string literal = u"\"";
@@ -51,7 +51,7 @@ QarJournalItem::Argument FileSeenFrom(const QarUnicodeString& document, const Qa
     return QarStoredPlace::Of(*path, document).AsOnePath(document);
 }
 
-// One that holds a value for a while, as for a script that is run with a number.
+// Whether the object only holds a value for a while, such as the number with which a script is run.
 bool IsTemporary(const QarBaseUnknown_var& object) { return QarIZebParm_var(object) && !QarISpecObject_var(object); }
 
 // How the script reaches the objects of calls. Nothing where it doesn't find them.
@@ -83,7 +83,7 @@ std::optional<QarUnicodeString> Paths::ToRelations(const QarIAutomationResolutio
     return "Relations.SubList(" + *object + ", " + *isRecursive + ")";
 }
 
-// What the script has made, or a parameter of such a relation.
+// The variable of what the script has made, or the way to a parameter of such a relation. Empty for all else.
 QarUnicodeString Paths::ToMade(const QarBaseUnknown_var& object) const
 {
     const QarUnicodeString variable = made_.Find(object);

@@ -18,7 +18,7 @@ using Clock = std::chrono::steady_clock;
 
 SheetWatch::SheetWatch(const QarISpecObject_var& root) : root_(root) { AreChanged(); }
 
-// The only question that each command asks about each file.
+// Must be quick: each command asks for the state of each file.
 SheetWatch::State SheetWatch::Look(const QarUnicodeString& file)
 {
     struct stat status;
@@ -26,7 +26,7 @@ SheetWatch::State SheetWatch::Look(const QarUnicodeString& file)
     return {status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec, status.st_size};
 }
 
-// It may also be one that can't be read.
+// The same, but a file that the user has no right to read counts as missing.
 SheetWatch::State SheetWatch::LookClosely(const QarUnicodeString& file)
 {
     return SUCCEEDED(QarFileAccess(file, R_OK)) ? Look(file) : State();
@@ -58,7 +58,7 @@ bool SheetWatch::IsChanged(const QarIDesignTable_var& table)
     return !isFollowed;
 }
 
-// A program may write it piece by piece, and a part of it would take columns off their parameters.
+// A program may write a file piece by piece. Columns that aren't there yet would lose their parameters.
 void SheetWatch::WaitUntilWritten()
 {
     constexpr std::chrono::milliseconds moment(5), calm(100), patience(2000);
@@ -84,7 +84,7 @@ void SheetWatch::Follow()
 {
     WaitUntilWritten();
     for (const auto& [table, state, since, seen] : std::exchange(changed_, {})) {
-        const bool isDeleted = !FileOf(table).GetLengthInChar(); // as a reaction to another one
+        const bool isDeleted = !FileOf(table).GetLengthInChar(); // by a reaction, while another table followed
         if (isDeleted) continue;
         followed_[table->Identity()] = state; // also when that fails: else each command would try again
         try {

@@ -13,7 +13,7 @@
 class SheetWatch
 {
   public:
-    // Of a document that was just opened, and has followed them.
+    // For a document that was just opened, and whose tables have followed their files.
     explicit SheetWatch(const QarISpecObject_var& root);
 
     // Whether others have saved some since the tables last followed them. Has to be asked before each command, also
@@ -23,7 +23,7 @@ class SheetWatch
     void Follow();
 
   private:
-    // Of a file. As it begins, there is none that can be read.
+    // The state of a file. The initial one means that there is no file that can be read.
     struct State {
         bool operator==(const State&) const = default;
 
@@ -32,7 +32,8 @@ class SheetWatch
     struct Changed {
         QarIDesignTable_var table;
         State state = {};
-        std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now(), seen = since; // to be so
+        // When the file was first and last seen in this state.
+        std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now(), seen = since;
     };
 
     static State Look(const QarUnicodeString& file);
@@ -41,6 +42,6 @@ class SheetWatch
     void WaitUntilWritten();
 
     const QarISpecObject_var root_;
-    std::unordered_map<const void*, State> followed_; // by table: when it last did, or tried to
+    std::unordered_map<const void*, State> followed_; // by table: the state that it has followed, or tried to
     std::vector<Changed> changed_;
 };

@@ -14,7 +14,7 @@
 
 namespace
 {
-// Also by a relation that is switched off, as one of several tables on a file can be.
+// Whether a relation computes the parameter, even one that is switched off, as one of several tables on a file can be.
 bool IsComputed(const QarIZebParm_var& parameter)
 {
     return std::ranges::any_of(QarZebWritersOf(parameter), [&](QarZebRelation* writer) {

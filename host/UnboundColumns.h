@@ -12,7 +12,7 @@ class UnboundColumns
   public:
     explicit UnboundColumns(const QarISpecObject_var& root) : root_(root) {}
 
-    // Only where the file has changed: others are read when somebody needs them.
+    // Only for tables that have read their files, since these have changed. Others are read when somebody needs them.
     void TellAtOpening();
     // Of tables in which a row was chosen since the last call.
     void TellAfterChoice();

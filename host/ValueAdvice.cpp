@@ -25,7 +25,7 @@
 
 static bool IsList(const QarIZebType_var& type) { return type->IsaKindOf(QarParmDictionary::ListType); }
 
-// A parameter of that type.
+// Whether a parameter of the type `held` can take results of the other type.
 static bool CanTakeResult(const QarIZebType_var& held, const QarIZebType_var& result)
 {
     if (!held->IsaReal() || !result->IsaReal()) return result->IsaKindOf(held);
@@ -71,8 +71,8 @@ static std::optional<std::string> HowToFollow(const QarIZebParm_var& parameter, 
     return commands;
 }
 
-// The present one of that name may be null. A quantity isn't made anew: who mistakes it means to keep it. That of a
-// relation can't be.
+// The commands that make a parameter, and first delete the present one of that name, which may be null. Empty when that
+// one has to stay: a quantity, which the user means to keep, or a relation's own parameter.
 static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeString& declaration,
                              const QarISpecObject_var& root, const QarIZebRelationExp_var& rewritten = NULL_var)
 {
@@ -99,7 +99,7 @@ std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& r
                      root, refused.relation);
 }
 
-// The command, unless something drives the parameter. Then it takes the text only by its formula.
+// The command, or the one that changes the formula of a computed parameter. Empty when something else drives it.
 static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeString& text, const std::string& command)
 {
     const QarIZebRelation_var driver = QarZebDriverOf(*parameter);

@@ -7,14 +7,14 @@
 
 #include <string>
 
-// For somebody who wrote "NAME = TEXT" or "NAME: TYPE = TEXT", whatever the command: those that do what was meant, each
-// in quotes. They may delete a parameter and make it anew. Empty when the text doesn't tell what was meant.
+// The commands that do what a user meant who wrote "NAME = TEXT" or "NAME: TYPE = TEXT" in any command, each in quotes.
+// They may delete a parameter and make it anew. Empty when the text doesn't tell what was meant.
 
 // For a text that is no value but a formula. A new list is filled by `fill`, or else by a formula.
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill = "set ");
 // Where that gives nothing: why no parameter can take what the text computes, as the end of a message.
 std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root);
-// For values, too.
+// The same for any text, also for a value.
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root);
 
 // For a parameter that can't keep a value which a text gives it: the commands that make it anew. Empty when they would

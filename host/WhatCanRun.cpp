@@ -9,7 +9,7 @@
 #include "QarISpecAttrAccess.h"
 #include "QarZebSpecKeys.h"
 
-// The line of the reaction has it.
+// Whether the feature is the action of a reaction, whose line shows it, too.
 static bool IsShownWithReaction(const QarISpecObject_var& feature)
 {
     const QarIJuxReaction_var reaction = feature->GetFather();

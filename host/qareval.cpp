@@ -30,7 +30,7 @@ struct Engine {
     ~Engine() { QarZebEngine::End(); }
 };
 
-// As "head" does, once it has seen enough.
+// Whether the program that reads the output has ended, as "head" does once it has seen enough.
 bool HasReaderLeft()
 {
     pollfd output{STDOUT_FILENO, 0, 0};

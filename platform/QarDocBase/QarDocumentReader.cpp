@@ -145,7 +145,7 @@ void QarDocumentReader::ReadFeature(QarContainer& container)
     attributes_.clear();
 }
 
-// The one that others refer to already, or a new one.
+// The feature with that id: the one to which other documents refer already, or a new one.
 QarVar<QarSpecObject> QarDocumentReader::FeatureFor(const QarUuid& uuid, QarMetaClass* type)
 {
     QarVar<QarSpecObject> known = absent_->Find(uuid);
@@ -259,7 +259,7 @@ QarSpecEntry QarDocumentReader::ReadLink(const Links& links, int index)
         feature->fatherKey_ = attribute.key;
         feature->placeInFather_ = index;
     }
-    // Whoever walks down through the lists of children would come back to others for ever.
+    // A list of children holds nothing else: walks down the tree could go round for ever.
     Expect(isChild || !attribute.isList || attribute.kind != TCComponent || feature->IsNull());
     feature->references_.Add(&owner, attribute.key, attribute.quality);
     if (feature->GetDocument() && feature->GetDocument() != document_)
@@ -303,7 +303,7 @@ void QarDocumentReader::ReadDocument()
     documents_.push_back(QarAbsentFeatures::Of(QarFileId::RealPath(FindFile(place))));
 }
 
-// Without document: that of the first one which has it, or had it.
+// `document` null: looks for the feature in all open documents, first in those that have it, then in those that had it.
 QarVar<QarSpecObject> QarDocumentReader::ReadForeignFeature(QarAbsentFeatures* document)
 {
     const QarUuid uuid = ReadUuid();
@@ -350,7 +350,7 @@ void QarDocumentReader::CheckRoot()
     document_->SetRoot(root);
 }
 
-// Each is there once.
+// No two features may have the same id.
 void QarDocumentReader::CheckUuids()
 {
     std::ranges::sort(uuids_, {}, &UuidRange::first);
@@ -358,14 +358,14 @@ void QarDocumentReader::CheckUuids()
         Expect(uuids_[i].first <= uuids_[i].last && (i == 0 || uuids_[i - 1].last < uuids_[i].first));
 }
 
-// Nobody lies in a loop, or too deep.
+// No feature may lie in a loop of fathers, or too deep.
 void QarDocumentReader::CheckFathers()
 {
     for (const QarSpecObject* feature : features_)
         for (int depth = 0; feature->father_; feature = feature->father_) Expect(++depth <= QarSpecObject::deepest);
 }
 
-// What depends on a marked feature is marked, also from one document to another: the other one may have changed.
+// Puts in doubt what depends on an outdated feature of another document: either may have changed without the other.
 void QarDocumentReader::SpreadMarks()
 {
     const auto spread = [](QarSpecObject& owner, const QarISpecAttrKey_var& key, QarSpecObject& feature) {
@@ -467,7 +467,7 @@ QarUnicodeString QarDocumentReader::DecodeText()
     return QarUnicodeString(std::u16string_view(units_.get(), unit));
 }
 
-// Stays on its last sign.
+// Leaves `at_` on the last character of the escape sequence.
 char16_t QarDocumentReader::ReadEscape()
 {
     int unit = 0;

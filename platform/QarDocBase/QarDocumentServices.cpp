@@ -20,7 +20,7 @@
 
 namespace
 {
-// The user may replace what somebody else has saved, once he knows of it.
+// Fails when somebody else has saved the file since it was read, but only once: a user who knows of it may replace it.
 void CheckForOtherWork(QarDocument& document, const std::string& path)
 {
     const std::string content = QarDocumentFile::Fingerprint(path);
@@ -29,7 +29,8 @@ void CheckForOtherWork(QarDocument& document, const std::string& path)
     QarDocumentFile::Fail("FileChanged");
 }
 
-// What was found beside the document stays where it is when that is saved elsewhere. The user has changed nothing.
+// Stores the whole paths of files that were found beside the document, since it may be saved elsewhere. The user has
+// changed nothing, so undo doesn't know of it.
 void KeepFoundFiles(const QarDocument& document)
 {
     const auto keep = [&](QarSpecObject& feature, QarISpecAttrKey* key, const QarUnicodeString& name) {
@@ -51,7 +52,7 @@ void KeepFailure()
     QarError::QarSetLastError(E_FAIL, error);
 }
 
-// Again, too, where that makes memory free.
+// Tries again as long as there is memory to be freed.
 template <class Action>
 HRESULT Attempt(Action write)
 {
@@ -88,7 +89,7 @@ std::string TextOf(const QarDocument& document, const QarUnicodeString& path)
     return QarDocumentWriter(document, path).Text();
 }
 
-// References of others lead to the document now.
+// Tells proxies in other documents that they find their targets in this one now.
 void TellArrival(std::size_t containers)
 {
     QarSession* session = QarSession::GetPtrSession();

@@ -133,7 +133,7 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
     for (const Value& value : values_) WriteValue(feature, value);
 }
 
-// What a feature is the first to use is declared before it, and gets the next number.
+// Start-ups and attributes are declared before the first feature that uses them, and numbered in this order.
 
 int QarDocumentWriter::WriteStartUp(const QarSpecObject& startUp)
 {
@@ -225,7 +225,7 @@ void QarDocumentWriter::WriteDocuments()
     }
 }
 
-// Data management has names of its own.
+// A name that is no path comes from data management, and is written as it is.
 void QarDocumentWriter::WriteFileName(const QarUnicodeString& name)
 {
     const bool isPath = name[0] == '/' || QarFileAccess(name, 0) == 0;

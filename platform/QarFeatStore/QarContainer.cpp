@@ -105,7 +105,7 @@ void QarContainer::Close()
 
 void QarContainer::Discard()
 {
-    QarSpecUpdate::SetWaitingMarks(); // which hold their features
+    QarSpecUpdate::SetWaitingMarks(); // a feature is held as long as its mark waits
     marked_.clear();
     leftBehind_.clear();
     QarKnownPlaces::ChangeMany();
@@ -116,7 +116,7 @@ void QarContainer::Discard()
         feature->EndComponent();
     }
     for (const QarVar<QarSpecObject>& feature : members_) feature->EmptyWithContainer();
-    // They refer to nothing any more, so who is held by more than this list is held by others.
+    // The features refer to nothing any more. One that has further references beside this list's is held from outside.
     const auto going = std::ranges::partition(members_, [](const auto& feature) { return feature->IsShared(); });
     const std::ranges::subrange held(members_.begin(), going.begin());
     for (const QarVar<QarSpecObject>& feature : held) feature->ForgetContainer();

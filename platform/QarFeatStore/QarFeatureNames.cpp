@@ -7,7 +7,7 @@
 
 namespace
 {
-constexpr std::size_t mostDigits = 9; // which fit
+constexpr std::size_t mostDigits = 9; // as many as an int holds
 constexpr int end = 1'000'000'000;
 
 // A name like "Formula.3". Others have no number.
@@ -28,7 +28,8 @@ struct NumberedName {
 
 constexpr auto place = [](const QarSpecObject* feature) { return feature->PlaceInContainer(); };
 
-// One above the highest, unless somebody has given that the last number there is: then one above those before.
+// One above the highest number in use. If that is the last one possible, the next free one below that follows one in
+// use.
 int NextNumber(const std::map<int, int>& uses)
 {
     int above = end;
@@ -77,7 +78,7 @@ QarUnicodeString QarFeatureNames::FreeName(const QarUnicodeString& name)
 void QarFeatureNames::Make()
 {
     if (isMade_) return;
-    byName_.clear(); // there is something when the last attempt had too little memory
+    byName_.clear(); // not empty when the last attempt ran out of memory
     forms_ = {};
     numbers_.clear();
     std::size_t count = 0;
@@ -105,7 +106,7 @@ void QarFeatureNames::Leave(QarSpecObject& feature)
     if (found == byName_.end()) return;
     std::vector<QarSpecObject*>& sameName = found->second;
     const auto first = std::ranges::lower_bound(sameName, feature.PlaceInContainer(), {}, place);
-    sameName.erase(std::find(first, sameName.end(), &feature)); // other containers have that place, too
+    sameName.erase(std::find(first, sameName.end(), &feature)); // features of other containers may have the same place
     if (sameName.empty()) {
         forms_.Remove(name);
         byName_.erase(found);

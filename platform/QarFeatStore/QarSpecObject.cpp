@@ -93,7 +93,7 @@ HRESULT QarSpecObject::SetProperty(const QarUnicodeString& name, int value)
 
 // Place
 
-// As what it is known to be, which needs no query.
+// The cast spares a query for the interface.
 QarIContainer_var QarSpecObject::GetFeatContainer() const { return static_cast<QarIContainer*>(container_); }
 QarDocument* QarSpecObject::GetDocument() { return container_ ? container_->GetDocument() : nullptr; }
 
@@ -122,7 +122,7 @@ QarVar<QarSpecObject> QarSpecObject::MakeLike(const QarUnicodeString& name, QarC
     return made;
 }
 
-// The whole copy is there by then. Parts before what they belong to.
+// Tells that this feature is a copy, once the whole copy is made: children first.
 void QarSpecObject::TellCopied()
 {
     for (const QarVar<QarSpecObject>& child : Children()) child->TellCopied();
@@ -134,7 +134,7 @@ void QarSpecObject::CopyAttributes(const QarSpecObject& other)
 {
     for (const Attribute& attribute : other.attributes_) {
         if (!QarSpecAttrKey::IsStored(*attribute.key)) continue;
-        ClearValue(attribute.key); // that of the start-up
+        ClearValue(attribute.key); // the value that the start-up gives
         if (!attribute.isRemoved || HasAttribute(attribute.key))
             Change(QarSpecChange::Declaration{attribute.key, !attribute.isRemoved, attribute.quality});
         attribute.value.ForEach([&](const QarSpecEntry& entry) {
@@ -155,7 +155,7 @@ bool QarSpecObject::IsChild(const QarSpecObject* feature, const QarISpecAttrKey*
     return feature && feature->father_ == this && feature->fatherKey_ == key;
 }
 
-// None may come or go meanwhile.
+// The visitor must neither add nor remove children.
 template <class Visitor>
 void QarSpecObject::ForEachChild(Visitor visit) const
 {
@@ -174,8 +174,7 @@ std::vector<QarVar<QarSpecObject>> QarSpecObject::Children() const
     return children;
 }
 
-// A feature lies in its father's document, in no loop, and not so deep that whoever follows the fathers or the children
-// gets into trouble.
+// Whether the child may lie here: in the same document, in no loop, and not too deep for recursive walks.
 bool QarSpecObject::CanHold(const QarSpecObject* child) const
 {
     if (container_ && child->container_ && container_->GetDocument() != child->container_->GetDocument()) return false;
@@ -188,12 +187,12 @@ bool QarSpecObject::CanHold(const QarSpecObject* child) const
     return depth <= deepest;
 }
 
-// A father that was deleted first keeps its list, and comes back with it.
+// A father that was deleted before keeps this feature in its list, which an undo brings back with it.
 void QarSpecObject::LeaveFather()
 {
     if (!father_ || father_->IsNull()) return;
     const QarVar<QarSpecObject> father = father_;
-    if (father->willBeRemoved_ && !isBeingRemoved_) AnnounceRemoval(false); // it doesn't go with its father
+    if (father->willBeRemoved_ && !isBeingRemoved_) AnnounceRemoval(false); // it isn't deleted with its father
     QarISpecAttrKey* key = fatherKey_;
     const int index = isTakenOut_ ? -1 : father->LocateChild(*this, key);
     Change(QarSpecChange::Father{{}, nullptr});
@@ -221,7 +220,7 @@ int QarSpecObject::LocateChild(const QarSpecObject& child, const QarISpecAttrKey
     list->shift = index - child.placeInFather_;
     constexpr int far = 2000;
     if (std::abs(index - expected) > far) {
-        int place = 0; // many have come or gone since
+        int place = 0; // noted anew for all, since many have come or gone
         list->ForEach([&](const QarSpecEntry& entry) {
             if (const auto* feature = std::get_if<QarVar<QarSpecObject>>(&entry)) (*feature)->placeInFather_ = place;
             ++place;
@@ -293,8 +292,8 @@ HRESULT QarSpecObject::Remove(const QarISpecObject_var& feature, int)
     return S_OK;
 }
 
-// Announces it, and takes that back from a feature that stays: its extension, or an error of a listener, can prevent a
-// deletion.
+// Announces the deletion of a feature, and takes the announcement back if the feature stays: its extension, or an error
+// of a listener, can prevent a deletion.
 class QarSpecObject::Deletion
 {
   public:
@@ -323,7 +322,7 @@ void QarSpecObject::Delete()
     QarDelete(this);
 }
 
-// Needs no memory, since it also takes back what fails for lack of it. How deep it gets, CanHold limits.
+// Allocates nothing, since it also runs when a deletion has failed for lack of memory. CanHold limits how deep it gets.
 void QarSpecObject::AnnounceRemoval(bool isComing)
 {
     if (std::exchange(willBeRemoved_, isComing) == isComing) return;
@@ -353,7 +352,7 @@ HRESULT QarSpecObject::remove(int closing)
     return S_OK;
 }
 
-// The children live on only in the hands of others.
+// Lets go of all that the feature refers to. Children that nobody else holds end with it.
 void QarSpecObject::Empty()
 {
     for (const QarVar<QarSpecObject>& child : Children()) child->father_ = nullptr;
@@ -387,7 +386,7 @@ QarUndoHistory* QarSpecObject::History() const { return container_ ? container_-
 
 void QarSpecObject::Change(QarSpecChange&& change)
 {
-    if (IsNull()) return; // it may come back, as it was
+    if (IsNull()) return; // a deleted feature stays as it is: an undo may bring it back
     const auto* arrival = std::get_if<QarSpecChange::Existence>(&change.state);
     const QarContainer* container = !container_ && arrival ? arrival->container : container_;
     QarUndoHistory* history = container ? container->History() : nullptr;

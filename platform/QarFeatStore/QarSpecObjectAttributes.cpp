@@ -317,7 +317,7 @@ HRESULT QarSpecObject::StoreComponent(const QarISpecAttrKey_var& key, const QarB
     if (old && old == value) return S_OK;
 
     QarSpecObject* child = Of(value);
-    if (child && !isList && child->father_) child = nullptr; // is only referred to
+    if (child && !isList && child->father_) child = nullptr; // lies elsewhere, and is only referred to
     const bool hasNewFather = child && child->father_ != this;
     if (child) {
         if (!CanHold(child)) return E_FAIL;
@@ -333,7 +333,7 @@ HRESULT QarSpecObject::StoreComponent(const QarISpecAttrKey_var& key, const QarB
     return status;
 }
 
-// The attribute no longer has it.
+// Deletes a feature that was taken out of the attribute, if it was a child there.
 void QarSpecObject::DeleteIfChild(QarSpecObject* feature, const QarISpecAttrKey* key)
 {
     if (!IsChild(feature, key)) return;
@@ -409,7 +409,7 @@ void QarSpecObject::MoveSpecObject(const QarISpecAttrKey_var& key, const QarISpe
     MoveElement(key, Locate(key, object), index + 1);
 }
 
-// Whoever reads something else now, or has a new driver, isn't up to date.
+// The attribute has changed. If it names inputs, this feature is outdated; if outputs, the one that was written there.
 void QarSpecObject::Touched(const QarISpecAttrKey* key, QarSpecObject* written)
 {
     const Attribute* attribute = Find(key);

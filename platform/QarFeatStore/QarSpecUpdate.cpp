@@ -38,7 +38,8 @@ QarError* NewFailure(QarSpecObject& feature, const char* key)
     return (new QarMfErrUpdate)->Setup(QarGetNlsString("QarFeatStore", key, {QarAliasOf(&feature)}), 0);
 }
 
-// Lists don't depend on their items, which tell them of changes. An undo tells nobody.
+// Whether the attribute holds the items of a list. They are no inputs, since they tell the list of their changes. Only
+// after an undo, which tells nobody, they have to be followed.
 bool IsOfItems(const QarISpecAttrKey* key)
 {
     static const QarISpecAttrKey_var items = QarSpecAttrKey::Get("Values", TCList, TCReference);
@@ -177,13 +178,13 @@ void QarSpecUpdate::TakeAsFollowed(QarSpecObject& feature)
 void QarSpecUpdate::TakeAsFailed(QarSpecObject& feature)
 {
     Mark(feature);
-    if (QarUserStop::IsWanted()) return; // else it could have ended well
+    if (QarUserStop::IsWanted()) return; // it was stopped, and hasn't failed by itself
     feature.isMarkWaiting_ = false;
     SetState(feature, QarSpecState::Failed);
 }
 
-// What doesn't fit any more because features of one document were taken back, but those of others weren't. A relation
-// is looked through once, however many of its inputs and outputs are among them.
+// Finds what no longer fits when an undo has changed features of one document, but not of others. Looks through each
+// relation once, however many of its inputs and outputs have changed.
 class QarSpecUpdate::Misfits
 {
   public:
@@ -212,7 +213,7 @@ class QarSpecUpdate::Misfits
     }
 
   private:
-    static constexpr int longestWay = 3; // to what is read: by a list and a proxy
+    static constexpr int longestWay = 3; // so many steps lead to what is read: over a list and a proxy
     using Answers = std::unordered_map<const QarSpecObject*, bool>;
 
     bool IsElsewhere(const QarSpecObject& other) const
@@ -232,7 +233,7 @@ class QarSpecUpdate::Misfits
                     ForEachFeature(attribute.value, [&](const QarSpecObject& output) { ForEachInput(output, look); });
         return writes;
     }
-    // Also in a closed document, which may have changed before it closed.
+    // Whether the feature reads another document, which may also be closed, and have changed before that.
     bool ReadsElsewhere(const QarSpecObject& reader, int way = longestWay)
     {
         if (!way || std::ranges::none_of(reader.attributes_, IsReadOrHeld)) return false;
@@ -387,13 +388,13 @@ void QarSpecUpdate::TellUpdated(QarSpecObject& feature)
         QarEventTable::Dispatch(&feature, event, &notification);
 }
 
-// What waits for it goes on without, and finds it as it is by now.
+// Whether the feature is being built, or its text runs. Those that depend on it don't wait, but take it as it is now.
 bool QarSpecUpdate::IsBusy(const QarSpecObject& feature)
 {
     return feature.isBeingUpdated_ || QarZebRunningText::Runs(feature);
 }
 
-// One update, whatever it leads to. Those that builds ask for meanwhile belong to it.
+// One update. Further ones that its builds ask for belong to it, and share the state of the outermost.
 class QarSpecUpdate::Run
 {
   public:
@@ -432,8 +433,9 @@ class QarSpecUpdate::Run
   private:
     struct Outermost {
         std::unordered_set<const QarSpecObject*> built;
-        std::unordered_map<const QarSpecObject*, int> repeats; // how often each was marked again for somebody
-        // With what keeps them from being built. Each failure is met once, however many features wait behind it.
+        std::unordered_map<const QarSpecObject*, int> repeats; // how often each was outdated again after its turn
+        // Features that can't be built, each with the error. Those that need one get its error at once, without another
+        // attempt.
         std::unordered_map<const QarSpecObject*, QarVar<QarError>> failed;
         std::vector<Feature> toTryAgain;
     };
@@ -477,7 +479,7 @@ class QarSpecUpdate::Run
 
     static bool IsBuilt(const QarSpecObject& feature) { return current_->built.contains(&feature); }
 
-    // A relation can change an object that others read, which may have had their turn already.
+    // Adds inputs that are outdated again after their turn: a relation may have changed an object that they read.
     static bool AddThoseMarkedMeanwhile(Step& step)
     {
         constexpr int mostRepeats = 20; // more are only needed by relations that change what they depend on
@@ -545,8 +547,8 @@ void QarSpecUpdate::Build(QarSpecObject& feature)
     QarError::Throw(NewFailure(feature, "UpdateFailed"));
 }
 
-// Relations are built only as driver or input of something; those that have no outputs and read only parameters have
-// their turn like other features.
+// Whether an update builds the feature even if nothing needs it. Relations only have a turn of their own when they have
+// no outputs and read nothing but parameters.
 bool QarSpecUpdate::HasTurn(const QarSpecObject& feature)
 {
     bool isRelation = false, hasOutputs = false;

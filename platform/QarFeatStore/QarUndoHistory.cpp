@@ -13,7 +13,7 @@
 
 namespace
 {
-// Null for a change that isn't about the whole of a single value: each edit of a list counts.
+// The former value, if the change has replaced a single one. Null for all other changes, such as edits of lists.
 const QarSpecChange::Value* SingleValue(const QarSpecChange& change)
 {
     const auto* value = std::get_if<QarSpecChange::Value>(&change.state);
@@ -31,7 +31,7 @@ QarISpecAttrKey* ChangedAttribute(const QarSpecChange& change)
 
 bool IsExistence(const QarSpecChange& change) { return std::holds_alternative<QarSpecChange::Existence>(change.state); }
 
-// It has taken the feature out of its container.
+// Whether taking the change back puts the feature into its container again.
 bool BringsBack(const QarSpecChange& change)
 {
     const auto* existence = std::get_if<QarSpecChange::Existence>(&change.state);
@@ -86,7 +86,8 @@ void QarUndoHistory::Expect(QarSpecObject& feature, const QarSpecChange& change)
     if (changes.size() == changes.capacity()) changes.reserve(2 * changes.size() + 1);
 }
 
-// Lists that are followed again and again would leave ever more edits in the step to which that belongs.
+// Keeps the former list as a whole, once for each step. While a relation fills a list again and again, the single edits
+// would become ever more.
 void QarUndoHistory::KeepWholeList(QarSpecObject& feature, const QarSpecChange& change)
 {
     QarISpecAttrKey* key = ChangedAttribute(change);
@@ -102,7 +103,7 @@ void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange&& change)
         open_.changes.push_back({&feature, std::move(change)});
 }
 
-// Whoever puts back all that an attribute has held needs no later change of it.
+// A step that puts back all that an attribute has held needs no later changes of this attribute.
 bool QarUndoHistory::IsKnown(QarSpecObject& feature, const QarSpecChange& change, unsigned step)
 {
     QarISpecAttrKey* key = ChangedAttribute(change);
@@ -171,8 +172,8 @@ void QarUndoHistory::Follow(Step&& step)
     if (!areSingleValues) ForgetAll(undone_); // which may not fit any more
 }
 
-// It belongs to what was done before. What was undone can still be made again, which begins with the marks and values
-// that it was undone to.
+// What relations have followed is added to the last step, and undone with it. A redo has to start from the values and
+// marks that the undo has left, so the undone step gets a copy of these.
 void QarUndoHistory::EndFollowing()
 {
     if (followed_.IsNothing()) return;
@@ -235,7 +236,7 @@ bool QarUndoHistory::IsPutBack(const QarSpecObject& feature, const QarSpecChange
     return before && now ? *before == *now : before == now;
 }
 
-// Features that are only asked something come and go at once.
+// Features that were made and deleted within the step, such as those that are made only to ask them something.
 std::unordered_set<const QarSpecObject*> QarUndoHistory::Passing(const Step& step)
 {
     std::unordered_set<const QarSpecObject*> passing;
@@ -245,7 +246,7 @@ std::unordered_set<const QarSpecObject*> QarUndoHistory::Passing(const Step& ste
     return passing;
 }
 
-// Values that are only tried are put back. A step with nothing else but passing features changes nothing.
+// Empties a step that has changed nothing in the end: its features are all gone, and its values were put back.
 void QarUndoHistory::ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing)
 {
     const auto isPassing = [&](const auto& record) { return passing.contains(record.feature); };
@@ -264,7 +265,7 @@ void QarUndoHistory::ForgetPassing(Step& step, const std::unordered_set<const Qa
     std::erase_if(step.marks, isPassing);
 }
 
-// Lists that are followed make new items each time, and delete the former ones.
+// Drops features that were both made and deleted: a relation that fills a list makes new items each time.
 void QarUndoHistory::ForgetShortLived(Step& step)
 {
     const auto passing = Passing(step);
@@ -293,7 +294,7 @@ void QarUndoHistory::CountMemory(Step& step)
     memory_ += step.memory;
 }
 
-// Features that can't come back any more are left to whoever still refers to them.
+// The step is forgotten. Features that it would have brought back let go of their children and all else.
 void QarUndoHistory::End(const Step& step)
 {
     for (const auto& [feature, change] : step.changes)
@@ -393,7 +394,8 @@ void QarUndoHistory::DropStep()
     End(dropped);
 }
 
-// Each once: what has changed by more than its mark, who refers to what comes or goes, and who owns what has changed.
+// The features that hear of an undo of these steps, each once: those that have changed by more than their marks, their
+// fathers, and those that refer to a feature which comes or goes.
 QarUndoHistory::Features QarUndoHistory::Concerned(const std::vector<const Step*>& steps)
 {
     const unsigned list = ++lists_;
@@ -433,7 +435,7 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const std::vector<const Step*
 void QarUndoHistory::Exchange(const Features& concerned, Step& step)
 {
     TakeUp(concerned, step);
-    CloseStep(""); // the marks that it left are no part of what comes next, which may be dropped
+    CloseStep(""); // marks that this has set don't belong to the next step, which may be dropped
 }
 
 void QarUndoHistory::TakeUp(const Features& concerned, Step& step)

@@ -14,8 +14,9 @@ struct Queue {
     static constexpr std::size_t most = 10'000; // a host may never show them
 
     Messages messages;
-    int leftOut = 0; // the oldest, when more came
-    // Where those with flag 1 stand. Checks send one after every evaluation, so finding the earlier one must be cheap.
+    int leftOut = 0; // how many of the oldest were dropped
+    // Messages with flag 1, each of which replaces the former one of its object and key. Checks send one after every
+    // evaluation, so finding the former one must be cheap.
     std::map<std::pair<std::int64_t, QarUnicodeString>, Messages::iterator> latest;
 
     // Never destroyed: an error can still be reported after `main`.
@@ -49,7 +50,8 @@ struct Queue {
     }
 };
 
-// The title tells the object unless the text does, and doesn't repeat the text. Of a path, the last name is enough.
+// The message's own title, unless it only repeats the text. The object's path stands in front, unless title or text
+// name the object already.
 QarUnicodeString TitleOf(const QarDelayedMessage& message)
 {
     const QarUnicodeString title = message.title == message.text ? "" : message.title.Strip(1, ' ');
@@ -86,7 +88,7 @@ std::vector<QarDelayedMessage> QarZebValueServices::DelayedMessages()
 
 void QarZebValueServices::ShowDelayedMessages()
 {
-    // What the handler causes waits for the next time.
+    // Messages that the handler causes while it shows these wait for the next call.
     const Queue shown = std::exchange(Queue::Get(), {});
     if (shown.leftOut)
         QarUserHandler::Get().Show(

@@ -13,7 +13,7 @@ namespace
 {
 bool IsBlank(const QarUnicodeString& text) { return text.Strip(4, ' ').GetLengthInChar() == 0; }
 
-// Of whatever goes wrong in here nobody hears: a scope closes in a destructor, and the error could cause itself.
+// Drops errors that arise here: a scope closes in a destructor, and telling such an error would call this again.
 QarUnicodeString NameOf(const QarBaseUnknown_var& object)
 {
     const QarErrorScope quiet(QarErrorScope::Forget);
@@ -26,7 +26,7 @@ QarUnicodeString NameOf(const QarBaseUnknown_var& object)
 
 void ShowLater(const QarJUXError& error)
 {
-    // Whoever parses gets a copy of a parse error and tells of it.
+    // The code that has a text parsed gets a copy of a parse error, and tells the user itself.
     if (error.GetSeverity() == QarJUXErrorSeverity::Silent || error.IsAKindOf("QarZebParseException")) return;
     const QarUnicodeString text = error.ToString();
     if (IsBlank(text)) return;

@@ -2,7 +2,7 @@
 
 namespace
 {
-// What the engine's naming manager extends.
+// An empty object, of which the engine's naming manager (QarJuxNamingManager) is an extension.
 class QarZebRuse : public virtual QarBaseUnknown
 {
     QAR_CLASS(QarZebRuse, QarBaseUnknown)

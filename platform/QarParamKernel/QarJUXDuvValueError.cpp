@@ -5,7 +5,7 @@
 #include "QarZebFindSlip.h"
 #include "QarZebParmLimits.h"
 
-// The relation that gives the value; a user who does knows that.
+// The object that the error is about: the relation that gives the value, or the parameter when the user gives it.
 static QarBaseUnknown_var SourceOf(const QarIZebParm_var& parameter)
 {
     const QarBaseUnknown_var relation = QarErrorScope::Relation();

@@ -5,7 +5,7 @@
 #include "QarZebEquationContext.h"
 #include "QarZebUsrFactory.h"
 
-// The registry fills them.
+// QarTypeRegistry sets these constants.
 constinit QarIZebType_var QarParmDictionary::AngleType, QarParmDictionary::BooleanType,
     QarParmDictionary::DimensionType, QarParmDictionary::FeatureType, QarParmDictionary::IntegerType,
     QarParmDictionary::LawType, QarParmDictionary::LengthType, QarParmDictionary::ListType, QarParmDictionary::RealType,

@@ -25,14 +25,14 @@ namespace
 QarISpecAttrKey_var AddressKey() { return QarSpecAttrKey::Get("_URLs", TCList, TCText); }
 QarISpecAttrKey_var NameKey() { return QarSpecAttrKey::Get("_URLNames", TCList, TCText); }
 
-// Attributes of the adapter's own come to a feature with the first write.
+// Gives the feature an attribute that its start-up lacks, before the first write.
 void AddMissing(const QarISpecAttrAccess_var& access, const QarISpecAttrKey_var& key)
 {
     if (!access->HasAttribute(key))
         QarISpecObject_var(access)->AddAttribute(key->GetName(), key->GetKind(), key->GetElementKind());
 }
 
-// From 1, 0 when absent.
+// The position of the text in the list, from 1; 0 when it isn't there.
 int Find(const QarISpecAttrAccess_var& access, const QarISpecAttrKey_var& key, const QarUnicodeString& text)
 {
     const int size = access ? access->GetListSize(key) : 0;

@@ -10,7 +10,7 @@
 
 namespace
 {
-// More than that may share a name that is common in the document, while the publisher has few children.
+// If more features of the document have the name, the publisher's children are searched, which may be far fewer.
 constexpr std::size_t few = 50;
 
 // Null for a publisher outside containers.
@@ -83,7 +83,7 @@ static QarISpecObject_var FindKnowledgeObject(const QarIParmPublisher_var& publi
     if (names)
         for (QarSpecObject* feature : names->Find(name))
             if (isMeant(feature)) return feature;
-    // The document finds its own sets by names that it doesn't show.
+    // The index knows the document's own sets by other names than the user sees.
     const QarISpecObject_var sets[] = {QarZebParmServices::GetCurrentRelationSet(publisher),
                                        QarZebParmServices::GetCurrentParameterSet(publisher)};
     const auto* const set = std::ranges::find_if(sets, isMeant);

@@ -4,7 +4,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebMeasure.h"
 
-// The registry fills them.
+// QarTypeRegistry sets these constants.
 constinit QarIZebType_var QarZebContext::AtomType, QarZebContext::EnumType, QarZebContext::ObjectType,
     QarZebContext::SeverityType, QarZebContext::UndefinedType, QarZebContext::UndeterminedType;
 constinit QarIZebType_var &QarZebContext::DimensionType = QarParmDictionary::DimensionType,

@@ -23,7 +23,7 @@ constexpr struct {
 
 bool HasValues(const QarIZebType_var& type)
 {
-    // Those that only stand above others, or for the lack of a value.
+    // Types that only group others, or stand for the lack of a value.
     const auto without = {QarZebContext::ObjectType, QarZebContext::AtomType, QarZebContext::UndefinedType,
                           QarParmDictionary::VoidType};
     const bool isOfValues = type->IsaKindOf(QarZebContext::ObjectType) || type->IsaKindOf(QarZebContext::FeatureType);
@@ -59,7 +59,8 @@ constexpr struct {
     {u"MΩ", "MOhm"},   {u"inch", "in"},    {u"\"", "in"},       {u"'", "ft"},    {u"sec", "s"},
 };
 
-// What writes units in other languages, and in this one. Only behind "N" can a product be told: "m*m" isn't "mm".
+// How parts of units are written elsewhere, and here. The sign of a product is only left out behind "N", as in "N*m":
+// "m*m" isn't "mm".
 constexpr struct {
     const char *foreign, *own;
 } notations[] = {
@@ -74,7 +75,8 @@ QarUnicodeString InOwnNotation(QarUnicodeString symbol)
     return symbol;
 }
 
-// A unit whose number may stand in a product. Coefficients count differences of temperatures: those in degC are in K.
+// The symbol that the unit has as a factor of a product; empty when it can't be one. Coefficients count differences of
+// temperature, so degC becomes K.
 QarUnicodeString AsFactor(std::u16string_view symbol)
 {
     const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(QarUnicodeString(symbol));
@@ -133,7 +135,7 @@ QarUnicodeString QarZebFindMeantUnit(const QarUnicodeString& written)
         if (written.Units() == foreign) return own;
     const QarUnicodeString symbol = InOwnNotation(written);
     if (registry.FindUnit(symbol)) return symbol;
-    if (symbol.GetLengthInChar() < 2) return {}; // rather a name
+    if (symbol.GetLengthInChar() < 2) return {}; // a single letter is rather a name
     QarZebSpelling spelling(symbol);
     for (const QarIZebMagnitude_var magnitude : registry.Magnitudes())
         for (const QarIZebUnit_var unit : *magnitude->Units()) spelling.Compare(unit->Symbol());

@@ -74,7 +74,7 @@ QarZebInst QarZebInst::Copy(const QarIZebInst& value)
 QarIZebType_var QarZebInst::Type() const
 {
     if (IsObject() && !IsNull()) return TypeOf(object_);
-    // Who asks expects an int of every Integer.
+    // Callers read each Integer as an int, which can't hold this number.
     if (kind_ == Kind::Integer && !IsInRange(number_)) return QarParmDictionary::RealType;
     return type_ ? type_ : QarZebContext::UndefinedType;
 }
@@ -121,7 +121,7 @@ bool QarZebInst::IsSame(const QarZebInst& other) const
 
 bool QarZebInst::Become(const QarIZebType_var& type, Kind kind)
 {
-    // Only what is a feature by its type refuses plain values.
+    // Of the types of objects, only those of features refuse plain values.
     if (kind == Kind::Object) return kind_ == Kind::Object || !type->IsaKindOf(QarParmDictionary::FeatureType);
     if (kind_ == Kind::Object) return IsNull();
     if (kind == Kind::Text) {
@@ -135,7 +135,7 @@ bool QarZebInst::Become(const QarIZebType_var& type, Kind kind)
     }
     const std::optional<double> number = NumberFor(type, kind);
     if (!number) return false;
-    // A plain Real may only pass the number on to the quantity that it is meant for.
+    // In a plain Real, the number still counts in the unit of the quantity that may get it next.
     const bool staysInOwnUnit = inOwnUnit_ && kind == Kind::Real && !QarIZebMagnitude_var(type);
     *this = QarZebInst(type, kind, *number);
     inOwnUnit_ = staysInOwnUnit;

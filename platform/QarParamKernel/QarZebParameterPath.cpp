@@ -47,7 +47,7 @@ QarIZebParm_var FollowBelow(const QarIParmPublisher_var& publisher, const QarUni
     return NULL_var;
 }
 
-// Among those of the name with which the path ends. Of several that the user has named alike, none is meant.
+// Searches the parameters whose name is the end of the path. Null when several of them have this whole path.
 QarIZebParm_var FindNamedByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path, QarNameForm form)
 {
     const std::u16string_view steps = path.Units();
@@ -130,7 +130,7 @@ void QarZebCompareNames(const QarIParmPublisher_var& top, QarZebSpelling& wrong,
 {
     const QarSpecObject* feature = QarSpecObject::Of(top);
     if (!feature || !feature->Container()) return;
-    std::vector<QarUnicodeString> names; // whoever looks for them may change the index
+    std::vector<QarUnicodeString> names; // collected first: canStand may change the index
     feature->Container()->Names().ForEach([&](const QarUnicodeString& name) {
         if (wrong.IsLike(name)) names.push_back(name);
     });

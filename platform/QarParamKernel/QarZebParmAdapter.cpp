@@ -188,7 +188,7 @@ void QarZebParmAdapter::ReadLimits()
         [&](const QarISpecAttrKey_var& key, auto member) { limits.*member = Get(*feature_, key, limits.*member); });
 }
 
-// A type that nobody knows may belong to a library that isn't there.
+// An unknown type may belong to a library that isn't there. Parameters count as Strings then, placeholders as Features.
 QarIZebType_var QarZebParmAdapter::StoredType() const
 {
     const bool isPlaceholder = feature_->HasAttribute(QARZEB_SPECKEY_deletedType);
@@ -198,7 +198,7 @@ QarIZebType_var QarZebParmAdapter::StoredType() const
     return isPlaceholder ? QarParmDictionary::FeatureType : QarParmDictionary::StringType;
 }
 
-// Puts the value where it was, if there was one: others remember the place.
+// Overwrites the present value where it lies, if there is one: others remember its place.
 void QarZebParmAdapter::ReadValue()
 {
     const std::optional<QarZebInst> value = StoredValue();
@@ -241,7 +241,7 @@ void QarZebParmAdapter::StoreValue()
         feature_->SetString(key, value_->AsString());
     else
         feature_->SetReal(key, value_->Number());
-    // One of unknown type is a String from its first value on.
+    // A parameter of unknown type becomes a String for good with its first value.
     if (kind_ == Kind::Text) Set(*feature_, Key().type, type_->Name());
 }
 

@@ -68,7 +68,7 @@ void QarZebProxy::Follow(const QarIZebParm_var& target)
     QarSpecObject* shown = target ? QarSpecObject::Of(target) : QarSpecObject::Of(this);
     ShowAttributesOf(*shown, follows_);
     if (!target) return;
-    // Nobody here was told of a value that came while the target, or this document, was closed.
+    // The target may have got another value while its document, or this one, was closed. Nobody here has heard of that.
     if (isBack && !QarZebValueServices::RelativeCompare(kept, target->Value()))
         QarSpecUpdate::FoundChanged(*QarSpecObject::Of(this));
     ::RemoveSubscriberCallbacks(this, target);
@@ -77,7 +77,7 @@ void QarZebProxy::Follow(const QarIZebParm_var& target)
         ::AddCallback(this, target, event, &QarZebProxy::RepeatEvent);
 }
 
-// Lists don't store theirs.
+// Asks the target: lists don't store their type.
 QarIZebType_var QarZebProxy::StoredType() const
 {
     const QarIZebParm_var target = follows_ ? Target() : QarIZebParm_var();
@@ -101,7 +101,8 @@ void QarZebProxy::ShowOwn()
     Follow(NULL_var);
 }
 
-// Not a change of this document, so nothing is kept for undo.
+// Copies the target's name and value, to show them while it isn't there. This document hasn't changed, so undo doesn't
+// know of it.
 void QarZebProxy::KeepTarget()
 {
     const QarIZebParm_var parameter = Target();
@@ -163,7 +164,7 @@ void QarZebProxy::Rename(const QarUnicodeString& name)
     if (const QarIZebParm_var target = Target()) target->Rename(name);
 }
 
-// What drives a parameter isn't among its attributes.
+// Asks the target: what drives it isn't among the attributes that the proxy reads.
 QarIParmValuator_var QarZebProxy::Relation() const
 {
     const QarIZebParm_var target = Target();

@@ -6,7 +6,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 
-// What a plain number measures is called so, which tells a user little.
+// The name of the quantity that plain numbers measure. Users read "PlainNumber" of the catalog instead.
 static constexpr const char* plain = "Nothing";
 
 static QarUnicodeString Shown(const QarUnicodeString& unit)
@@ -21,7 +21,7 @@ static QarUnicodeString Five(const QarUnicodeString& unit)
     return "5" + (magnitude ? magnitude->MKSUnit()->Symbol() : unit == plain ? QarUnicodeString() : unit);
 }
 
-// What stands before the advice. A relation takes such a text; whoever else reads one refuses it.
+// Says that the text is used all the same. Only relations take a text whose units don't fit; elsewhere it is refused.
 static QarUnicodeString Consequence(const QarUnicodeString& unit, const QarUnicodeString& other)
 {
     if (!QarErrorScope::Relation()) return {};

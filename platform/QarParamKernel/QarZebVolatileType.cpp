@@ -20,7 +20,7 @@ QarZeb::Boolean QarZebVolatileType::FulfillArgumentType(const QarIZebType_var& g
     // Who binds a variable that has no type yet gives it one first.
     if (given == QarParmDictionary::VoidType || given == QarZebContext::UndeterminedType) return given == declared;
     if (declared == QarZebContext::ObjectType || given->IsaKindOf(declared)) return QarZeb::True;
-    // Only the run can tell.
+    // Only the evaluation can tell whether the value fits.
     if (given == QarZebContext::UndefinedType) return declared != QarParmDictionary::VoidType;
     // Results of arithmetic are typed as numbers; whether they measure the right thing is for the unit check.
     const bool isArithmetic = given == QarParmDictionary::RealType || given == QarParmDictionary::IntegerType ||

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <utility>
 
-// By magnitude, in which engineers count as often as in the one that is shown.
+// For each magnitude, a unit that engineers use as often as the one in which values are shown.
 static constexpr std::pair<std::string_view, const char*> otherUnits[] = {
     {"Area", "mm2"},         {"Volume", "mm3"},
     {"Inertia", "mm4"},      {"Pressure", "MPa"},

@@ -53,14 +53,15 @@ struct QarComponentState : QarSysWeakRef {
         QarBaseUnknown* made = info->create();
         if (!made) return nullptr;
         made->main_ = main;
-        // The maker's reference goes. Its constructor may have given handles away.
+        // Takes back the maker's reference. If the extension's constructor has given handles away, they hold the main
+        // object.
         if (--made->references_ > 0) main->AddRef();
         parts.push_back({info, made});
         made->ChangeComponentState(OutOfMemory, InMemory);
         return made;
     }
 
-    // Those that somebody holds live on, and are there again when the component comes back.
+    // Extensions that somebody holds live on, and belong to the component again when it comes back.
     void DropExtensions()
     {
         for (Part& part : parts) {
@@ -85,7 +86,7 @@ struct QarComponentState : QarSysWeakRef {
 
 QarBaseUnknown::~QarBaseUnknown()
 {
-    QarKnownNames::Change(*this); // its address may be another one's soon
+    QarKnownNames::Change(*this); // another object may soon have this address
     // An object on the stack ends here, others have ended before.
     references_ = Dying;
     if (state_) {

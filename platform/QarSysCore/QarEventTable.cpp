@@ -54,7 +54,7 @@ bool HasAnyBy(const QarBaseUnknown* subscriber, const QarSubscriptions& subscrip
     });
 }
 
-// Either as a whole or, when the memory ends, not at all: the subscriber has to be found when it goes.
+// Adds the subscription as a whole, or not at all when memory runs out: it has to be found when its subscriber goes.
 void Append(QarSubscriptions& subscriptions, const Subscription& subscription)
 {
     constexpr std::size_t usual = 3; // who hears of a parameter, hears of its value, its name and its end
@@ -87,7 +87,7 @@ void Compact(QarSubscriptions& subscriptions)
     if (all.size() <= few / 2) index.reset();
 }
 
-// To which one subscriber has subscribed.
+// The publishers to which one subscriber listens.
 class Publishers
 {
   public:
@@ -110,7 +110,7 @@ class Publishers
         QarSubscriptions* subscriptions;
     };
 
-    // Others may have gone since, or come twice.
+    // Drops publishers to which the subscriber no longer listens, and those that are in the list twice.
     void MakeRoom()
     {
         constexpr std::size_t usual = 3; // an input, an output and the switch of a formula
@@ -146,8 +146,8 @@ struct HashOfKind {
     }
 };
 
-// Subscriptions lie with their publisher, which calls them. A subscriber only knows its publishers: nothing has to be
-// taken apart when these go.
+// Each publisher keeps its subscriptions. This only tells the publishers of each subscriber, so nothing has to be
+// removed here when one of them goes.
 struct Table {
     std::unordered_set<std::string, QarTextHash, std::equal_to<>> names;
     std::unordered_set<Kind, HashOfKind, SameKind> kinds;
@@ -172,7 +172,7 @@ struct Table {
     }
 };
 
-// Around each walk through the subscriptions.
+// Lives during a walk through the subscriptions: ended ones are removed only when no walk goes on.
 class Calling
 {
   public:

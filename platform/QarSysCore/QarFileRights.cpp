@@ -27,10 +27,10 @@ bool SetList(int file, const std::vector<Entry>& list)
     return fsetxattr(file, attribute, bytes.data(), bytes.size(), 0) == 0;
 }
 
-// A new file may have the list of its folder.
+// A new file may have got a list of access rights from its folder.
 bool RemoveList(int file) { return fgetxattr(file, attribute, nullptr, 0) <= 0 || fremovexattr(file, attribute) == 0; }
 
-// Whom the file can't belong to keeps his rights by name, be it a user or a group.
+// When the file can't be given to its former owner or group, these keep their rights by an entry with their id.
 void ListByName(std::vector<Entry>& list, int owner, std::uint16_t kind, std::uint32_t id)
 {
     std::erase_if(list, [&](const Entry& entry) { return entry.e_tag == kind && entry.e_id == id; });
@@ -74,7 +74,7 @@ void QarFileRights::GiveTo(int file) const
     if (fstat(file, &own) != 0) return;
     const bool sameGroup = own.st_gid == status_.st_gid || fchown(file, -1, status_.st_gid) == 0;
     const bool sameOwner = own.st_uid == status_.st_uid || fchown(file, status_.st_uid, -1) == 0;
-    const mode_t mode = sameGroup ? status_.st_mode & 0777 : NarrowMode(); // which the user's mask has cut
+    const mode_t mode = sameGroup ? status_.st_mode & 0777 : NarrowMode(); // the umask has cut that of the new file
     if (!list_.empty())
         SetList(file, ListWith(sameOwner, sameGroup)); // and the mode
     else if (RemoveList(file) && (own.st_mode & 0777) != mode)

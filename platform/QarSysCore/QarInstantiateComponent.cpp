@@ -3,7 +3,7 @@
 #include "QarICreateInstance.h"
 #include "QarMetaClass.h"
 
-// A null result leaves the choice to the class of that name.
+// The object that an extension of the type makes. When it is null, the class with the name of the type makes one.
 static QarBaseUnknown_var AskCreators(QarMetaClass& type)
 {
     for (const QarClassInfo* extension : type.FindExtensions(IID_QarICreateInstance)) {

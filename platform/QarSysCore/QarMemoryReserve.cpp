@@ -4,7 +4,7 @@
 
 namespace
 {
-// Whoever was there first may call back: this one may have been there before.
+// Lives while GiveAway calls the former new-handler. That one may call back, if it was set while GiveAway was there.
 class Asking
 {
   public:
@@ -38,7 +38,7 @@ bool QarMemoryReserve::Fill()
     StandFirst();
     if (hasFailed_.exchange(false)) Relieve();
     areFull_ = Fill(reserve_) && Fill(forOthers_);
-    hasFailed_ = false; // which only the attempts to fill them have told
+    hasFailed_ = false; // it was set by the attempts to fill the reserves
     return reserve_;
 }
 

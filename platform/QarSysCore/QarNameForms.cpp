@@ -2,7 +2,7 @@
 
 bool QarHasOtherForms(const QarUnicodeString& name)
 {
-    // The sign of kelvin is a K, and there are two more.
+    // Unicode has a second character for each of these three in ASCII, such as the sign of kelvin for K.
     return std::ranges::any_of(
         name.Units(), [](char16_t unit) { return unit >= 0x80 || unit == u'K' || unit == u';' || unit == u'`'; });
 }
