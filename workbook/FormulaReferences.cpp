@@ -67,11 +67,11 @@ class Reader
     }
 
   private:
-    // What stands in brackets.
+    // A pair of brackets that is being read, with the function in front of it, if that is a resizing one.
     struct Call {
         const ResizingFunction* function = nullptr;
         FormulaReference::Sizes outerSizes = {};
-        std::array<std::size_t, 3> arguments = {}; // where the references of the first ones begin
+        std::array<std::size_t, 3> arguments = {}; // where in found_ the references of each begin
         std::size_t argument = 0;
     };
 
@@ -126,7 +126,7 @@ class Reader
         return text;
     }
 
-    // Of the cells that follow.
+    // Notes the worksheet of the cells that follow.
     void SetSheet(std::string name)
     {
         if (At(place_) != '!') return Add(Kind::Anything);
@@ -136,7 +136,7 @@ class Reader
         sheet_ = std::move(name);
     }
 
-    // Columns of a table, or the number of another workbook.
+    // Brackets hold columns of a table, or the number of another workbook.
     void SkipBrackets()
     {
         const std::string_view rest = formula_.substr(place_);

@@ -91,7 +91,7 @@ class Dependencies
     {
         const int dependent = Add({.name = NameOf(definedName)});
         const std::vector<FormulaReference> references = ReadReferences(TextOf(definedName));
-        // Other cells depend on where the name is used.
+        // A name with references that aren't fixed means other cells wherever it is used.
         const auto isFixed = [](const ReferenceCorner& corner) {
             return (!corner.row || corner.isRowFixed) && (!corner.column || corner.isColumnFixed);
         };
@@ -140,7 +140,7 @@ class Dependencies
         return static_cast<int>(dependents_.size()) - 1;
     }
 
-    // Of a formula that stands so many rows and columns behind the one that was read.
+    // The references were read from a formula that stands so many rows and columns before this one.
     void AddReferences(int dependent, int sheet, const std::vector<FormulaReference>& references, int rows = 0,
                        int columns = 0)
     {
@@ -170,7 +170,7 @@ class Dependencies
             unclear_.push_back(dependent);
     }
 
-    // Of the formula's own worksheet unless another one is named.
+    // The cells are in the formula's own worksheet unless another one is named.
     void AddCells(int dependent, int sheet, const std::string& name, const CellRange& range)
     {
         if (!name.empty()) {
@@ -181,7 +181,8 @@ class Dependencies
         references_[sheet].Add(range, dependent);
     }
 
-    // Also of a name that stands for cells, which may be others on each worksheet.
+    // The cells that are meant by the reference, or by the name in it. A name may stand for other cells on each
+    // worksheet.
     std::vector<FormulaReference> CellsOf(const FormulaReference& reference) const
     {
         if (reference.kind == Kind::Cells) return {reference};
@@ -189,7 +190,7 @@ class Dependencies
         return named == namedCells_.end() ? std::vector<FormulaReference>() : named->second;
     }
 
-    // Of any worksheet: which one has the table isn't known here.
+    // Adds the formula's row in all worksheets: which one has the table isn't known here.
     void AddOwnRow(int dependent)
     {
         const auto& [first, last] = dependents_[dependent].cells;

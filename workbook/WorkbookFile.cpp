@@ -342,7 +342,7 @@ void WorkbookFile::DropStaleResults()
     isComputingNeeded_ |= ::DropStaleResults(sheets, names, std::exchange(written_, {}));
 }
 
-// When the workbook is opened the next time.
+// Lets programs compute all formulas when they next open the workbook.
 void WorkbookFile::AskForComputing()
 {
     WorkbookPackage::Part& workbook = package_.Get(workbook_);
@@ -354,7 +354,7 @@ void WorkbookFile::AskForComputing()
     workbook.isChanged = true;
 }
 
-// It names the cells with formulas in the order of their evaluation. Programs make a new one when there is none.
+// The chain names the cells with formulas in the order of their evaluation. Programs make a new one when there is none.
 void WorkbookFile::DropCalculationChain()
 {
     const std::string chain = package_.LinkedByKind(workbook_, "/calcChain");

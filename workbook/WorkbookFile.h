@@ -31,7 +31,7 @@ class WorkbookFile
 
     // The last one in use; 0 for none.
     int LastRow(int sheet) { return Cells(sheet).LastRow(); }
-    // Numbers without what their format makes of them, unless it is one for dates.
+    // What the cell holds, as a text. Of the formats of numbers, only those for dates count.
     QarUnicodeString Text(int sheet, CellPlace place);
     // A number, text or Boolean, or empty. A formula without result is an error, but only the first one in its row or
     // column: there may be any number of them.
@@ -58,7 +58,7 @@ class WorkbookFile
     void SaveAs(const std::string& path, bool mayHaveMacros);
 
   private:
-    // Formulas use its rows, and the names of its columns.
+    // A table inside a worksheet. Formulas can name its columns, and the cells in their own row of it.
     struct Table {
         WorkbookPackage::Part* part = nullptr;
         CellRange cells = {};
@@ -82,7 +82,7 @@ class WorkbookFile
     std::vector<Table>& Tables(Sheet& sheet);
     // What is written directly below a table becomes a row of it, as when somebody types it.
     void GrowTable(int sheet, CellPlace written);
-    // The emptied cell.
+    // Empties the cell that is to be written, and gives it.
     pugi::xml_node Prepare(int sheet, CellPlace place);
     void DropStaleResults();
     void AskForComputing();

@@ -130,7 +130,7 @@ class Range : public ProgramObject
     }
 
   private:
-    // Of those that are set, only two matter.
+    // Gives the format, or sets it when there is an argument. Of the formats that callers set, only these two matter.
     any NumberFormat(const Arguments& arguments)
     {
         WorkbookFile& file = workbook_->File();

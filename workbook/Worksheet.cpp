@@ -224,7 +224,7 @@ void Worksheet::FindSharedFormulas()
     for (auto& [place, formula] : sharedFormulas_) std::ranges::reverse(formula.others);
 }
 
-// The next cell with a shared formula becomes its first one.
+// The cell loses its formula. If others share that, the next one gets its text.
 void Worksheet::PassOn(CellPlace place, pugi::xml_node formula)
 {
     if (std::string_view(formula.attribute("t").value()) != "shared") return;

@@ -34,7 +34,7 @@ class Worksheet
     // The number of its look. A cell without an own one has that of its row, else of its column; -1 for none.
     int Style(CellPlace place) const;
     std::set<int> StylesOfColumn(int column) const;
-    // One formula gives all cells of such a range their values.
+    // Whether the cell is in a range of which all cells get their values from one formula.
     bool IsPartOfArray(CellPlace place);
     // The last row with a value or formula; 0 for none.
     int LastRow() const;
@@ -62,7 +62,7 @@ class Worksheet
     Row& MakeRow(int number);
     static pugi::xml_node FindIn(const Row& row, int column);
     int StyleIn(const Row& row, int column) const;
-    // Of cells without an own one.
+    // The style of cells that have none of their own.
     int StyleAround(const Row& row, int column) const;
     void Extend(CellPlace place);
     void FindSharedFormulas();

@@ -25,12 +25,12 @@ class QarApplication : public QarCommand, public QarNewest<QarApplication>
     void RemoveSubscribe(int kind, QarCommand* command, void* data = nullptr);
     // Called once.
     void AddTimeOut(int milliseconds, QarCommand* command, void* data, QarApplicationCallback callback);
-    // All of the command with that delay.
+    // Removes all time-outs of the command with that delay.
     void RemoveTimeOut(int milliseconds, QarCommand* command);
 
     // One idle moment. Shows the messages that wait for it.
     void Idle();
-    // That time passes: the time-outs that fall due are called in order, also those that are added meanwhile.
+    // Lets that time pass: the time-outs that fall due are called in order, also those that are added meanwhile.
     void Advance(int milliseconds);
 
     // The application is about to end with that code.

@@ -14,15 +14,15 @@ class QarKnownParameters : private QarKnownPlaces::Follower
 
   private:
     void Arrived(QarBaseUnknown& feature, std::uint64_t before) override;
-    // These are false when only a new reading tells the place.
+    // Take in what has arrived, without reading all again. False when its place in the list isn't known.
     bool Add(const QarISpecObject_var& feature);
     bool AddThoseOf(const QarIParmPublisher_var& publisher, const QarISpecObject_var& father);
-    // The last one at any depth below the father. 0 when nobody tells.
+    // The position of the last parameter at any depth below the father; 0 when it isn't known.
     int LastBelow(const QarISpecObject_var& father) const;
 
     const QarIParmPublisher_var root_;
     const bool isRecursive_;
     QarListValQarBaseUnknown_var parameters_;
-    int ofRoot_ = 0;            // how many of them; they come first
+    int ofRoot_ = 0;            // how many of them lie directly in the root; they come first
     std::uint64_t version_ = 0; // of QarKnownPlaces, with parameters
 };

@@ -16,7 +16,7 @@ class QarIMfSynchroFailureReportMng : public virtual QarBaseUnknown
     virtual void ReportFailure(const QarUnicodeString& text, const QarISpecObject_var& feature) = 0;
 };
 
-// Hands it a text that may have several lines.
+// Reports a text, which may have several lines, as one.
 inline void QarReportFailure(const QarIMfSynchroFailureReportMng_var& part, QarUnicodeString text,
                              const QarISpecObject_var& feature)
 {

@@ -2,7 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Optional on a father.
+// A father may answer it, to keep some of its children out of paths.
 class QarIJuxHideFeatures : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxHideFeatures)

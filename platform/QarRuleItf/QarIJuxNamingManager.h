@@ -15,7 +15,7 @@ class QarIJuxNamingManager : public virtual QarBaseUnknown
     virtual QarUnicodeString GetName(const QarBaseUnknown_var& object, const QarBaseUnknown_var& context, int validate,
                                      int qualify, QarUnicodeString* rootName) = 0;
     virtual QarBaseUnknown_var FindObjectByName(const QarUnicodeString& name) = 0;
-    // 0.
+    // Always 0.
     virtual int Reserved() = 0;
     // After a renaming or when a child was appended.
     virtual void MarkToRecompute(const QarBaseUnknown_var& object) = 0;

@@ -2,7 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Only tested for.
+// A mark without operations: others only test whether an object has it.
 class QarIJuxPerfo : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxPerfo)

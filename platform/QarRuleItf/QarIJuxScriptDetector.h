@@ -15,6 +15,6 @@ class QarIJuxScriptDetector : public virtual QarBaseUnknown
     // That of its document until one is set.
     virtual HRESULT GetExecutionMode(int& mode) = 0;
     virtual HRESULT SetExecutionMode(const int& mode) = 0;
-    // As which the user sees it. Unchanged when there is none.
+    // The feature that the user sees in place of this one. Unchanged when there is none.
     virtual HRESULT ComputeVisibleFeature(QarBaseUnknown_var& feature) = 0;
 };

@@ -26,7 +26,7 @@ class QarIZebFunctionFactory : public virtual QarBaseUnknown
                                      QarIZebArg::Mode mode) = 0;
     virtual void AddToCurrentRelationSet(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher) = 0;
     virtual void AddToCurrentParameterSet(const QarBaseUnknown_var& object, const QarIParmPublisher_var& publisher) = 0;
-    // Of the method dictionary; cheap when done.
+    // Calls InitMethods of the method dictionary, which takes no time once it is done.
     virtual void InitMethods() = 0;
     virtual void AddConstant(const QarIZebParm_var& constant) = 0;
     // Null when the text gives no value.

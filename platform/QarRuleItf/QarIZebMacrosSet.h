@@ -4,7 +4,7 @@
 #include "QarIParmPublisher.h"
 #include "QarISpecObject.h"
 
-// Only tested for: the set that holds the scripts of a document.
+// A mark without operations: this is the set that holds the scripts of a document.
 class QarIZebMacrosSet : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebMacrosSet)

@@ -10,9 +10,9 @@ class QarIZebRelation : public virtual QarIZebNaming
 {
     QAR_INTERFACE_CLASS(QarIZebRelation)
 
-    // Deactivates.
+    // Also deactivates the relation.
     virtual void ClearParameters() = 0;
-    // Deactivates; activate when all parameters are in.
+    // Also deactivates the relation: activate it when all parameters are in.
     virtual void Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode) = 0;
     virtual void Suppress(const QarIZebParm_var& parameter) = 0;
     // Raises for a type that does not fit.
@@ -21,14 +21,14 @@ class QarIZebRelation : public virtual QarIZebNaming
     virtual QarListValQarBaseUnknown_var* Parameters() const = 0;
     virtual QarListValQarBaseUnknown_var* OutParameters() const = 0;
     virtual QarListValQarBaseUnknown_var* InParameters() const = 0;
-    // Evaluated at once when an input changes.
+    // Whether the relation is evaluated at once when an input changes, without an update.
     virtual QarZeb::Boolean IsSynchronous() = 0;
     virtual void SetSynchronous(const QarZeb::Boolean& synchronous) = 0;
     virtual QarZeb::Boolean CanBeEvaluated() = 0;
-    // If it is active and not updated. True also when its text fails: IsUpdated tells.
+    // Evaluates the relation if it is active and not up to date. True also when its text fails: IsUpdated tells that.
     virtual QarZeb::Boolean Evaluate() = 0;
     virtual QarZeb::Boolean IsUpdated() = 0;
-    // Input that changed, or null.
+    // `parameter`: the input that has changed, or null.
     virtual void SetNotUpdated(const QarIZebParm_var& parameter) = 0;
     // Inputs changed since the last evaluation.
     virtual QarListValQarBaseUnknown_var* ModifiedParms() const = 0;
@@ -47,7 +47,7 @@ class QarIZebRelation : public virtual QarIZebNaming
     // No effect.
     virtual void ForceTechnoEvaluation() = 0;
     virtual int HasTechnoInside() = 0;
-    // As above, publications left as stored.
+    // As Parameters and OutParameters, but with publications as they are stored.
     virtual QarListValQarBaseUnknown_var* ParametersAndPubs() const = 0;
     virtual QarListValQarBaseUnknown_var* OutParametersAndPubs() const = 0;
     virtual QarListValQarBaseUnknown_var* InParametersAndPubs() const = 0;

@@ -20,7 +20,7 @@ class QarIZebSheet : public virtual QarBaseUnknown
     enum SourceFormat { TextFormat = 0, ExcelFormat = 1, LotusFormat = 2, ModelFormat = 3 };
 
     virtual int Columns() = 0;
-    // With the row of names.
+    // The number of rows, with that of the names.
     virtual int Rows() = 0;
     // The sheet's own list, filled anew at each call; null for a bad number.
     virtual QarListValQarUnicodeString* Row(int row) = 0;

@@ -41,7 +41,7 @@ class QarZebEvalContext
     virtual QarBaseUnknown_var GetObjectFromParameter(const QarIZebParm_var& parameter) const = 0;
     // Hands an error to the error manager.
     virtual HRESULT SendError(const QarUnicodeString& text, int severity, const QarBaseUnknown_var& object) const = 0;
-    // Null or not counted for the caller.
+    // May be null. Without a reference for the caller.
     virtual QarSoftwareConfiguration* GetConfiguration() const = 0;
     virtual SourceKind GetSourceKind() const = 0;
     // Makes the object, or the value of a parameter, the result of the node being evaluated.

@@ -49,7 +49,8 @@ class QarosRelations : public virtual QarosCollection
     virtual HRESULT CreateHorizontalDesignTable(BSTR name, BSTR comment, short copyMode, BSTR path,
                                                 QarosDesignTable*& table) = 0;
     virtual HRESULT CreateLaw(BSTR name, BSTR comment, BSTR body, QarosLaw*& law) = 0;
-    // By position or name. What the script has already may be named alike by another one, and so stands for itself.
+    // By position or name. A relation that the script already has can be given itself, since another one may have its
+    // name.
     virtual HRESULT Item(const VARIANT& index, QarosRelation*& relation) = 0;
     virtual HRESULT Remove(const VARIANT& index) = 0;
     virtual HRESULT CreateRuleBase(BSTR name, QarosRelation*& ruleBase) = 0;

@@ -17,7 +17,7 @@ std::unique_ptr<const QarScriptCode::Text> Read(const QarUnicodeString& text)
     return code;
 }
 
-// Texts can be composed without end, so only the latest are kept.
+// The scripts that were read lately. Older ones are forgotten, since a program can compose ever new texts.
 class ReadTexts
 {
   public:

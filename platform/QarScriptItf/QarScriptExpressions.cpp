@@ -64,8 +64,8 @@ QarScriptParser::Access QarScriptParser::ReadAccess()
     }
 }
 
-// With "Option Explicit", names that nothing sets are told before the script runs, and this is to come first. Others
-// may hold it in a branch that never runs.
+// Refuses a word of another language, but only with "Option Explicit": there, a name that nothing sets fails before the
+// script runs, and this error tells more. Other scripts may have the word in a branch that never runs.
 void QarScriptParser::RefuseForeign(const Word& name) const
 {
     if (code_.isExplicit) QarScriptMistake::RefuseForeign(name.text, name.line);
@@ -143,7 +143,7 @@ QarScriptParser::Operand QarScriptParser::ReadExpression(int leastStrength)
     return ReadOperators(ReadOperand(), leastStrength, place);
 }
 
-// The operators behind a value. What they give comes to the place.
+// Reads the operators behind a value, with their right operands. Their result is left at the place.
 QarScriptParser::Operand QarScriptParser::ReadOperators(Operand left, int leastStrength, int place)
 {
     for (const Operator* next; (next = FindOperator(Current().kind)) && next->strength >= leastStrength;) {

@@ -71,12 +71,12 @@ void QarScriptFailedCall::TellCount() const
     const auto* member = QarAutomationTable::Find(object, name, kind).first;
     const int newValue = IsPut() ? 1 : 0, count = static_cast<int>(arguments.size()) - newValue;
     if (!member)
-        QarScriptError::Fail("MemberArgumentCount", {name, QarNumberText(count)}); // the object has its own way
+        QarScriptError::Fail("MemberArgumentCount", {name, QarNumberText(count)}); // the object has no table for it
     const int needed = member->count - newValue;
     QarScriptError::FailCount(name, count, needed, needed);
 }
 
-// All that collections find by a name or number is told here, whatever they hold.
+// Tells that the collection has no item of that name or number, so that no collection has to do it by itself.
 void QarScriptFailedCall::TellMissingItem() const
 {
     const QarosCollection_var collection = &object;
@@ -100,7 +100,7 @@ void QarScriptFailedCall::TellMissingItem() const
         QarScriptError::Fail("NoSuchPosition", {QarNumberText(position), QarNumberText(count)});
 }
 
-// The member has told the error manager, which needn't tell it again.
+// Takes the reason that the member has told the error manager, which then doesn't show it a second time.
 void QarScriptFailedCall::TellReportedError() const
 {
     QarDuvErrorManager& errors = *QarDuvErrorManager::Instance();

@@ -14,7 +14,7 @@ struct QarScriptMeasure {
     // Out of a text, also with a unit in the notation of other languages: "5 N/mm2". Other values have none.
     static std::optional<QarScriptMeasure> Read(const any& value);
 
-    // For one that stands where scripts calculate, as the script has it, with the number to write instead. In a sum or
-    // difference, nobody can tell whether a temperature means a distance or a point.
+    // Refuses a number with a unit where scripts calculate, and tells the number to write instead: two of them for a
+    // temperature in a sum, which may mean a point or a distance. `shown`: as it stands in the script.
     [[noreturn]] void FailAsNumber(const QarUnicodeString& shown, bool isTerm, int line = 0) const;
 };

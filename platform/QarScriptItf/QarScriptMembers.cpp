@@ -15,8 +15,8 @@ namespace
 {
 const QarUnicodeString valueName = "Value", itemName = "Item", itemsName = "_NewEnum";
 
-// A member that can't read a text, such as that of a formula, may succeed all the same. Whoever tells of the mistake
-// shall tell which call it was.
+// Adds the call to mistakes in texts, such as that of a formula. The call may succeed in spite of them, so they are
+// told only later.
 void NameCallInMistakes(const QarUnicodeString& name, std::span<const any> arguments)
 {
     if (arguments.empty()) return;
@@ -26,7 +26,7 @@ void NameCallInMistakes(const QarUnicodeString& name, std::span<const any> argum
                             {name, QarScriptError::ShowArguments(arguments), mistake->GetNLSMessage()}));
 }
 
-// A property `Value` goes by the name of its object.
+// Warns that a property has rounded its new value. `Value` is called by the name of its object.
 void TellOfRounding(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments)
 {
     const QarUnicodeString ofObject = name == valueName ? QarosNameOf(QarosBase_var(&object)) : QarUnicodeString();
@@ -36,7 +36,8 @@ void TellOfRounding(QarBaseDispatch& object, const QarUnicodeString& name, std::
     QarDuvError(text, NULL_var, QarJUXErrorSeverity::Warning, "Rounded", "").Throw();
 }
 
-// Of failures, only a member that isn't there or takes another number of arguments is left to the caller.
+// Calls the member. Of failures, the caller only gets those of a member that is missing or takes another number of
+// arguments; others are raised.
 HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, std::span<const any> arguments,
                any& result)
 {

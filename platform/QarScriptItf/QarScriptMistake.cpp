@@ -42,7 +42,7 @@ bool IsLoop(Word::Kind word) { return word == Word::For || word == Word::Do || w
 bool EndsLine(Word::Kind word) { return word == Word::LineEnd || word == Word::TextEnd; }
 bool EndsStatement(Word::Kind word) { return EndsLine(word) || word == Word::Colon || word == Word::Else; }
 bool EndsValue(Word::Kind word) { return word == Word::Constant || word == Word::Name || word == Word::Close; }
-// Other dialects have them.
+// Whether the word begins a declaration of variables, here or in other dialects.
 bool DeclaresVariable(const Word& word)
 {
     constexpr std::u16string_view words[] = {u"dim", u"const", u"public", u"private", u"global", u"static"};
@@ -102,7 +102,7 @@ void QarScriptMistake::RefuseForeign(const Text& name, int line)
     if (word) QarScriptError::Fail("NoSuchWord", {name}, line);
 }
 
-// Most could also be the name of a variable. It is none where another word follows.
+// Whether the word is one of another language. Most could also name a variable, but not where another word follows.
 bool QarScriptMistake::IsForeign(std::size_t position) const
 {
     const Word& word = words_[position];
@@ -175,7 +175,8 @@ void QarScriptMistake::FailOutside(bool hasSubroutines) const
 
 // Numbers with units
 
-// Parameters read a text that an assignment gives them.
+// Whether the value stands directly behind the "=" of an assignment. In quotes, it may have a unit there, since
+// parameters read texts.
 bool QarScriptMistake::IsAssigned(std::size_t value) const
 {
     const std::size_t first = BeginOfStatement();
@@ -275,7 +276,7 @@ void QarScriptMistake::FailWithout(const Text& expected) const
 
 // Blocks
 
-// That which the word here ends, or goes on with.
+// The kind of block that the word here ends or continues.
 Word::Kind QarScriptMistake::BlockOfEnd() const
 {
     switch (Here().kind) {

@@ -45,7 +45,7 @@ class QarScriptMistake
     void RefuseUnit(std::size_t number, std::size_t unit) const;
     [[noreturn]] void FailForUnit(const QarScriptMeasure& measure, std::size_t first, std::size_t end) const;
     bool IsAssigned(std::size_t value) const;
-    // The function that shows or reads the argument as users type it, if it is one of such a function.
+    // The function around the argument, if it takes texts as users type them, such as Valuate or MsgBox. Else null.
     const Word* FindTakerOfText(std::size_t argument) const;
     void RefuseForeignEnds(std::size_t begin) const;
     [[noreturn]] void FailWithout(const QarUnicodeString& expected) const;

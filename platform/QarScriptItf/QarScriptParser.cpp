@@ -270,7 +270,7 @@ void QarScriptParser::ReadIf()
         EndBlock();
 }
 
-// The jump that leaves it.
+// Reads a condition, and writes the jump that depends on it. Gives the jump's number, since its target comes later.
 int QarScriptParser::ReadCondition(Action jump)
 {
     const int place = writer_.NextPlace();
@@ -464,7 +464,7 @@ void QarScriptParser::ReadCall(Access function)
     Call(function);
 }
 
-// After `Call`, they mustn't.
+// After `Call`, arguments need parentheses.
 void QarScriptParser::ReadCallInParentheses()
 {
     const Access function = ReadAccess();

@@ -51,7 +51,7 @@ class QarScriptParser
     bool Is(Word::Kind kind) const { return Current().kind == kind; }
     bool Skip(Word::Kind kind);
     const Word& Expect(Word::Kind kind);
-    // What is a word of the language only in this place.
+    // Skips a name that is a word of the language only in this place, such as "Step".
     bool SkipName(const char* name);
     bool SkipOption();
     // Tells what is wrong with the current word.

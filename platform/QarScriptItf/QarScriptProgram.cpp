@@ -17,7 +17,7 @@ class QarScriptFunction : public virtual QarIScriptFunction
     const QarScriptEntry entry_;
 };
 
-// A script error is left for the caller; everything else passes.
+// Does the action. A QarScriptError becomes the last error, with the status E_FAIL; all others pass through.
 template <class Action>
 HRESULT Try(const QarScriptProgram& program, Action action)
 {
@@ -35,7 +35,7 @@ class QarScriptExecution : public virtual QarIScriptExecution
 {
     QAR_CLASS(QarScriptExecution, QarBaseUnknown, QarIScriptExecution)
   public:
-    // Without an entry it is found when the execution runs.
+    // Without an entry, Run looks for the main subroutine of the program.
     QarScriptExecution(const QarVar<QarScriptProgram>& program, const QarScriptEntry& entry, std::vector<any> arguments)
         : program_(program), entry_(entry), arguments_(std::move(arguments))
     {

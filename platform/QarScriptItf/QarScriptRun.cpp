@@ -19,14 +19,14 @@ using Action = QarScriptAction;
 using Operator = QarScriptOperator;
 using Unset = QarScriptCode::Subroutine::Unset;
 
-// Of all scripts: an object that one calls may start the next.
+// The number of calls under way in all scripts: an object that one script calls may start the next.
 int calls = 0;
-// Of all calls together. A text must be huge to need more.
+// The limit for the places of all calls in a run. Only a huge text needs more.
 constexpr std::size_t mostPlaces = 1 << 22;
 
 bool IsObject(const any& value) { return value->vt == VT_DISPATCH && value->pdispVal; }
 
-// Other values than two numbers.
+// For all values but two numbers.
 void CalculateOthers(Operator operation, const any& left, const any& right, any& result)
 {
     if (operation == Operator::Join && &left == &result)
@@ -143,7 +143,8 @@ const Unset* QarScriptRun::FindUnset(int variable) const
 
 void QarScriptRun::TellWhyEmpty(const QarScriptInstruction* reader, int operand, Use use)
 {
-    // Expressions have no jumps inside, so what left a result on its way stands before its reader.
+    // Goes back from a result to the instruction that has left it. This stands before the reader, since expressions
+    // have no jumps inside.
     while (operand >= static_cast<int>(subroutine_->variables.size())) {
         do --reader;
         while (reader->target != operand);
@@ -190,7 +191,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             const auto at = [&](int operand) -> const any& {
                 return operand < 0 ? code_.constants[~operand] : places[operand];
             };
-            // Results on their way are used once.
+            // Results inside an expression are used only once, so `take` may move them.
             const auto isVariable = [&](int operand) {
                 return operand >= 0 && operand < static_cast<int>(subroutine_->variables.size());
             };

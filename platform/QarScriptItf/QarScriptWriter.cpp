@@ -4,7 +4,8 @@
 
 namespace
 {
-// How many variables come before the results is known at the end. Until then these have numbers that nothing else has.
+// The places of results follow those of the variables, whose number is known only at the end. Until then, they are
+// counted from here.
 constexpr int firstResult = 1 << 30;
 } // namespace
 

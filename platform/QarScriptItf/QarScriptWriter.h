@@ -14,7 +14,7 @@ class QarScriptWriter
     void Begin(QarScriptCode::Subroutine& subroutine);
     void End();
 
-    // Of the statement that is written.
+    // The line of the statement whose instructions are written.
     int line = 1;
 
     int Write(Action action, int target = 0, int left = 0, int right = 0);
@@ -28,9 +28,10 @@ class QarScriptWriter
     }
 
     bool IsVariable(const QarUnicodeString& name) const { return subroutine_->variables.contains(name); }
-    // By its name in small letters; a new name makes a new one. For a statement that sets or declares it.
+    // The place of the variable with that name, in small letters, for a statement that sets or declares it. A new name
+    // gets a new place.
     int Variable(const QarUnicodeString& name);
-    // For one that reads it.
+    // The same for a statement that reads the variable.
     int ReadVariable(const QarScriptWord& name);
     int Constant(const any& value);
     int Builtin(const QarScriptBuiltin& function);
@@ -40,7 +41,7 @@ class QarScriptWriter
     int NextPlace() const { return nextPlace_; }
     int TakePlace();
     void GiveBack(int first) { nextPlace_ = first; }
-    // At that place; what led to it gives its places back.
+    // A result is at that place now. The places behind it, which its operands needed, are free again.
     void LeaveResult(int place) { GiveBack(place), TakePlace(); }
 
   private:

@@ -15,12 +15,12 @@ struct QarJournalObject {
     QarJournalObject() = default;
     QarJournalObject(const QarBaseUnknown_var& noted);
 
-    // Leads to it in the collection.
+    // The argument with which the collection's Item finds the object.
     any Index() const { return position ? any(position) : any(name); }
 
     QarBaseUnknown_var object;
     QarUnicodeString name;
-    const char* collection = nullptr; // of the document, that has it; else null
+    const char* collection = nullptr; // that of the document in which it is; else null
     int position = 0;                 // there, if another one has the name, too
 };
 

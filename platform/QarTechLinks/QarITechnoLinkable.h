@@ -11,7 +11,7 @@ class QarITechnoLinkable : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarITechnoLinkable)
 
-    // What the next two resolve.
+    // Makes a path, which the next two operations resolve.
     virtual HRESULT GetPathName(const QarListPtrQarITechnoLinkable& products, QarBaseUnknown* object,
                                 wchar_t*& path) = 0;
     // The publication, or what it shows when only that answers the interface.

@@ -17,8 +17,8 @@ std::size_t BytesFor(std::size_t length)
     return sizeof(std::uint32_t) + (units < longText ? units : std::bit_ceil(units)) * sizeof(OLECHAR);
 }
 
-// Of all texts. More are only made by mistake, such as a loop that doubles texts, and would take the memory of the
-// whole process.
+// The limit for all texts together. More are only made by mistake, such as a loop that doubles texts, and would take
+// the memory of the whole process.
 constexpr std::size_t mostBytes = std::size_t(1) << 28;
 std::size_t usedBytes = 0;
 

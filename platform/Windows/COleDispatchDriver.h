@@ -18,7 +18,7 @@ class COleDispatchDriver
     // Takes over the caller's reference, or leaves it to him.
     void AttachDispatch(IDispatch* object, bool autoRelease = true);
     void ReleaseDispatch() { object_ = {}; }
-    // Borrowed.
+    // Without a reference for the caller.
     IDispatch* GetDispatch() const { return object_; }
 
     // These throw a COleDispatchException for an error that the program reports, else a COleException.

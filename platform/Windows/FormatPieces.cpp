@@ -11,7 +11,7 @@ std::string_view Take(std::size_t length, std::string_view& format)
     return taken;
 }
 
-// Those beyond ASCII have several bytes.
+// Takes the first character away from the format. One beyond ASCII has several bytes.
 std::string_view TakeSign(std::string_view& format)
 {
     const auto isFurther = [](char byte) { return (byte & 0xC0) == 0x80; };

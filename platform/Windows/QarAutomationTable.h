@@ -48,7 +48,7 @@ class QarAutomationTable
 
   private:
     const IID& id_;
-    bool (*derivesFrom_)(const IID& id); // or is it
+    bool (*derivesFrom_)(const IID& id); // true also for the interface itself
 };
 
 // An argument or result as the operation has it. It owns what it refers to until the call is over.
