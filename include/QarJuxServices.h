@@ -358,12 +358,12 @@ class QarJuxServices : public virtual QarBaseUnknown
                                                       QarListValQarUnicodeString& messages);
     // Puts a blank in its place, so that positions in the text still hold.
     static HRESULT RemoveLastSemiColon(const QarUnicodeString& text, QarUnicodeString& result);
-    // With these names for the parameters of the document, in their order, and with those that the action gives to its
-    // own arguments. Empty when there are too few.
+    // The text of the action, with these names for the parameters of the document, in their order, and with those that
+    // the action gives to its own arguments. Empty when there are too few.
     static QarUnicodeString ViewActionBodyForPDM(const QarIJuxAction_var& action,
                                                  const QarListValQarUnicodeString& names);
-    // Of the value that the expression gives. Null when it doesn't parse, and always with a root. Without `naming` the
-    // parameters are called a1, a2 and so on.
+    // Type of the value that the expression gives. Null when it doesn't parse, and always with a root. Without `naming`
+    // the parameters are called a1, a2 and so on.
     static QarIZebType_var TypeOfExpression(const QarUnicodeString& text,
                                             const QarListValQarBaseUnknown_var& parameters, QarIParmPublisher* root,
                                             int naming);
@@ -405,7 +405,7 @@ class QarJuxServices : public virtual QarBaseUnknown
     static void TemplateCreation(int value) { templateCreation_ = value; }
     static int IsTemplateCreating() { return templateCreation_; }
     // -1 at rest; 0, 1 or 2 while a template is instantiated. At 1 no relation evaluates at once, at 2 those that are
-    // restored are also searched for loops. Compare, don't test.
+    // restored are also searched for loops. Compare with these numbers: at rest it isn't 0.
     static void TemplateInstantiation(int value) { templateInstantiation_ = value; }
     static int IsTemplateInstantiating() { return templateInstantiation_; }
     // Not 0: relations don't keep what is made while they evaluate.

@@ -54,12 +54,13 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     void ValuateResult(const QarBaseUnknown_var& object) const override;
     void SetLineno(const int& line) const final { line_ = line; }
     int GetLineno() const override { return line_; }
-    // Of the node being evaluated.
+    // An error was told about the node that is being evaluated.
     void NoteError() const override;
     bool HasToldError() const;
     // Whether an error was told that no statement has heard of yet.
     bool HasFailed() const { return details_ && !details_->failed.empty(); }
-    // Whether an error was told while an operand of that node was evaluated. Asked once: the next time it may be right.
+    // Whether an error was told while an operand of that node was evaluated. Forgets it, since the operand may be right
+    // the next time.
     bool HasOperandFailed(int i) const { return HasFailed() && ForgetFailuresOf(i); }
 
     // The node being evaluated and its variable, or null. Neither is held.

@@ -12,7 +12,8 @@
 class QarZebSignature;
 
 // Base of what computes. Each signature holds an evaluator; a node is evaluated by the one of its signature, which
-// reports the errors that arise there. While it evaluates a node, its questions about operands are about that node.
+// reports the errors that arise there. While it evaluates a node, the operations of QarIZebEvaluator and
+// QarIZebEvalTerm are about the operands of that node.
 class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluator, public virtual QarIZebEvalTerm
 {
     QAR_CLASS(QarZebEvaluator, QarEventSubscriber, QarIZebEvaluator, QarIZebEvalTerm)
@@ -56,16 +57,16 @@ class QarZebEvaluator : public QarEventSubscriber, public virtual QarIZebEvaluat
     void DoFor(const QarZebSignature& signature, QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                const QarZebEvalContext* context) const;
 
-    // The node that questions are about.
+    // The node that is being evaluated.
     QarZebTerm& Node() const { return Expr(); }
 
     // Whether texts and objects may stand where numbers are declared.
     virtual bool TakesAnyValue() const { return false; }
 
   protected:
-    // The tree that questions are about.
+    // The same for derived classes to override: for a whole expression it is the root of the tree.
     virtual QarZebTerm& Expr() const;
-    // Evaluates the node, while somebody else sees to errors and questions.
+    // Evaluates the node. Eval, which calls it, has set the current node and catches the errors.
     virtual void Run(QarZebFctExpr& node, const QarZebEvalContext* context);
 
   private:

@@ -52,7 +52,7 @@ class QarZebExpr : public QarZebTerm
   protected:
     // The unit check without that of the operands.
     virtual QarZeb::Boolean CheckItself(const QarZebEvalContext* context);
-    // For each operand.
+    // Called with each operand: if only the run tells its unit, that holds for this node, too.
     void NoteUnitOf(QarZebTerm& operand);
     // For operands that only the run finds.
     void LeaveUnitsOpen() { hasOpenUnits_ = true; }

@@ -47,13 +47,13 @@ class QarZebExprFactory : public QarZebContext
     QarIZebParm_var CreatePointer(const QarBaseUnknown_var& object, const QarUnicodeString& name) const;
     QarIZebParm_var CreateValuePointer(const QarIZebParm_var& parameter, const QarUnicodeString& name) const;
 
-    // 1 writes each node that is evaluated; 2 belongs to the relations.
+    // 1 writes each node that is evaluated, 2 each relation.
     void EvaluationTrace(int level) { evaluationTrace_ = level; }
     int EvaluationTrace() const { return evaluationTrace_; }
     static bool IsTracingNodes() { return ExprFactory->evaluationTrace_ == 1; }
     void ParseTrace(QarZeb::Boolean on) { parseTrace_ = on; }
     QarZeb::Boolean ParseTrace() const { return parseTrace_; }
-    // Nodes check nothing but what every evaluation needs, whatever is set here.
+    // Setting these has no effect.
     void StaticCheck(QarZeb::Boolean on) { staticCheck_ = on; }
     QarZeb::Boolean StaticCheck() const { return QarZeb::False; }
     void DynamicCheck(QarZeb::Boolean on) { dynamicCheck_ = on; }

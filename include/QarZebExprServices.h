@@ -35,14 +35,14 @@ class QarZebExprServices
     static QarZeb::Boolean CanBeValuatedBy(const QarIZebType_var& a, const QarIZebType_var& b);
     // Whether a value of type a may stand where b is declared.
     static QarZeb::Boolean FulfillArgumentType(const QarIZebType_var& a, const QarIZebType_var& b);
-    // Whether a variable of that type can stand for an argument that gives a value back. The text uses it in place of
-    // the argument. Of objects, only the run can tell.
+    // Whether a variable of that type can be passed for an argument that gives a value back: the text of the function
+    // uses the variable itself. True for objects, of which only the run can tell.
     static bool FitsResult(const QarIZebType_var& variable, const QarIZebType_var& argument);
     // Whether the type is that kind or derived from it. False when one of them is missing.
     static bool IsKind(const QarIZebType_var& type, const QarIZebType_var& kind);
     // Whether values of the type are handles on objects or parameters.
     static bool IsPointer(const QarIZebType_var& type);
-    // A number or text, as most parameters do, which settles all questions about objects at once.
+    // Whether the value is a number or a text. Most are, and no object needs to be looked for.
     static bool HoldsPlainValue(const QarIZebParm& parameter)
     {
         const QarZebInst* value = parameter.PlainValue();
@@ -63,8 +63,8 @@ class QarZebExprServices
     static QarIZebType_var DeclaredType(const QarIZebParm_var& parameter);
     // Type that texts know an attribute by; its parameter may have another one. Null when the object declares none.
     static QarIZebType_var DeclaredAttributeType(const QarBaseUnknown_var& object, const QarUnicodeString& name);
-    // By which a text reaches the parameter from there: its relative name, between back quotes where it needs them.
-    // "????" for null.
+    // The name by which a text at the publisher reaches the parameter: its relative name, between back quotes where it
+    // needs them. "????" for null.
     static QarUnicodeString NameInText(const QarIZebParm_var& parameter, const QarIParmPublisher_var& publisher);
     // For other libraries. A declaration names no function.
     static QarUnicodeString GetFunctionIdentFromDecl(const QarUnicodeString&) { return {}; }
@@ -77,7 +77,7 @@ class QarZebExprServices
 
     static HRESULT Valuation(const QarIZebParm_var& target, const QarIZebParm_var& source,
                              const QarZebEvalContext* context);
-    // Of a computed number, which becomes a truth value, an integer or a real.
+    // Assigns a computed number as a value of that kind: a truth value, an integer or a real.
     static void Valuate(QarIZebParm& target, QarZebInst::Kind kind, double number);
     // Turns the value into the target's type where it can. Where it can't, it unsets the target, which is an error of
     // the context.

@@ -4,7 +4,7 @@
 #include "QarIZebType.h"
 #include "QarZebContext.h"
 
-// What an expression object keeps of itself: its texts, and what the last parse that counted found out.
+// What an expression object stores: its texts, and what was found out when it got them.
 class QarZebExpressionBase : public virtual QarBaseUnknown
 {
     QAR_CLASS(QarZebExpressionBase, QarBaseUnknown)
@@ -18,11 +18,11 @@ class QarZebExpressionBase : public virtual QarBaseUnknown
     virtual void SetParam(const QarUnicodeString& declaration) = 0;
     virtual QarUnicodeString GetBody() const = 0;
     virtual void SetBody(const QarUnicodeString& body) = 0;
-    // The information word of the signature.
+    // Flags that tell what was found out: the constants QarZebSigInfo…, as in signatures.
     virtual unsigned int GetOpened() const = 0;
     virtual void SetOpened(unsigned int information) = 0;
     virtual QarIZebType_var GetType() const { return QarZebContext::ValuationType; }
-    // Makes copies.
+    // The factory that makes copies of the object.
     virtual QarIZebRelationFactory_var GetFactory() const = 0;
     // Version of the language in which the texts are written.
     virtual int GetParserVersion() const = 0;

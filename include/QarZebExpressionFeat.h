@@ -32,7 +32,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     QarZebExpressionFeat();
     ~QarZebExpressionFeat() override;
 
-    // One kind for each object.
+    // An object has one extension of this group: it is a formula, a check or a rule.
     static constexpr const char* QarGroup = "QarZebExpressionFeat";
 
     // Texts
@@ -57,7 +57,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // The tree is shared, not parsed again.
     void Replace(const QarIZebExpression_var& expression) override;
 
-    // What the last parse said that counted: that of SetBody or Replace.
+    // The flags (QarZebSigInfo…) that the text got in SetBody or Replace. Later parses don't change them.
 
     unsigned int GetOpenedStatus() const;
     QarZeb::Boolean CanBeEdited() const override { return !Has(QarZebSigInfoInvalid); }
@@ -72,7 +72,8 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
 
     // The tree
 
-    // Each reading of the texts gives a new one: what was assigned to the arguments of another is not assigned now.
+    // Each parse of the texts makes a new one: what was assigned to the arguments of the former one isn't assigned any
+    // more.
     QarIZebSignature_var Signature() override;
     QarIZebSignature_var GetDescription() override { return Signature(); }
     // Whether that is still the one that Signature gives.
@@ -80,8 +81,8 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     {
         return level_ != Nothing && signature && signature_ == signature;
     }
-    // Null when the body doesn't parse now; raises the not-evaluable error when it didn't at the last parse that
-    // counted.
+    // Null when the body doesn't parse now; raises the not-evaluable error when it didn't in SetBody or Replace,
+    // either.
     QarIZebTerm_var AccessTreeRoot() override;
     QarZeb::Boolean CanBeEvaluated() override;
     QarZeb::Boolean IsRunnable() override { return CanBeEvaluated(); }
@@ -92,7 +93,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Evaluation. Its failures go to the error manager.
 
     void Evaluate(const QarZebEvalContext* context) override;
-    // It may run inside its own run: each has variables of its own.
+    // An expression may run inside its own run: each run has variables of its own.
     void Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
              const QarZebEvalContext* context) const override;
     // Without a word about failures.

@@ -47,7 +47,7 @@ class QarZebFctExpr : public QarZebExpr
     void SelectLayer(int layer) override;
 
     void SetPrototype(const QarIZebSignature_var& signature) override;
-    // Rows hear from now on when the node gets another signature, or more operands.
+    // Called when a row of steps takes the node in. From then on, another signature or more operands outdate all rows.
     void EnterRow();
 
     // Whether the operands have their values before the node is evaluated itself.

@@ -16,7 +16,7 @@ class QarZebSheet;
 // angle brackets: "10mm;<20mm>;30mm". In quotes it is a text, whatever it looks like. Rows without name, or with "//"
 // before it, tell nothing.
 //
-// What a row finds is changed, instead: parameters that the user has made. They stay as they are until
+// Where the user has made a parameter of that name already, the row changes that one instead, but not before
 // ApplyAllModifications. One object serves one import.
 class QarZebImportServices : public virtual QarBaseUnknown
 {

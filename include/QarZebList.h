@@ -64,7 +64,7 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public QarZebL
     bool Refuses(const QarBaseUnknown_var& item) const override;
     virtual void MoveItem(int from, int to);
     void Take(QarZebInst value) override { ValuateObject(value.AsObject()); }
-    // Instead of the present ones. Raises, and changes nothing, when there is one that it can't hold.
+    // Replaces the present items. Raises, and changes nothing, when there is one that the list can't hold.
     virtual void TakeItems(const QarListValQarBaseUnknown_var& items);
 
   private:

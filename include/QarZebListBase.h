@@ -17,7 +17,7 @@ class QarZebListBase : public virtual QarIList
     int GetIndexOfItem(QarBaseUnknown* item, int start) const override;
     HRESULT SetItem(int position, QarBaseUnknown* item) override;
     HRESULT InsertItem(int position, QarBaseUnknown* item) override;
-    // As these two with and without duplicates, whatever the list allows.
+    // SetItem and InsertItem choose between these: the first two take duplicates, the others refuse them.
     virtual HRESULT SetItemInternal(int position, const QarBaseUnknown_var& item);
     HRESULT InsertItemInternal(int position, const QarBaseUnknown_var& item);
     HRESULT SetItemWithoutRepeat(int position, const QarBaseUnknown_var& item);

@@ -6,8 +6,8 @@
 
 // What lists may hold, and which items are the same.
 
-// Lists have an end, since one that a loop doubles would take all memory. An item needs about 250 bytes, and 2 KB in a
-// document, which also keeps the way back.
+// How many items a list can have. Without a limit, a loop that doubles a list would take all memory. An item needs
+// about 250 bytes, and 2 KB in a document, which also keeps what an undo needs.
 constexpr int QarZebMostItems = 1'000'000, QarZebMostStoredItems = 100'000;
 
 // Raises an error when a list would get more items than that.

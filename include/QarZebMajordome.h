@@ -19,7 +19,7 @@ class QarZebMajordome
 {
   public:
     QarZebMajordome() = default;
-    // Takes over the information word only.
+    // Takes over only what GetInformation gives.
     QarZebMajordome(const QarZebMajordome& other) : information_(other.information_) {}
     QarZebMajordome& operator=(const QarZebMajordome&) = delete;
     virtual ~QarZebMajordome() = default;
@@ -30,8 +30,8 @@ class QarZebMajordome
     virtual QarIZebFvar_var FindLocalParameter(const QarUnicodeString& name, int position, int decoded);
     virtual QarIZebFvar_var FindParameter(const QarUnicodeString& name, int position, int decoded);
     virtual QarIZebFvar_var FindRelativeParameter(const QarUnicodeString& name, int position);
-    // The name by which something is declared and found: without back quotes. One with more than that between them and
-    // around them keeps them, so that nothing has it. True for a placeholder.
+    // The name as it is declared and found: without its back quotes, if it stands in any, which gives True. A name with
+    // further ones inside keeps them all, so that nothing is found by it.
     QarZeb::Boolean DecodeParameterName(const QarUnicodeString& name, int position, QarUnicodeString& decoded) const;
     // As the user wrote it, with back quotes.
     virtual QarUnicodeString GetRealName(const QarUnicodeString& name, int position) const;
@@ -39,11 +39,11 @@ class QarZebMajordome
     // The known name that is meant by an unknown one, as the text has to write it. Empty when that can't be told.
     QarUnicodeString FindMeantName(const QarUnicodeString& unknown);
 
-    // What is refused in a text that somebody writes now. Stored ones go on with it.
+    // What is refused in a new text. Stored texts may go on with it.
 
-    // What has the name already, so that a new local variable would be hidden. Null when it is free.
+    // What has the name already, so that no new local variable can get it. Null when the name is free.
     virtual QarIZebFvar_var FindHolder(const QarUnicodeString&) { return NULL_var; }
-    // Whether the text may give it another value.
+    // Whether the text may assign a value to the term.
     virtual bool MaySet(const QarIZebTerm_var&) { return true; }
     // What the object, an action, declares for its calls. Null for anything else.
     virtual QarIZebSignature_var DeclarationOf(const QarIZebTerm_var&) { return NULL_var; }
@@ -75,7 +75,7 @@ class QarZebMajordome
     virtual QarIZebType_var MainType(const QarIZebFvar_var&) { return NULL_var; }
     virtual QarIZebType_var VariableType(const QarIZebFvar_var&) { return NULL_var; }
 
-    // The text gives the variable a value that it can't keep. One of that type could.
+    // Called when the text gives the variable a value that it can't keep. A variable of that type could.
     virtual void NoteUnfit(const QarIZebFvar_var&, const QarIZebType_var&) {}
 
     // Reading the text
@@ -97,7 +97,7 @@ class QarZebMajordome
     void EndBlock();
 
   protected:
-    // With each name that the text may use.
+    // Compares a wrong name with each name that the text may use.
     virtual void CompareNames(QarZebSpelling& spelling);
     // Makes it as new, apart from the text.
     void ForgetParse();
@@ -110,7 +110,7 @@ class QarZebMajordome
             return find();
         });
     }
-    // Which counts now.
+    // The form in which names are looked up now: FindInForms sets it.
     QarNameForm Form() const { return form_; }
     // Null when none is in sight.
     QarIZebFvar_var FindLocalVariable(const QarUnicodeString& name) const;

@@ -5,7 +5,7 @@
 #include "QarZebCandidateNames.h"
 #include "QarZebMajordome.h"
 
-// One that can't keep a value which a text gives it, and the type of one that could.
+// A parameter that can't keep a value which a text gives it, and the type of one that could.
 struct QarZebUnfitParameter {
     QarIZebParm_var parameter; // null when there is none
     QarIZebType_var neededType;
@@ -71,13 +71,13 @@ class QarZebMajordomeParm : public QarZebMajordome
 
     // Names that were found, by their places from 0.
 
-    // Where the name is from now on; -1 when it means nothing that the text may name.
+    // Finds what the name means, and gives its place among these; -1 when it means nothing that the text may name.
     virtual int UseName(const QarUnicodeString& name);
     int FindUsed(const QarUnicodeString& name) const { return usedNames_.Find(name, Form()); }
     // With the name "#k_" unless another one is given.
     int Use(const QarUnicodeString& name, const QarIZebType_var& type, QarIZebArg::Mode mode,
             const QarIZebParm_var& parameter, const QarUnicodeString& newName = "");
-    // Null in a text that calls parameters by their names.
+    // The parameter that "a1", "a2" and so on stands for. Null in a text that calls parameters by their names.
     QarIZebParm_var FindPlace(const QarUnicodeString& name) const;
     // Null for a name that none of them has.
     virtual QarIZebParm_var FindCandidate(const QarUnicodeString& name);

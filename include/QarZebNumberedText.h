@@ -23,8 +23,8 @@ class QarZebNumberedText
 
     // Those of the text, and at last what a formula computes. One that is out of reach is left out.
     Arguments GetArguments() const;
-    // They take the places of the present ones in the text. One that does something else with them than their modes say
-    // waits for the next text, which finds them in this order.
+    // The arguments take the places of the present ones in the text. If the text doesn't use them as their modes say,
+    // the relation waits for the next text, which finds them in this order.
     void SetArguments(const Arguments& arguments);
     QarUnicodeString GetBody() const;
     // False, and nothing has changed, when the text doesn't parse; the error manager has heard why.

@@ -15,9 +15,9 @@ class QarZebObjectReaders
   public:
     // The input of the relation has changed, and so what it gives to its callers.
     static void AddCallers(const QarSpecObject& called, const QarIZebParm_var& input);
-    // The object does something else when it is called, which callers follow with the present change; or it tells
-    // something else of itself. A command may change much of that: the readers follow once, when the step ends. While
-    // others have their turn, they follow these.
+    // The object has changed. `isForCallers`: it does something else when it is called, which callers follow with the
+    // present change. Else only what it tells of itself has changed. A command may change much of that, so its readers
+    // follow once, when the step ends, or at once while relations have their turns.
     static void Follow(const QarSpecObject& changed, bool isForCallers);
     // Called with the document when its step is taken back.
     static void EndStep(const QarDocument* dropped);

@@ -16,7 +16,7 @@ class QarZebParmAttr : public QarZebParm
     QarZebParmAttr(const QarZebParmAttr& other);
 
     void SetObject(const QarIZebParm_var& object);
-    // That of which it is the value. What isn't read while the context lives has no value.
+    // The node whose value this is. An attribute that isn't read while the context lives has no value.
     void SetNode(QarZebExpr& node, const QarZebEvalContext* context);
     void LeaveContext(const QarZebEvalContext* context);
 

@@ -26,9 +26,10 @@ class QarZebProc final : public QarZebExpr
 
     QarIZebArg::Mode CheckMode(const QarIZebFvar_var& variable, QarIZebArg::Mode mode) const override;
     void EvalItself(const QarZebEvalContext* context) override { Run(context); }
-    // Those that give the value without further ado, or null.
+    // The steps of the body, if they are all that an evaluation needs; else null.
     QarZebStepRow* Steps() const { return call_ && !HasOpenUnits() ? call_->Steps() : nullptr; }
-    // Gives the parameter with the value. The steps before that one, if any, have been done.
+    // Evaluates the body, and gives the parameter that has its value. If `next` is given, the steps before it have been
+    // done.
     QarIZebParm& Run(const QarZebEvalContext* context, QarZebStep* next = nullptr);
     QarZeb::Boolean CheckMagnitude(const QarZebEvalContext* context) override;
     // Whether the value has that unit. If not, that is reported.

@@ -17,7 +17,7 @@ class QarZebRelation;
 class QarZebReactionRow
 {
   public:
-    // At the end, unless the reaction waits for that parameter already.
+    // Lets the reaction wait, unless it waits for that parameter already.
     static void Add(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& parameter);
     // Until none waits. Called whenever no relation waits any more. While a reaction runs, the others go on waiting.
     static void Run()
@@ -35,7 +35,7 @@ class QarZebReactionRow
         if (isAnyInvolved_) [[unlikely]]
             KeepCauses(relation);
     }
-    // Around the turn: what it changes follows from whatever made the relation wait.
+    // Lives during the turn of a relation: the reactions that have made it wait are the causes of all that it changes.
     class Turn
     {
       public:
@@ -56,7 +56,7 @@ class QarZebReactionRow
     static void KeepCauses(const QarZebRelation& relation);
     static QarZebNumberSet TakeCauses(const QarZebRelation& relation);
 
-    // The reactions from whose runs everything follows that happens now, by their numbers in the row.
+    // The reactions whose runs have led to what happens now, by their numbers in the row.
     static inline QarZebNumberSet causesNow_;
     static inline bool isAnyInvolved_ = false; // in what happens now
     static inline bool isAnyRunning_ = false;

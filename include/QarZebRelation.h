@@ -26,11 +26,11 @@ QAR_INTERFACE(QarZebRelation);
 // them, and leaves the computing to the classes that derive from it.
 //
 // An active relation drives its outputs: nothing else does, and no chain of active relations leads back to it. When an
-// input changes, it notes itself and has its turn once the change was told to everybody (QarZebWaitingRelations), or
-// the next update of the document builds it.
+// input changes, the relation waits (QarZebWaitingRelations) and evaluates once everybody has heard of the change. One
+// that isn't synchronous, or that uses other features than parameters, is left to the next update of the document.
 //
-// What must last is in the attributes of the feature; everything here is read from there again. Derived classes name
-// the interfaces that they answer.
+// What must last is stored in the attributes of the feature. The interfaces are named by the derived classes, in their
+// QAR_CLASS.
 class QarZebRelation : public QarZebDescendants,
                        public virtual QarIZebRelation,
                        public virtual QarIRelationEvents,
@@ -66,11 +66,11 @@ class QarZebRelation : public QarZebDescendants,
     QarListValQarBaseUnknown_var* OutParametersAndPubs() const override { return &parameters_.Out().AsStored(); }
     // Those that have changed since the last evaluation.
     QarListValQarBaseUnknown_var* ModifiedParms() const override;
-    // What was read from the feature is read again when it is needed.
+    // Forgets the inputs and outputs that were read from the feature. They are read again when they are needed.
     void EmptyLists();
 
-    // What there is among the parameters: other features, placeholders of deleted ones, plain parameters as inputs,
-    // publications of products.
+    // Whether the inputs and outputs include features that are no parameters, placeholders of deleted features, plain
+    // parameters as inputs, publications of products.
     int HasFeaturesInside() const { return parameters_.HaveFeatures(); }
     QarZeb::Boolean HasDeletedFeaturesInside() const { return parameters_.HaveDeletedFeatures(); }
     int HasInParametersInside() const;
@@ -81,55 +81,59 @@ class QarZebRelation : public QarZebDescendants,
     static QarZeb::Boolean ParameterFromSpec(const QarBaseUnknown_var& object, QarIZebParm_var& parameter);
     // The object behind a parameter. True when that is a plain parameter.
     static QarZeb::Boolean UnderlyingSpec(const QarIZebParm_var& parameter, QarBaseUnknown_var& object);
-    // Parameters that stand for features are made anew for each caller; a proxy is the same as its target.
+    // Whether both mean the same object. Comparing handles isn't enough: a parameter that stands for a feature is made
+    // anew for each caller, and a proxy means its target.
     static bool AreSame(const QarIZebParm_var& a, const QarIZebParm_var& b) { return a == b || Meant(a) == Meant(b); }
-    // Which object that is, for a search among many. Null for none.
+    // The object that AreSame compares, for a search among many parameters. Null for null.
     static const QarBaseUnknown* Meant(const QarIZebParm_var& parameter);
     static bool IsOutput(const QarIZebRelation& relation, const QarIZebParm_var& parameter);
     // The feature behind a parameter, also in another document while that is open, and behind a link to what a product
     // publishes. Null for a mere value.
     static QarISpecObject_var FeatureBehind(const QarIZebParm_var& parameter);
-    // Takes the place of a parameter that is deleted.
+    // Puts a copy in the place of a parameter that is being deleted.
     QarIZebParm_var CreateClone(const QarIZebParm_var& parameter);
 
     // Evaluation
 
     QarZeb::Boolean CanBeEvaluated() override { return QarZeb::True; }
-    // Derived classes end their evaluation with it. False while texts are only parsed.
+    // Derived classes call it once they have computed their outputs. Then the relation is up to date, and listeners
+    // hear of it. False while texts are only parsed.
     QarZeb::Boolean Evaluate() override;
     // Keeps a feature that the evaluation made. False when the relation doesn't.
     virtual QarZeb::Boolean Keep(const QarISpecObject_var&) { return QarZeb::False; }
     QarZeb::Boolean IsUpdated() override;
     void SetNotUpdated(const QarIZebParm_var& parameter) override { InternalSetNotUpdated(parameter, 0); }
-    // An input has changed, or null for any. Evaluates at once where the relation does so, else marks the outputs for
-    // the next update. 1 when it has evaluated. `keepFeature` not 0: the feature itself is being built, and whoever
-    // builds it evaluates.
+    // An input has changed; null: any of them. A relation that follows changes at once evaluates, any other marks its
+    // outputs for the next update. 1 when it has evaluated. `keepFeature` not 0: an update is building the feature, and
+    // evaluates the relation itself when the answer is 0.
     int InternalSetNotUpdated(const QarIZebParm_var& parameter, int keepFeature);
-    // Whether an update that reaches its feature evaluates it. Not when the relation has started that by itself, since
-    // it evaluates next.
+    // Whether an update that builds the feature also evaluates the relation. Not when the relation has started that
+    // update: it evaluates right after it.
     unsigned char EvaluateDuringUpdate() const { return !isUpdatingItself_; }
-    // The last evaluation has failed after it had appended to a list, and would do that again: there is no sense in
-    // another one before something changes.
+    // Whether the last evaluation failed after it had appended to a list. Another one would append the same again, so
+    // there is none before something changes.
     bool WouldRepeatItself() const;
-    // A list has got an item, by the texts that run now.
+    // Called when a list gets an item: notes it in all relations whose texts run now.
     static void NoteAppending();
-    // Whether others call its text, as that of a law or an action. Then what they get depends on its inputs, but for
-    // those that each call gives by itself.
+    // Whether other texts can call this one, as they call laws and actions. What a call gives then depends on the
+    // inputs for which DoCallersRead is true: for a law, all but its formal parameters.
     virtual bool IsCalled() const { return false; }
     virtual bool DoCallersRead(const QarBaseUnknown_var&) const { return false; }
-    // What the relation does with an object that it has among its inputs, but for giving it attributes.
+    // What the text does with an object that is among the inputs. Setting its attributes, or filling it as a list,
+    // isn't reading.
     struct ObjectUse {
         bool isRead = true, isCalled = true, isEmptied = false;
     };
     virtual ObjectUse UseOf(const QarSpecObject&) const { return {}; }
-    // Inputs that the text changes by their methods, though it doesn't compute them: others may change them, too.
+    // Lists among the inputs that the text changes by methods such as Append. They are no outputs: several relations
+    // may change the same list.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
     // Whether the parameter is a list, and the text does no more with it than to empty it and to append to it. Then the
     // relation doesn't depend on what others append, nor on the items.
     virtual bool OnlyFills(const QarSpecObject&) const { return false; }
     // Whether its text gives the value of the last output.
     virtual bool ComputesOutput() const { return false; }
-    // In its turn, also while it is switched off: what it computes with may lie outside of the parameters.
+    // Called in each turn, also while the relation is inactive. A design table reads its changed sheet here.
     virtual void FollowSource() {}
     // Evaluates as soon as all have heard of the present change.
     void HaveTurnNext();
@@ -161,10 +165,10 @@ class QarZebRelation : public QarZebDescendants,
     QarZeb::Boolean IsActivated() const override;
     HRESULT IsActivated(int& active) override;
     HRESULT SetActivationStatus(const int& active) override;
-    // Whether it can be switched on now, though perhaps not before others have had their turn. Raises what stands in
-    // its way.
+    // Whether the relation can be switched on: nothing stands in its way, or only relations that may still be switched
+    // off by those that wait for their turn. If not, the obstacle is raised as an error.
     bool MaySwitchOn();
-    // Made when it is missing.
+    // The parameter whose value tells whether the relation is active. Made when it is missing.
     QarIZebParm_var ActivityFacet() const override;
     HRESULT ActivityFacet(QarIZebParm_var& activity) override;
     // `check`: 0 when something else drives an output. `apply`: takes the outputs or, without check, lets them go.
@@ -232,27 +236,29 @@ class QarZebRelation : public QarZebDescendants,
     QarBaseUnknown* GetPublication() override { return nullptr; }
 
   protected:
-    // With its attributes. Null once it is deleted.
+    // Null once it is deleted.
     QarSpecObject* Feature() const { return feature_; }
-    // One to which the feature refers; null when it is missing.
+    // The parameter in that attribute of the feature; null when it is missing.
     QarIZebParm_var OwnParameter(const QarISpecAttrKey_var& key) const
     {
         return feature_ ? QarIZebParm_var(feature_->GetSpecObject(key)) : NULL_var;
     }
     // False without value.
     static bool IsTrue(const QarIZebParm_var& parameter);
-    // Not copied along with something else, except where such copies live on.
+    // Whether the feature was made by itself, not copied as part of something else. In some containers such copies
+    // count, too.
     static bool LivesForItself(const QarISpecObject_var& feature);
 
     // Inputs and outputs
 
     const QarZebRelationParameters& UsedParameters() const { return parameters_; }
-    // The evaluation has kept a feature, which counts as being among them.
+    // Called when an evaluation has kept a feature: HasFeaturesInside is true from then on.
     void NoteFeatureInside() { parameters_.NoteFeature(); }
-    // Whether the relation hears of them.
+    // Whether the relation listens to the events of its inputs and outputs.
     bool IsSubscribed() const { return parameters_.AreWatched(); }
     void SetSubscribed(bool isSubscribed) { parameters_.SetWatched(isSubscribed); }
-    // Subscriptions to one, with the object that is stored for it. Mode: 1 input, 2 output.
+    // Begin and end listening to a parameter. `stored`: the object that the feature keeps for it. Mode: 1 input, 2
+    // output.
     virtual void InsertCB(const QarIZebParm_var& parameter, int mode, int isParameter,
                           const QarISpecObject_var& stored);
     virtual void RemoveCB(const QarIZebParm_var& parameter, int mode, int isParameter,
@@ -262,37 +268,37 @@ class QarZebRelation : public QarZebDescendants,
     virtual QarZeb::Boolean DoWeClone() const { return QarZeb::False; }
     // Whether the parameter is published by a product, or wrapped.
     int ParmIsaPublication(const QarIZebParm_var& parameter) const;
-    // The publication will tell the relation when it, or one of that many products on the way to it, gets another name
-    // or goes.
+    // From now on the relation hears when the publication, or one of the `depth` products on the way to it, is renamed
+    // or deleted.
     virtual void PutInverseLink(const QarBaseUnknown_var& publication, int depth);
 
     // Evaluation
 
     // How far the relation has followed its inputs.
     struct Evaluation {
-        bool isDue = false;       // though the feature counts as up to date: it evaluates next, or has failed to
-        bool isUnderWay = false;  // right now
+        bool isDue = false; // must evaluate, even if the feature counts as up to date
+        bool isUnderWay = false;
         bool isWaiting = false;   // for its turn (QarZebWaitingRelations)
-        bool isReader = false;    // of an object that has changed, and that it hasn't followed yet
-        bool wasRefused = false;  // right now, by an output that keeps another value
+        bool isReader = false;    // reads an object that has changed, and hasn't followed that yet
+        bool wasRefused = false;  // in this evaluation: an output has kept another value
         bool hasFailed = false;   // until an input changes
-        bool hasAppended = false; // right now, to a list
+        bool hasAppended = false; // in this evaluation, to a list
     };
     Evaluation evaluation_;
 
-    // Ends an evaluation, too: the relation waits for the next change of somebody else, or an update, to try again.
-    // What it alone computes has no value until then.
+    // Ends an evaluation that has failed. The relation tries again when an input changes or the document is updated.
+    // Until then the output of a formula, and the result of a check, have no value.
     virtual void EndInFailure();
-    // For the next update.
+    // Stores for the next update whether the failed evaluation had appended to a list (WouldRepeatItself).
     void NoteFailure();
-    // When outputs have refused values in the present error scope: it stays to be evaluated again.
+    // Notes whether outputs have refused values in the present error scope. If so, the next update tries again.
     void NoteRefusals();
-    // Outputs get a value. A refusal is this relation's error, and noted.
+    // Gives the outputs this value. A refusal becomes an error of this relation.
     void Give(QarListValQarBaseUnknown_var outputs, const QarIZebInst_var& value);
     // At the end of each evaluation, also of one that failed.
     void CallListeners();
-    // What it computes from has changed. Whether it has followed that is in the mark of its feature, which lasts, and
-    // which an undo puts back.
+    // Marks the feature: the relation hasn't followed its inputs yet. Documents keep the mark, and an undo puts it
+    // back.
     void SetOutdated();
     // Before it follows a change: drops what was made from its former inputs, such as the curve of a law.
     virtual void ForgetWhatItGave() {}
@@ -311,15 +317,16 @@ class QarZebRelation : public QarZebDescendants,
 
     // Activity
 
-    // Whether it could be switched on, as all others are now. Raises what stands in its way.
+    // Whether the relation could be active beside those that are active now. If not, the obstacle is raised as an
+    // error.
     bool MayBeActive();
     bool LeadsToItself() const;
-    // A relation that lost what it computes with leaves its outputs to others.
-    virtual bool ComputesOutputs() const { return true; }
+    // False for a relation that has lost a parameter which it can't do without: others may drive its outputs.
+    virtual bool DrivesOutputs() const { return true; }
 
     // Events
 
-    // One of its own, to those who listen.
+    // Sends one of the relation's events to those who listen.
     void Tell(const char* event) const;
     // Set while a change is made in several steps.
     bool areDisplayEventsOff_ = false;
@@ -352,7 +359,7 @@ class QarZebRelation : public QarZebDescendants,
     void TellPublicationOf(const QarIZebParm_var& link, const QarBaseUnknown* leaving = nullptr);
     void TellPublications(const QarBaseUnknown* leaving = nullptr);
     void LeavePublications();
-    // When a link or a publication goes, it leaves them all and tells the others anew.
+    // When a link or a publication goes: the relation leaves all publications, and tells the remaining ones anew.
     void RenewPublications(const QarBaseUnknown* leaving = nullptr);
 
     // Evaluation
@@ -360,7 +367,7 @@ class QarZebRelation : public QarZebDescendants,
     const Settings& ReadSettings() const;
     // SetNotUpdated while others are still being told of the change: it waits for its turn instead of evaluating.
     void FollowLater(const QarIZebParm_var& parameter);
-    // Whether a changed input is followed without an update. If not, the next update finds what it has to do.
+    // Notes that an input has changed. Whether the relation then evaluates without waiting for an update.
     bool MustFollow(const QarIZebParm_var& parameter, int keepFeature);
     void NoteModified(const QarIZebParm_var& parameter);
     bool EvaluatesAtOnce() const;
@@ -383,21 +390,22 @@ class QarZebRelation : public QarZebDescendants,
     // Takes its place among the active ones when there is no obstacle.
     std::optional<QarZebObstacle> TryToActivate();
     void Postpone();
-    // A list that it reads has other items. One that closes a loop switches it off.
+    // Called when a list that the relation reads has got other items. If one of them closes a loop, the relation is
+    // switched off.
     void TakePlaceAnew();
     bool IsTakenByOther(const QarIZebParm_var& output) const;
     QarListValQarBaseUnknown_var OutputsOfOthers();
-    // Its parameters may be others than before: it drives its outputs if it is active and still may be, and else is
-    // switched off.
+    // Called when the relation may have got other parameters. If it is active, it drives its outputs, or is switched
+    // off when something now stands in its way.
     void TakeOutputs();
     void GiveWay();
-    // Hears next when the target of an output is unloaded, or loaded.
+    // Listens for the target of an output to be unloaded, or to be loaded if it isn't there.
     void FollowProxy(const QarIProxyParmEvents_var& proxy, bool isLoaded);
     void LeaveProxy(const QarIProxyParmEvents_var& proxy);
 
     // Events of its parameters
 
-    // To all parameters, or to none.
+    // Begins or ends listening to all inputs and outputs.
     void GereCBSurParameters(QarZeb::Boolean on);
     void PutPlaceholder(const QarISpecObject_var& deleted);
     void RespondingToActivity(const char*, void*, QarNotification* notification, void*, int);
@@ -414,7 +422,7 @@ class QarZebRelation : public QarZebDescendants,
 
     // Restore, and other documents that hold parameters
 
-    // Lists and subscriptions, without an evaluation.
+    // Reads the inputs and outputs anew and listens to them, without an evaluation.
     void LightRestore();
     void RestoreActive();
     bool IsComplete();
@@ -426,22 +434,22 @@ class QarZebRelation : public QarZebDescendants,
     struct Place {
         QarZebRelation *before = nullptr, *after = nullptr;
         std::uint64_t number = 0;   // grows from one to the next; 0: none
-        bool hasOtherItems = false; // in a list that it reads, and so may stand before something that drives one
-        bool closesLoop = false;    // and so stands before something that it depends on
+        bool hasOtherItems = false; // in a list that it reads: it may have to stand further behind
+        bool closesLoop = false;    // and so stands before a relation that it depends on
         bool isAsleep = false;      // off, but another relation may switch it on
-        bool leadsToSwitch = false; // and so doesn't wait for what switches it
+        bool leadsToSwitch = false; // to what switches it on and off, and so doesn't wait for that
     };
     // What is known of its activity parameter.
     struct Activity {
         bool isFollowed = false;  // the relation hears of its changes, and so knows the value
         bool isOn = false;        // that value
-        bool isPostponed = false; // until its turn, when others may be off
+        bool isPostponed = false; // switched on in its turn: what is in its way may be off by then
     };
 
     bool isIntegratedToUpdate_ = false;
     bool isKnownToPublications_ = false; // or waits for one
     bool isRestoringItself_ = false;     // while a document opens
-    bool isUpdatingItself_ = false;      // before it evaluates
+    bool isUpdatingItself_ = false;      // has started an update of its feature, and evaluates next
     Activity activity_;
     // What each evaluation touches is together.
     std::vector<QarVar<QarRelationEndEvalListener>> listeners_;
@@ -451,5 +459,5 @@ class QarZebRelation : public QarZebDescendants,
     QarSpecObject* feature_ = nullptr;
     Place place_;
     unsigned turns_ = 0, run_ = 0;   // how often it had its turn, and in which run
-    mutable unsigned doubtedIn_ = 0; // the last search that found one that waits before it
+    mutable unsigned doubtedIn_ = 0; // number of the last search that found a waiting relation which leads here
 };

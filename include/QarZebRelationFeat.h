@@ -47,19 +47,20 @@ class QarZebRelationFeat : public QarZebRelation,
     // error manager has heard why. The relation is inactive afterwards.
     QarZeb::Boolean Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) override;
-    // The same in two steps. Whoever reads a text tells what its names mean.
+    // Modify in two steps. `names` tells what the names in the text mean.
     QarZebParsedBody ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body) const;
     bool TakeText(const QarZebParsedBody& parsed);
-    // Whether it is the present text, and each name in it means what it meant when that was taken. An equal text may
-    // not be: "E" is a constant until a parameter gets that name.
+    // Whether this is the present text, and each name in it still means the same. An equal text may mean something
+    // else: "E" is a constant until a parameter gets that name.
     bool HasText(const QarZebParsedBody& parsed) const;
-    // Whether that is what Modify would read.
+    // The same for a text that still has to be read, as Modify reads it.
     bool HasText(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                  const QarIParmPublisher_var& publisher) const;
     QarListValQarBaseUnknown_var ChangedLists() const override;
     bool OnlyFills(const QarSpecObject& list) const override;
     ObjectUse UseOf(const QarSpecObject& object) const override;
-    // For whoever gave it this text: tells of each parameter that it may compute from what its last run has left there.
+    // Warns whoever has written a rule: names each parameter that it may compute from the value which its own last run
+    // has left there.
     void TellOfLastValues();
     // Reads the text anew if it can't be evaluated. E_FAIL when it still can't.
     HRESULT UpgradeExpression();
@@ -77,7 +78,7 @@ class QarZebRelationFeat : public QarZebRelation,
     void ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters, QarListValQarUnicodeString* names,
                                  const QarIParmPublisher_var& publisher) const;
 
-    // The text and its parameters apart.
+    // The text with a1, a2 and so on for its parameters.
     QarZebNumberedText& Numbered();
 
     // Evaluation
@@ -86,16 +87,16 @@ class QarZebRelationFeat : public QarZebRelation,
     // Lacks a parameter, or a text that parses.
     QarZeb::Boolean IsBroken() const override;
     bool MayFindOtherObjects() override;
-    // False when it is refused: it runs already, too often, or its feature is broken for the time being. Raises when it
-    // can't be evaluated at all.
+    // False when it is refused: the relation runs too often inside its own run, or its feature is broken for the time
+    // being. Raises when it can't be evaluated at all.
     QarZeb::Boolean Evaluate() override;
     // Evaluates it, and tells where its units don't fit.
     QarZeb::Boolean CheckMagnitude() override;
-    // Whether they don't fit, though the text is used. Neither evaluates it nor tells anything.
+    // Whether its units don't fit. Neither evaluates the text nor tells anybody.
     bool HasUnitMistake();
-    // Tells whoever opens the document what was told before, and still holds: where its units don't fit, and why the
-    // last evaluation failed. Changes nothing: programs, which would, and what only hasn't followed yet wait for the
-    // next update.
+    // Called when the document was opened: tells again where units don't fit and why the last evaluation failed, if
+    // that still holds. Changes nothing. So rules aren't tried, since they would set parameters, and wait for the next
+    // update.
     void TellMistakesAgain();
 
     // What an evaluation makes
@@ -123,7 +124,7 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZeb::Boolean IsLinkStrong(const QarIZebParm_var&) const override { return QarZeb::True; }
 
   protected:
-    // Names what a text may name.
+    // Tells a parse what the names in the text mean.
     virtual std::unique_ptr<QarZebMajordomeParm> MakeMajordome(const QarListValQarBaseUnknown_var* candidates,
                                                                const QarZeb::Boolean& named,
                                                                const QarIParmPublisher_var& publisher,
@@ -131,16 +132,16 @@ class QarZebRelationFeat : public QarZebRelation,
     // How the text shows an argument that gets its value with each call. Empty for one that has a parameter of the
     // relation.
     virtual QarUnicodeString NameOfCallArgument(const QarIZebArg_var&) const { return {}; }
-    // Nothing that was taken from the text or the parameters holds any more.
+    // Drops what was made from the text or the parameters.
     virtual void ExpressionHasChanged() { body_ = ""; }
     // Evaluates once, whatever the state.
     virtual void EvaluateInternal();
-    // What a successful evaluation says, before others hear of it.
+    // Called after a successful evaluation, before others hear of it. A check stores its result here.
     virtual void TakeResult() {}
-    // Changes nothing, but meets the errors of an evaluation. False when there are any.
+    // Evaluates without changing anything, only to find the errors. False when there are any.
     virtual bool Try() { return Run(ArgumentParameters(), NULL_var); }
 
-    // Raises the error when it can't be evaluated; false when that returns.
+    // Raises an error when the text can't be evaluated. False when that error is only recorded, not thrown.
     bool CheckIsEvaluable();
     // Runs the expression over these parameters, once it is known to be evaluable. False when that failed; the error
     // manager has heard of it. The result may be null, and keeps its value after a failure.
@@ -170,7 +171,7 @@ class QarZebRelationFeat : public QarZebRelation,
 
     // Which parameters the arguments have, as long as neither change.
     struct Binding {
-        // For which a variable of the text stands. Null for a local one, and for any other term.
+        // The parameter for which a variable of the text stands. Null for a local variable, and for any other term.
         QarIZebParm_var ParameterOf(QarZebTerm& term) const;
 
         QarIZebSignature_var signature;
@@ -180,7 +181,7 @@ class QarZebRelationFeat : public QarZebRelation,
         std::optional<QarListValQarBaseUnknown_var> changedLists{}; // once somebody has asked
         std::optional<QarListValQarBaseUnknown_var> filledLists{};  // those of them that it doesn't read
         int inputs = 0, outputs = 0;                                // that the arguments take
-        int own = 0;                                                // arguments that take some
+        int own = 0;                                                // arguments that have a parameter of the relation
         bool isChecked = false;                                     // the text can be evaluated over them
         // Who else takes part in evaluations, which most of the time is nobody.
         QarIZebMorlanObjectFinder* blocker = nullptr; // of the container

@@ -10,18 +10,19 @@
 class QarSpecObject;
 class QarZebRelation;
 
-// Whom a relation depends on, and who depends on it, active or not: the order in which relations run and the search for
-// loops both go from one to the next here. What one writes and another reads may be an item of a list, or of a list in
-// a list. Other documents read it through a proxy or a link to its publication. Checks and constraints write what they
-// tell of their last evaluation, also for those that read them as objects. Who calls a law or an action reads what that
-// reads. Who only fills a list doesn't read it.
+// Which relations one depends on (Drivers), and which depend on it (Dependents), active or not. The order in which
+// relations run and the search for loops both go from neighbour to neighbour. What one writes and the other reads may
+// be an item of a list, or of a list in a list. Relations of other documents read it through a proxy or a link to its
+// publication. Checks and constraints write their result parameters, which others can also read through the check or
+// constraint as an object. Calling a law or an action means to read what that reads. Only filling a list doesn't mean
+// to read it.
 class QarZebRelationNeighbours
 {
   public:
     class Drivers;
     class Dependents;
 
-    // Whether who switches a relation on and off is a neighbour, too.
+    // Whether the relations that switch one on and off are its neighbours, too.
     enum class Switches { Count, GiveWay };
 };
 
@@ -77,7 +78,7 @@ class QarZebRelationNeighbours::Dependents
     QarZebRelation* Next();
     // What ties the last one to the relation.
     Tie TiedBy() const { return tie_; }
-    // A list that the relation writes itself.
+    // Whether that tie is a list which the relation writes itself.
     bool IsThroughOwnList() const;
     // The last one calls something that reads what was written.
     bool IsThroughCall() const;

@@ -21,32 +21,33 @@
 class QarZebRelationOrder
 {
   public:
-    // Also for a relation whose inputs have changed. False when it leads back to itself.
+    // Gives the relation its place, anew if it has one. False when it leads back to itself.
     static bool Enter(QarZebRelation& relation);
-    // It is switched off.
+    // Called when the relation is switched off. It keeps a place only if another one may switch it on.
     static void Sleep(QarZebRelation& relation);
     static void Leave(QarZebRelation& relation);
     static bool HasLoops();
 
-    // Grows with each that enters.
+    // Grows with each call of Enter.
     static unsigned Entries() { return entries_; }
-    // Before the next one has its turn: since others have changed, there may be a better order.
+    // Called before each turn. When a relation that was in a loop has left, the others may get a better order.
     static void Improve()
     {
         if (isDoubtful_ || mayBeTied_) [[unlikely]]
             SortDoubtful();
     }
     using Test = std::function<bool(const QarZebRelation&)>;
-    // These and all that lead to them, in their order. One that fails the test is left out, with what leads only there.
+    // These drivers and all relations that lead to them, in their order. One that fails the test is left out, with
+    // those that lead only to it.
     static std::vector<QarVar<QarZebRelation>> LeadingTo(
         QarZebRelationNeighbours::Drivers drivers, const Test& counts = [](const QarZebRelation&) { return true; });
     // Goes from the relation to those that it leads to, and on from each that passes the test.
     static void FollowThoseBehind(const QarZebRelation& relation, const Test& goesOn);
-    // Whether one of them has that number or a higher one.
+    // Whether one of the drivers stands at that place or behind it.
     static bool IsAnyBehind(std::uint64_t number, QarZebRelationNeighbours::Drivers drivers);
 
   private:
-    // Between which a relation belongs.
+    // The neighbours between which a relation belongs.
     struct Bounds {
         explicit Bounds(const QarZebRelation& relation);
 
@@ -65,7 +66,7 @@ class QarZebRelationOrder
     template <class Neighbours>
     class Search;
 
-    // Those that lead to their switch, and so don't wait for it.
+    // Relations that lead to what switches them on and off, and so don't wait for that.
     static std::vector<QarZebRelation*>& Untied();
     static std::uint64_t NumberOf(const QarZebRelation* relation) { return relation ? relation->place_.number : 0; }
     static bool FindPlaces(QarZebRelation& relation);
@@ -76,7 +77,7 @@ class QarZebRelationOrder
     static void SortDoubtful();
     static bool Put(QarZebRelation& relation, const Bounds& bounds);
     static bool MakeRoom(QarZebRelation& relation, QarZebRelation& lastDriver, QarZebRelation& firstDependent);
-    // Keeps it asleep.
+    // As Leave, but a relation that is asleep stays so.
     static void TakeAway(QarZebRelation& relation);
     static void PutAfter(QarZebRelation& relation, QarZebRelation* before);
     static void PutBefore(QarZebRelation& relation, QarZebRelation& after);

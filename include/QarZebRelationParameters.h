@@ -29,7 +29,7 @@ class QarZebRelationParameters
         QarListValQarBaseUnknown_var& AsStored() { return published_ ? published_->stored : parameters; }
         // The position in the attribute of what stands at a place here. Both count from 1.
         int PositionOf(int place) const { return positions_.empty() ? place : positions_[place - 1]; }
-        // Of what the publication shows; 0 for none.
+        // The place of the parameter that the publication shows; 0 for none.
         int PlaceOfPublication(const QarBaseUnknown_var& publication, int from = 1) const
         {
             return published_ ? published_->publications.Locate(publication, from) : 0;
@@ -44,7 +44,7 @@ class QarZebRelationParameters
         };
 
         void Empty();
-        // Of the parameter that comes next.
+        // Called before a parameter is appended, with its position in the attribute.
         void NotePosition(int position);
         void Drop(int place);
 
@@ -61,10 +61,10 @@ class QarZebRelationParameters
 
     // When what was read no longer holds
 
-    // Whether the relation hears when one goes. If not, each look makes sure that they are there.
+    // Whether the relation hears when a parameter is deleted. If not, each reading checks that none is.
     void SetWatched(bool areWatched) { areWatched_ = areWatched; }
     bool AreWatched() const { return areWatched_; }
-    // Whether they may come and go with other documents.
+    // Whether some parameters may lie in other documents, and come and go with these.
     void SetInOtherDocuments(bool mayBeThere) { mayBeElsewhere_ = mayBeThere; }
     bool MayBeInOtherDocuments() const { return mayBeElsewhere_; }
     // All are read again when they are needed.
@@ -88,7 +88,7 @@ class QarZebRelationParameters
     // Whether each entry gives a parameter.
     bool AreComplete() const { return In().isComplete_ && Out().isComplete_; }
 
-    // Whether any is another feature, or the evaluation has kept one.
+    // Whether any entry is a feature that is no parameter, or the evaluation has kept a feature.
     bool HaveFeatures() const { return ReadBoth().haveFeatures_; }
     // The same as far as they were read.
     bool HaveKnownFeatures() const { return haveFeatures_; }
@@ -106,7 +106,7 @@ class QarZebRelationParameters
     // Gives each link to the publication another path. False when none has changed.
     bool ChangePaths(const QarBaseUnknown_var& publication,
                      const std::function<QarUnicodeString(const QarUnicodeString&)>& change);
-    // It can't be reached any more, though the link stays.
+    // Called when a published parameter can't be reached any more. The link to it stays stored.
     void Drop(Mode mode, int place);
 
     // The entries, by their positions in the attribute

@@ -21,7 +21,7 @@ class QarZebRelationSym : public QarZebRelation
     QarZeb::Boolean Evaluate() override;
 
   protected:
-    bool ComputesOutputs() const override { return Input() && Output(); }
+    bool DrivesOutputs() const override { return Input() && Output(); }
 
   private:
     QarIZebParm_var Input() const;

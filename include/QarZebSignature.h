@@ -67,7 +67,7 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     // The same as nodes see it.
     const QarIZebEvalTerm_var& NodeEvaluator() const { return nodeEvaluator_; }
     void SetEvaluator(const QarIZebEvaluator_var& evaluator);
-    // Rows hear from now on when it gets another evaluator.
+    // Called when a row of steps is made with the signature. From then on, another evaluator outdates all rows.
     void EnterRow() { changes_.EnterRow(); }
 
     QarIZebSignature_var GetDescription() override { return this; }

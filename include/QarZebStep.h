@@ -10,20 +10,22 @@ class QarZebFvar;
 class QarZebTerm;
 struct QarZebPlainOperation;
 
-// A node of a tree as one of the steps in a row. As long as it meets nothing but plain numbers, each step computes
-// where they lie and goes on to the next one itself. Every other one is evaluated in full. The result is the same.
+// A node of an expression tree as one step in a row of steps. A step whose operands are plain numbers reads and writes
+// them in their places and then calls the next step. At any other one the row stops, and the node is evaluated in full.
+// The result is the same.
 class QarZebStep
 {
   public:
-    // A number that was computed just now, and where it lies. The next step has it before it got there.
+    // The number that the last step has computed, and the place to which it was written. The next step takes it from
+    // here, which is faster than reading that place.
     struct Computed {
         const QarZebInst* place = nullptr;
         double number = 0;
     };
-    // Does the step and those behind it. Gives the first one that is to be evaluated in full.
+    // Does the step and those behind it, up to the first one that is to be evaluated in full, which it returns.
     using Way = QarZebStep* (*)(QarZebStep& step, Computed last, std::uint64_t places);
 
-    // The way of an operation on one or two numbers. NaN when they ask for more than that.
+    // The way of an operation on one or two numbers. When it gives NaN, the node is evaluated in full.
     template <class Compute>
     static QarZebStep* ComputeAndGoOn(QarZebStep& step, Computed last, std::uint64_t places)
     {
@@ -66,21 +68,21 @@ class QarZebStep
     bool FitsTarget(const QarIZebParm& target) const;
 
     Way way_ = &Stop;
-    // Where the numbers lie, found at that version of the places.
+    // Where the numbers lie. That holds as long as this is the version of QarZebValuePlaces.
     std::uint64_t foundAt_ = 0;
     const QarZebInst *a_ = nullptr, *b_ = nullptr;
     QarZebNumberPlace target_;
 
     const QarZebPlainOperation* operation_ = nullptr; // null for a node that is always evaluated in full
-    // An assignment reads nothing but its source, which stands for both.
+    // The operands and the result. An assignment only reads its source, which is both operands.
     const QarZebFvar *first_ = nullptr, *second_ = nullptr, *result_ = nullptr;
     bool isAssignment_ = false;
     QarZebInst::Kind resultKind_ = QarZebInst::Kind::Object; // of a computation
     QarZebTerm* node_ = nullptr;
 };
 
-// An operation on the numbers of one or two operands; a single one stands for both. NaN when they ask for more than
-// that: the node is then evaluated in full. That of an assignment gives its first operand the number.
+// An operation on the numbers of one or two operands; a single operand is passed twice. When it gives NaN, the node is
+// evaluated in full. The result of an assignment goes to its first operand.
 struct QarZebPlainOperation {
     // A lambda of one or two numbers.
     template <class Compute>

@@ -12,8 +12,8 @@ struct QarZebParseError;
 
 // Makes trees from texts, and the nodes that a parser needs.
 //
-// What reads a text gives null, or its first error, for the caller to delete; then there is no term. One text is read
-// at a time.
+// The functions that parse a text return null, or the first error, which the caller deletes; then there is no term. One
+// text is read at a time.
 class QarZebTermFactory : public QarZebContext
 {
   public:

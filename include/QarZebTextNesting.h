@@ -8,7 +8,8 @@ class QarZebTextNesting
     QarZebTextNesting(const QarZebTextNesting&) = delete;
     ~QarZebTextNesting() { isEndless_ = --depth_ > 0 && isEndless_; }
 
-    // Until the outermost one ends, or each of its objects would begin anew.
+    // Once true, it stays so until the outermost text ends: else a text that runs itself for each of many objects would
+    // go on with the next one.
     bool IsEndless() const { return isEndless_; }
 
   private:

@@ -7,18 +7,18 @@
 
 class QarZebRelation;
 
-// Relations whose inputs have changed. They note themselves here while the change is told to everybody; then each has
+// Relations whose inputs have changed. While the change is told to everybody, they only enter this row. Then each has
 // its turn, always one to which no other waiting one leads. So each evaluates once, however many ways lead to it, and
 // chains of any length need no recursion.
 class QarZebWaitingRelations
 {
   public:
     static void Add(QarZebRelation& relation);
-    // A list that it reads may have an item that is driven by a relation which stands behind this one. Before the next
-    // turn it gets another place: not at once, since many items may come one after the other.
+    // Called when a list that the relation reads gets items, which may be driven by a relation that stands behind this
+    // one. It gets a new place before the next turn: not at once, since many items may come one after the other.
     static void FindPlaceLater(QarZebRelation& relation);
-    // Until none is left; then reactions follow the changes. Called when a change has been told to everybody
-    // (QarOneChange). A call inside another one returns at once.
+    // Lets all have their turns, then the reactions to what has changed. Called when a change has been told to
+    // everybody (QarOneChange). A call inside another one returns at once.
     static void Run();
 
     // A program that changes a parameter and then reads what depends on it gets the new value: those that lead to the
@@ -35,7 +35,7 @@ class QarZebWaitingRelations
     // Whether one that waits, or has its turn right now, leads to the parameter.
     static bool MayChange(const QarIZebParm_var& parameter);
 
-    // Called by the order when a relation stands elsewhere, and when it may have other neighbours.
+    // QarZebRelationOrder calls these when a relation has got another place, and when it may have got other neighbours.
     static void NotePlace(QarZebRelation& relation);
     static void NoteNeighbours(const QarZebRelation& relation);
 
@@ -49,7 +49,7 @@ class QarZebWaitingRelations
     static void RunAll();
     static void Enter(QarZebRelation& relation);
     static void FindPlaces();
-    // Null when none is left. Drops those before it that have had their turn out of the row.
+    // Null when none is left. Drops entries that are no longer valid.
     static const Entry* First();
     static QarVar<QarZebRelation> DropFirst();
     static QarVar<QarZebRelation> TakeFirst();
@@ -67,6 +67,6 @@ class QarZebWaitingRelations
     // A relation is in doubt when one that waits may lead to it. That is only found out when somebody asks, and
     // followed until all have had their turn.
     static inline bool areDoubtsKnown_ = false;
-    static inline unsigned search_ = 0; // its number, which those in doubt have
+    static inline unsigned search_ = 0; // number of the last search, which relations in doubt keep (doubtedIn_)
     static inline unsigned doubts_ = 0; // grows with each relation that comes into doubt
 };

@@ -41,7 +41,7 @@ class QarosRelationExt : public QarosKnowledgeActivableObjectExt,
   protected:
     // Null once it is deleted.
     QarIZebRelation_var Relation() const { return GetImpl(0); }
-    // Which its text may name before all others of the same names.
+    // Parameters that the text may name, and finds before all others of the same names.
     virtual QarListValQarBaseUnknown_var OwnParameters() const;
     QarIParmPublisher_var DocumentRoot() const;
     // The product or the parameter root above it.

@@ -20,8 +20,8 @@
 // What "=" and "set" do.
 namespace
 {
-// Of a parameter that holds an object. A source with the first one makes its target a stand-in: the next value goes to
-// the parameter that the target holds.
+// Flags of a parameter that holds an object. A source with the first one makes its target stand for the parameter that
+// it gives it: the next value that is assigned to the target goes to that parameter.
 constexpr int MakesStandIn = 1, StandsIn = 2;
 
 int* FlagsOf(const QarIZebParm_var& parameter)
@@ -31,7 +31,7 @@ int* FlagsOf(const QarIZebParm_var& parameter)
     return holder ? &holder->_flags : nullptr;
 }
 
-// What a relation sets as it follows its inputs, it drives itself.
+// A relation that follows its inputs drives what it sets. Only texts that were called have to ask.
 bool MayAssign(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
     const QarZebRunningText* text = QarZebRunningText::Innermost();

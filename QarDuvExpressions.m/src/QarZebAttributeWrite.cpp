@@ -107,7 +107,7 @@ void AttributeWrite::Write(bool isNeeded)
     QarDuvEvaluationError::RaiseRefusedAttribute(name_, object_, QarAliasOf(object_), context_);
 }
 
-// One that is computed is not, for what its relation runs.
+// An attribute that a relation computes can be written all the same by what this relation runs.
 bool AttributeWrite::IsReadOnly() const
 {
     if (!attribute_->IsReadOnly()) return false;

@@ -28,7 +28,7 @@ QarZebFctExpr& NodeOf(const QarIZebTerm_var& term)
     return *node;
 }
 
-// Whether a method is called where there is no object. ValuatePointer gives the pointer one.
+// Whether a method is called on a parameter without object. ValuatePointer may be: it gives the pointer its object.
 bool LacksItsObject(const QarZebSignature& signature, const QarListValQarBaseUnknown_var& arguments,
                     const QarZebEvalContext* context)
 {
@@ -39,7 +39,7 @@ bool LacksItsObject(const QarZebSignature& signature, const QarListValQarBaseUnk
     return true;
 }
 
-// One that does something with what a failed calculation has left.
+// Such a statement isn't run: it would go on with what the failed calculation has left.
 bool IsStatementWithFailure(const QarZebFctExpr& node, const QarZebEvalContextSimple& context)
 {
     if (node.ValueType() != QarParmDictionary::VoidType || !node.EvaluatesOperands()) return false;
@@ -68,7 +68,7 @@ QarIZebType_var TypeRead(const QarZebSignature& signature, int position)
     return argument->GetMode() == QarIZebArg::Out ? QarIZebType_var() : argument->Type();
 }
 
-// Raises an error for the first one.
+// Whether a text or an object stands where a number is declared. Raises an error for the first one.
 bool HasMisfit(const QarZebSignature& signature, const QarListValQarBaseUnknown_var& arguments,
                const QarZebEvalContext* context)
 {
@@ -108,9 +108,9 @@ void ReportError(const QarZebExpr& node, QarError& error, const QarZebEvalContex
     QarDuvEvaluationError::RaiseInContext(text, context);
 }
 
-// What the result of a node has from its last evaluation. It goes, so that functions may leave their result alone when
-// they fail. Nearly all write the next number in the same place, so a number is only marked until then. Who listens to
-// a result or limits it keeps the value.
+// Takes away the value that the result of a node has from its last evaluation, so that functions needn't unset their
+// result when they fail. A number is only overwritten with a mark at first, since nearly always the next one comes in
+// the same place. A result that has listeners or limits keeps its value.
 class FormerValue
 {
   public:
@@ -136,7 +136,7 @@ class FormerValue
 };
 } // namespace
 
-// The node that questions are about, until the one before comes back.
+// Sets the node that the evaluator evaluates, and puts the former one back at the end.
 class QarZebEvaluator::CurrentTerm
 {
   public:

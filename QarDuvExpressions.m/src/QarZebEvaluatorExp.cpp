@@ -62,7 +62,7 @@ void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZ
     if (taker && (taker != taker_ || !place_.Take(value_->Number()))) GiveTo(*taker);
 }
 
-// From that step on; null: from the beginning.
+// Runs the tree from the step `next` on, or from the beginning when that is null.
 void QarZebEvaluatorExp::RunInFull(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                    const QarZebEvalContext* context, QarZebStep* next) const
 {
@@ -74,7 +74,7 @@ void QarZebEvaluatorExp::RunInFull(QarListValQarBaseUnknown_var* arguments, cons
     Remember(*root);
 }
 
-// For the next evaluation, if this one has changed nothing but numbers.
+// Keeps the steps and the place of the value for the next evaluation, unless values have got other places meanwhile.
 void QarZebEvaluatorExp::Remember(const QarZebProc& root) const
 {
     steps_ = boundAt_ == QarZebValuePlaces::Version() ? root.Steps() : nullptr;
@@ -82,8 +82,8 @@ void QarZebEvaluatorExp::Remember(const QarZebProc& root) const
     taker_ = nullptr;
 }
 
-// Gives the value to a parameter, and finds out where the next one can be written. One that is made for a single
-// evaluation has no value yet, and so no such place.
+// Gives the value to a parameter, and finds out where the next one can be written. A parameter that is made for a
+// single evaluation has no value yet, and so no such place.
 void QarZebEvaluatorExp::GiveTo(QarIZebParm& result) const
 {
     taker_ = &result;

@@ -144,7 +144,6 @@ static bool HasUnitOfRun(const QarZebFctExpr& call)
     return holder == QarParmDictionary::ListType || QarZebExprServices::IsPointer(holder);
 }
 
-// Numbers that are computed with such a one are no better.
 void QarZebExpr::NoteUnitOf(QarZebTerm& operand)
 {
     const QarZebFctExpr* call = operand.AsCall();

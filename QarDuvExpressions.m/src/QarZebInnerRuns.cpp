@@ -5,7 +5,7 @@
 
 namespace
 {
-// What a copy runs on may hold the expression itself.
+// A copy of the expression for one run. At the end it lets go of the arguments, which may hold the expression itself.
 class Borrowed
 {
   public:

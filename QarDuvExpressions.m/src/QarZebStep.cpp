@@ -19,7 +19,7 @@ bool AreNumbersAlike(const QarZebInst* a, const QarZebInst* b)
     return isPlain(a) && isPlain(b) && (a->GetKind() == Kind::Boolean) == (b->GetKind() == Kind::Boolean);
 }
 
-// Whoever assigns a number that is too large has to ask the parameter, which refuses it.
+// A number that is too large is left to the full evaluation, in which the parameter refuses it.
 constexpr QarZebPlainOperation assignInteger([](double source) {
     return QarZebInst::IsInRange(source) ? source : std::numeric_limits<double>::quiet_NaN();
 });
@@ -63,7 +63,7 @@ bool QarZebStep::FindValues()
     return true;
 }
 
-// Who assigns to a parameter that something else drives is asked about it in full.
+// Where something drives the target, the full evaluation finds out whether the text may set it.
 bool QarZebStep::FitsTarget(const QarIZebParm& target) const
 {
     if (!isAssignment_) return target_.Kind() == resultKind_;
@@ -77,7 +77,7 @@ QarZebStep* QarZebStep::FindAndRun()
     return GiveFirstValue() ? this + 1 : this;
 }
 
-// A result that has no value yet gets one as from the evaluator.
+// Gives a result its first value. False when the node has to be evaluated in full.
 bool QarZebStep::GiveFirstValue() const
 {
     if (isAssignment_ || !a_) return false;

@@ -20,14 +20,14 @@ class Evaluation
   public:
     explicit Evaluation(const QarZebEvalContext* context) : context_(context) { LookForWatchers(); }
 
-    // Does at least that one, and gives the next.
+    // Does the step, and those behind it as far as they compute with plain numbers. Gives the next one.
     QarZebStep* Do(QarZebStep* step)
     {
         if (step->IsRest()) return step + 1;
         if (mayRunPlainly_)
             if (QarZebStep* next = step->FindAndRun(); next != step) return next;
         step->Node().EvalItself(context_);
-        LookForWatchers(); // a function may have begun or ended it
+        LookForWatchers(); // a function may have begun or ended a debug session
         return step + 1;
     }
 

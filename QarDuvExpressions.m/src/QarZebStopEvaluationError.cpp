@@ -6,7 +6,8 @@
 #include "QarUserStop.h"
 #include "QarZebRunningText.h"
 
-// Tells what the user has stopped. A relation that follows its inputs has to go on some time, unlike what was called.
+// Tells what the user has stopped. What was called has ended, but a relation that follows its inputs runs again at the
+// next update.
 static QarError* StopOfUser(const QarBaseUnknown* next)
 {
     const QarZebRunningText* running = QarZebRunningText::Innermost();

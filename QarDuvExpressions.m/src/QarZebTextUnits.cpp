@@ -124,7 +124,7 @@ Walk::Walk(QarZebTerm& body, const QarZebEvalContext* context, const QarZebDecla
     cases_ = {unknown_};
 }
 
-// What is computed from the variables would keep its unit.
+// Gives the variables their first units again, and so all that is computed from them.
 Walk::~Walk()
 {
     if (locals_.empty()) return;

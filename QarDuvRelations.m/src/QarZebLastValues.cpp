@@ -13,7 +13,8 @@
 #include <utility>
 #include <vector>
 
-// Rules may go on from their own result where they set it only sometimes. Then it depends on how often they ran.
+// Finds the parameters that a rule may compute from the result of its own last run, since it doesn't set them each
+// time. Their values then depend on how often it ran.
 
 using Objects = std::unordered_set<const QarBaseUnknown*>; // as QarZebRelation::Meant gives them
 
@@ -32,7 +33,7 @@ static Objects ItemsOf(const QarIList_var& list)
     return items;
 }
 
-// Also by what it calls.
+// What a call of the relation reads, also through what its text calls.
 static Objects ReadWhenCalled(const QarZebRelation_var& called)
 {
     Objects inputs;

@@ -22,7 +22,7 @@
 
 QAR_EXTENSION(QarZebLaw, "ZebLaw");
 
-// Its pieces hold the law, so it would never end by itself.
+// The pieces of the composite law hold this law, which would never end by itself.
 void QarZebLaw::ChangeComponentState(int from, int to)
 {
     DropCompositeLaw();
@@ -35,7 +35,7 @@ void QarZebLaw::ExpressionHasChanged()
     QarZebRelationPgFeat::ExpressionHasChanged();
 }
 
-// They give their own value for its variable.
+// Callers give their own values for the formal parameters.
 bool QarZebLaw::DoCallersRead(const QarBaseUnknown_var& input) const { return Feature() && !LocateFormal(input); }
 
 void QarZebLaw::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
@@ -184,7 +184,7 @@ std::set<double> QarZebLaw::BreakPoints() const
     return all;
 }
 
-// One that is being computed has none yet for a law that it reads, and that reads it.
+// Null while it is being computed: the law may read another one that reads it.
 QarCompositeLaw* QarZebLaw::ComputesCompositeLaw()
 {
     if (compositeLaw_ || isBeingComputed_) return compositeLaw_;

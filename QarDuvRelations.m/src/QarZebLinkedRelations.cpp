@@ -23,7 +23,7 @@ Pairs& ByRelation()
     return pairs;
 }
 
-// Those by parameter that aren't known to be readers only.
+// As ByParameter, but without relations that are known only to read the parameter.
 Pairs& Writers()
 {
     static auto& pairs = *new Pairs;
@@ -42,7 +42,7 @@ bool UsesLinks(const QarZebRelation* relation)
     return pair != ByRelation().end() && pair->first == relation;
 }
 
-// What uses the parameter through a link, or has others through links.
+// Adds the relations that use the parameter through a link, and those that use it directly, but others through links.
 void AddOutdated(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated)
 {
     if (ByRelation().empty() || !QarIZebParm_var(&takenBack)) return;

@@ -33,7 +33,8 @@ static bool IsCalled(const QarSpecObject& feature)
     return relation && relation->IsCalled();
 }
 
-// Also those that call a law or an action which is among them. The test is for those that name the changed object.
+// Visits the relations that read the changed object, and those that call a law or an action among these. `isConcerned`
+// is only asked about relations that name the object itself.
 template <class Test, class Visitor>
 void QarZebObjectReaders::ForEach(const QarSpecObject& changed, Test isConcerned, Visitor visit)
 {

@@ -99,7 +99,7 @@ void QarZebObstacle::Raise() const
     error.Throw();
 }
 
-// By relations that have their turn after the one that switched this one on, or by the same one.
+// The others may still be switched off by a relation that waits for its turn, or has it now.
 bool QarZebObstacle::MayGo() const
 {
     return std::ranges::any_of(others_, [&](const QarZebRelation_var& other) {

@@ -24,7 +24,7 @@
 #include <array>
 #include <string_view>
 
-// Whether the relation is active, which is the value of a parameter of its own, and may be.
+// Whether the relation is active, which its activity parameter tells, and whether it may be.
 
 // The activity parameter
 
@@ -55,7 +55,7 @@ bool QarZebRelation::IsTrue(const QarIZebParm_var& parameter)
     return parameter && parameter->IsSet() && parameter->Value()->AsBoolean();
 }
 
-// A text may read it, too. So it has a tag of its own, or either subscription would end the other one.
+// The relation's text may read the activity, too. Without a tag of its own, this subscription would end with that one.
 static constexpr const char* tag = "QarIJuxActivable";
 
 void QarZebRelation::Follow(const QarIZebParm_var& activity)
@@ -154,7 +154,7 @@ void QarZebRelation::Postpone()
 
 // Whether it may be active
 
-// Among the active relations. Gives the loop that it closes there.
+// Puts the relation among the active ones. Gives the loop that it closes there.
 static std::optional<QarZebObstacle> TakePlace(QarZebRelation& relation)
 {
     const bool mayLoop = !QarZebRelationOrder::Enter(relation) || QarZebRelationOrder::HasLoops();
@@ -235,7 +235,7 @@ bool QarZebRelation::IsTakenByOther(const QarIZebParm_var& output) const
 QarListValQarBaseUnknown_var QarZebRelation::OutputsOfOthers()
 {
     QarListValQarBaseUnknown_var taken;
-    if (!ComputesOutputs()) return taken;
+    if (!DrivesOutputs()) return taken;
     for (const QarIZebParm_var output : *OutParameters())
         if (QarIsUnloaded(output))
             FollowProxy(output, false);
@@ -246,7 +246,7 @@ QarListValQarBaseUnknown_var QarZebRelation::OutputsOfOthers()
 
 int QarZebRelation::SetOutParameters(QarZeb::Boolean check, QarZeb::Boolean apply)
 {
-    if (check && !ComputesOutputs()) return 1;
+    if (check && !DrivesOutputs()) return 1;
     if (check && OutputsOfOthers().Size()) return 0;
     if (!apply) return 1;
     const QarListValQarBaseUnknown_var outputs = *OutParameters();
@@ -270,8 +270,9 @@ void QarZebRelation::TakeOutputs()
     if (obstacle || !SetOutParameters(QarZeb::True, QarZeb::True)) GiveWay();
 }
 
-// Those that drive its outputs write again: its own values may be there, from before it heard of them. Who reads
-// whether it is active may hear nothing yet, while its document is being opened.
+// Switches the relation off, since others drive its outputs. They write these again, which may still have the values of
+// this relation. Relations that read its activity are told directly: while a document is being opened, they may not
+// hear events yet.
 void QarZebRelation::GiveWay()
 {
     const QarOneChange untilAllAreTold;

@@ -66,7 +66,8 @@ void QarZebRelation::EndInFailure()
     CallListeners();
 }
 
-// Kept with the feature, which is opened again as failed, and becomes that again by an undo.
+// Whether the failed evaluation has appended to a list. A property of the feature, like the failure: it has to be known
+// when the document is opened again, and after an undo.
 static const QarUnicodeString& HasAppended()
 {
     static const auto& property = *new QarUnicodeString("HasAppended");
@@ -210,7 +211,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
     if (!keepFeature && IsSynchronous()) ShowEvaluated();
 }
 
-// So that a later update finds it done.
+// So that the next update needn't build the feature.
 void QarZebRelation::UpdateFeature()
 {
     const bool isBuilt = !feature_->GetMetaObject()->FindExtensions(IID_QarIBuild).empty();
@@ -233,7 +234,7 @@ bool QarZebRelation::AreInputsUptodate() const
     });
 }
 
-// Whoever shows one may change the list.
+// By index, since those who are told to show an output may change the list.
 void QarZebRelation::MarkOutputs()
 {
     const QarListValQarBaseUnknown_var& outputs = *OutParameters();

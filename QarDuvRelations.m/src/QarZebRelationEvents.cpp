@@ -63,7 +63,7 @@ void QarZebRelation::SendChangeVisuNotification()
     QarRedraw(feature_);
 }
 
-// Whoever hears of it may change the list.
+// By index, since those who hear of it may change the list.
 void QarZebRelation::ChangeVisuForOut() const
 {
     const QarListValQarBaseUnknown_var& outputs = *OutParameters();
@@ -164,7 +164,7 @@ void QarZebRelation::RespondingToDeleteNotif(const char*, void*, QarNotification
     if (const QarIZebParm_var parameter = QarZeb_GetInterfaceObject(notification)) OnParameterDeletion(parameter);
 }
 
-// It goes with what it computes.
+// A formula is deleted with the parameter that it computes.
 static void RemoveFormula(const QarISpecObject_var& feature)
 {
     if (const QarIParmPublisher_var father = feature->GetFather())
@@ -214,7 +214,7 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
         .Throw();
 }
 
-// In place of its entries only: others may belong to documents that aren't open.
+// Replaces the entries of the deleted feature, and no others: those may lead to documents that aren't open.
 void QarZebRelation::PutPlaceholder(const QarISpecObject_var& deleted)
 {
     const QarIInstance_var instance = deleted;

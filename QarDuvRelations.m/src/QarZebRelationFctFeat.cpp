@@ -39,12 +39,13 @@ static bool HoldsAtom(const QarIZebParm_var& output)
     return QarZebExprServices::IsKind(output->Type(), QarZebContext::AtomType);
 }
 
-// What it has made is used again the next time.
+// Unlike other relations, a formula keeps the features that its evaluation makes, to use them again the next time.
 void QarZebRelationFctFeat::EvaluateInternal()
 {
     const QarIZebParm_var output = Output();
     if (!output) return;
-    // A failure may leave a number behind. Of that nobody hears while the formula stays without value.
+    // An evaluation that fails may leave a number in its result. As long as the output has no value, that is another
+    // parameter, so that nobody hears of such a number.
     const QarIZebParm_var result = output->IsSet() || !HoldsAtom(output) ? output : NewResultFor(output);
     if (Run(ArgumentParameters(), result)) {
         if (result != output && result->IsSet()) Give({output}, result->Value());

@@ -40,7 +40,7 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
     QarZebRelation::ChangeComponentState(from, to);
 }
 
-// A file may give a relation a text of another kind, which is none.
+// A file may have a text of another kind for the relation: that counts as none.
 QarZebExpressionFeat* QarZebRelationFeat::FindText() const
 {
     if (!Feature()) return text_;
@@ -178,7 +178,7 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
     return {uses > calls + changes, calls > 0, isEmptied};
 }
 
-// Of a list in another document, nothing is left when that one is closed.
+// While another document is closed, proxies still know the values of its parameters, but not the items of its lists.
 static bool IsThere(const QarIZebParm_var& parameter)
 {
     return parameter && !(QarIsUnloaded(parameter) && parameter->Type()->IsaKindOf(QarParmDictionary::ListType));
@@ -306,7 +306,7 @@ void QarZebRelationFeat::Replace(const QarIZebParm_var& old, const QarIZebParm_v
 
 // The text as it is shown
 
-// The name alone would mean the same one each time.
+// Gives parameters that have the same name references instead, which tell them apart.
 static void TellNamesakesApart(const QarListValQarBaseUnknown_var& parameters, const QarIParmPublisher_var& publisher,
                                QarListValQarUnicodeString& names)
 {

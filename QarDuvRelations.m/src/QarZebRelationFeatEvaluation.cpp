@@ -87,7 +87,8 @@ bool QarZebRelationFeat::IsBlockedBy(QarIZebMorlanObjectFinder& blocker)
     return true;
 }
 
-// Relations and sets tell of their changes. So an update doesn't repeat what a rule has done with a list.
+// Parameters, relations and sets tell of their changes. A rule that reads nothing else needn't run at each update,
+// which would repeat what it has done with a list.
 bool QarZebRelationFeat::MayFindOtherObjects()
 {
     const auto tells = [](const QarIZebParm_var& input) {
@@ -127,7 +128,7 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     return QarZeb::True;
 }
 
-// What it makes lives no longer.
+// Features that the evaluation makes are deleted at its end.
 void QarZebRelationFeat::EvaluateInternal()
 {
     if (QarJuxServices::IsParseForced()) return;
@@ -211,7 +212,7 @@ bool QarZebRelationFeat::CheckUnits()
     return Text()->CheckMagnitude(unit, &context) && HasUnitOfOutput(context);
 }
 
-// Those of a call are as before the first one.
+// Arguments that get their values with each call are without value, as before the first call.
 void QarZebRelationFeat::SetFreshArguments()
 {
     QarListValQarBaseUnknown_var arguments = ArgumentParameters();
@@ -293,7 +294,7 @@ void QarZebRelationFeat::WriteIntermediates(const QarListValQarBaseUnknown_var& 
 
 namespace
 {
-// Features that are read by others are hidden with these, and would stay so.
+// Deleting a feature may hide those that it reads. This shows them again, if they were shown before.
 class ShownInputs
 {
   public:

@@ -94,7 +94,7 @@ QarZebParsedBody QarZebRelationFeat::ParseAgain()
     return ReadText(*names, ViewBody(root));
 }
 
-// Whoever was active before stays so.
+// A relation that was active stays so.
 HRESULT QarZebRelationFeat::UpgradeExpression()
 {
     if (!HasAllParameters()) return E_FAIL;
@@ -154,7 +154,8 @@ bool WantsLibrary(QarZebExpressionFeat& text)
 }
 } // namespace
 
-// Only asking whether functions of others are missing parses the text, so this is done as long as it matters.
+// Only a parse tells whether functions of other libraries are missing. It is left out when the user won't be asked
+// anyway.
 void QarZebRelationFeat::AskForLibraries()
 {
     constexpr const char* catalog = "QarZebRelationFeat";

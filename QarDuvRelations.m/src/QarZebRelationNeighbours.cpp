@@ -33,7 +33,7 @@ QarIZebParm_var OwnParameter(const QarZebRelation& relation, const QarISpecAttrK
     return feature ? feature->GetSpecObject(key) : QarISpecObject_var();
 }
 
-// Who reads a check as an object may ask for that.
+// Whether texts that read the relation as an object can ask for the result of its last evaluation, as of a check.
 bool TellsOfResult(const QarZebRelation& relation)
 {
     return std::ranges::any_of(QarZebResultKeys, [&](const auto* key) { return !!OwnParameter(relation, *key); });
@@ -209,7 +209,8 @@ bool QarZebRelationNeighbours::Dependents::IsThroughOwnList() const
 
 bool QarZebRelationNeighbours::Dependents::IsThroughCall() const { return RelationOf(present_.feature) != nullptr; }
 
-// Null when the attribute isn't one of a relation. The owner may stand for what was written.
+// The relation that reads by this reference, or null. An owner that stands for what was written, such as a list that
+// has it as item, is looked through later.
 QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarIncomingReferences::Reference& reference)
 {
     const QarSpecObject* owner = reference.owner;
@@ -219,7 +220,7 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarIncoming
     if (key == QARZEB_SPECKEY_relparamin || (isSwitch && switches_ == Switches::Count)) {
         QarZebRelation* reader = RelationOf(owner);
         if (!isSwitch && reader && reader->OnlyFills(*present_.feature)) {
-            reference.mayRead = false; // as long as it lasts, which many others may look at
+            reference.mayRead = false; // kept for the many others that may look at this reference
             return nullptr;
         }
         if (!isSwitch && reader && reader->DoCallersRead(const_cast<QarSpecObject*>(present_.feature)))

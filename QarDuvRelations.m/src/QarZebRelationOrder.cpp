@@ -25,7 +25,7 @@ class QarZebRelationOrder::Behind : public QarZebRelationNeighbours::Dependents
     {
     }
 
-    // The last one, by the relation.
+    // Whether the relation switches the last one that Next gave on and off.
     bool IsSwitched() const { return TiedBy() == Tie::Activity; }
     QarZebRelation* Next()
     {
@@ -150,7 +150,8 @@ bool QarZebRelationOrder::FindPlace(QarZebRelation& relation, std::vector<QarZeb
     return fits && !bounds.isOwnDependent;
 }
 
-// Somebody in a loop through the relation no longer waits for its switch. False when nobody is switched there.
+// Finds a loop through the relation, and lets one in it no longer wait for what switches it on and off. False when none
+// in a loop is switched by another.
 bool QarZebRelationOrder::LetSwitchGiveWay(QarZebRelation& relation)
 {
     std::vector<Step> steps{{&relation}};

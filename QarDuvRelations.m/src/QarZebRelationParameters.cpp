@@ -231,7 +231,7 @@ int QarZebRelationParameters::Locate(Mode mode, const QarIZebParm_var& parameter
     return list.PositionOf(static_cast<int>(found - list.parameters.begin()) + 1);
 }
 
-// The others stay as they are.
+// The entries that were read stay known: only the new one is read.
 void QarZebRelationParameters::Append(Mode mode, const QarBaseUnknown_var& stored)
 {
     List& list = ListOf(mode);

@@ -43,7 +43,7 @@ void QarZebRelation::LightRestore()
 
 namespace
 {
-// One that may replace another at the same output.
+// A formula that takes its output from another one of this kind when it is restored.
 bool IsSupportFormula(const QarIZebRelation_var& relation)
 {
     if (!relation) return false;
@@ -126,7 +126,7 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
     QarZebRelationOrder::Leave(*this);
 }
 
-// An undo may give it other parameters, or take it away, so it lets go of those that it has.
+// Called before an undo, which may give the relation other parameters or take it away: it lets go of those that it has.
 void QarZebRelation::SuppressEvents()
 {
     UndoCreate(0);

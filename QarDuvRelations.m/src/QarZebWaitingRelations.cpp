@@ -88,7 +88,7 @@ const QarZebWaitingRelations::Entry* QarZebWaitingRelations::First()
     return waiting.empty() ? nullptr : &waiting.front();
 }
 
-// It has had its turn meanwhile, or stands elsewhere, where another entry has it.
+// False when the relation has had its turn meanwhile, or has got another place, for which there is another entry.
 bool QarZebWaitingRelations::Entry::IsValid() const
 {
     const std::uint64_t present = relation->place_.number;

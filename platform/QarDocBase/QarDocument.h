@@ -60,7 +60,7 @@ class QarDocument : public virtual QarIDocRoots,
     // How many Undo can take back.
     std::size_t UndoSteps() const;
     // Ends a step. 0: nothing had changed, or relations have only followed something, such as another document, and
-    // there is no label. That belongs to the last step.
+    // there is no label. What they have changed belongs to the last step.
     int CloseUndoStep(const QarUnicodeString& label = "");
     // Takes back what has changed since the last step ended.
     void DropUndoStep();

@@ -42,8 +42,8 @@ class QarDocumentServices
     {
         if (restoredHook_) restoredHook_();
     }
-    // Called when a step of the user ends, and before anybody saves, updates or undoes: more may follow from it. Not so
-    // for what is taken back: then it is called with the document.
+    // Called when a step of the user ends, and before anybody saves, updates or undoes: more may follow from it. When
+    // the step is taken back instead, it is called with the document.
     static void SetStepHook(void (*hook)(const QarDocument* dropped)) { stepHook_ = hook; }
     static void RunStepHook(const QarDocument* dropped = nullptr)
     {

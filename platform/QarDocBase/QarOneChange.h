@@ -16,7 +16,7 @@ class QarOneChange
         Follow();
     }
 
-    // For what has come up without a change.
+    // Also called where something is to follow although nothing has changed.
     static void Follow()
     {
         if (!depth_) QarDocumentServices::RunChangeHook();

@@ -36,8 +36,8 @@ class QarAbsentFeatures : public virtual QarBaseUnknown
     QarVar<QarSpecObject> Find(const QarUuid& uuid) const;
     // Makes one when there is none.
     QarVar<QarSpecObject> Get(const QarUuid& uuid);
-    // What refers to the one of that UUID refers to this feature instead, which is the same object by another name.
-    // False when there is none.
+    // When an absent feature has the UUID of this one, it is the same object: all that refers to it refers to this one
+    // from now on. False when there is none.
     bool GiveWay(QarSpecObject& feature);
 
   private:

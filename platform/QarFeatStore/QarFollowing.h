@@ -2,8 +2,9 @@
 
 #include <utility>
 
-// Who makes the changes while one lives: relations that follow others, or a program that these have started. Relations
-// do the same again by themselves, so nobody needs to take it back alone. Otherwise, it is the user.
+// Tells who makes the changes while an object of this class lives: relations that follow others, or a program that
+// these have started. Otherwise it is the user. Relations would do the same again by themselves, so what they change is
+// no step of undo of its own.
 class QarFollowing
 {
   public:
@@ -13,7 +14,7 @@ class QarFollowing
     QarFollowing(const QarFollowing&) = delete;
     ~QarFollowing() { isUnderWay_ = former_; }
 
-    // By relations.
+    // Whether relations make the present changes.
     static bool IsUnderWay() { return isUnderWay_; }
 
   private:

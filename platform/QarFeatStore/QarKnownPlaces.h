@@ -13,14 +13,14 @@
 class QarKnownPlaces
 {
   public:
-    // Whoever knows where a new one stands in its list, and needn't read all again.
+    // Hears of each new feature, to add it to a list without reading all again.
     class Follower
     {
       public:
         Follower() { followers_.push_back(this); }
         Follower(const Follower&) = delete;
         virtual ~Follower() { std::erase(followers_, this); }
-        // It has got its first father, as the last child. `before`: the version with parameters until then.
+        // The feature has got its first father, as the last child. `before`: the version with parameters until then.
         virtual void Arrived(QarBaseUnknown& feature, std::uint64_t before) = 0;
     };
 

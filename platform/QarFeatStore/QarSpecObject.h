@@ -140,7 +140,7 @@ class QarSpecObject : public virtual QarISpecObject,
 
     // For the modeler
 
-    // Another one whenever an attribute or its value may be another one.
+    // Changes whenever an attribute or its value may have changed.
     unsigned VersionOfAttributes() const { return version_; }
     // Entries that stand for something.
     int CountResolved(const QarISpecAttrKey_var& key) const;
@@ -195,7 +195,8 @@ class QarSpecObject : public virtual QarISpecObject,
     static constexpr int deepest = 1000; // fathers above each other
 
     const Attribute* Find(const QarISpecAttrKey* key) const;
-    // To be changed. Made with the start-up's value, or as removed.
+    // The feature's own attribute, to be changed. When there is none yet, it is made with the start-up's value, or as
+    // removed if the start-up hasn't got it, either.
     Attribute& Own(QarISpecAttrKey* key);
     const QarSpecEntry* Read(const QarISpecAttrKey* key, int index) const;
     template <class Value>
@@ -223,8 +224,8 @@ class QarSpecObject : public virtual QarISpecObject,
     void AnnounceRemoval(bool isComing = true);
     // Takes the values away from a feature that doesn't come back.
     void Empty();
-    // The same while all features of its container go. They aren't told that it no longer refers to them; those that
-    // others hold forget it afterwards.
+    // The same while all features of its container go. These aren't told that it no longer refers to them: those that
+    // somebody still holds forget it afterwards, by ForgetContainer.
     void EmptyWithContainer();
     void ForgetContainer();
 
@@ -241,17 +242,20 @@ class QarSpecObject : public virtual QarISpecObject,
     void Put(QarSpecChange::Father& change);
     void Put(QarSpecChange::Property& change);
     void Put(QarSpecChange::Existence& change);
-    // The feature to which the entry refers, if any: from now on the one that has taken the references to it.
+    // The feature to which the entry refers, or null. If another one has taken over the references to that feature, the
+    // entry refers to this one from now on.
     static QarSpecObject* Target(QarSpecEntry& entry);
     void Link(QarSpecEntry& entry, const Attribute& attribute);
     void Unlink(const QarSpecEntry& entry, QarISpecAttrKey* key);
-    // All of them, without a record for undo. Those that come back later lead here, too.
+    // All references to the other feature lead to this one from now on, also those that come back later. Undo knows
+    // nothing of that.
     void TakeReferencesTo(QarSpecObject& other);
-    // A deleted feature refers to nobody, until it is back. In the order of its values: since when it did.
+    // Called when the feature is deleted: it refers to nobody until it is back. Gives, in the order of its values,
+    // since when each reference was there, which RenewReferences needs.
     std::vector<std::uint64_t> WithdrawReferences();
     void RenewReferences(const std::vector<std::uint64_t>& since);
     void RestoreOrderOfReferences();
-    // Both refer to each other, or no longer do.
+    // Called when one of both begins or ceases to refer to the other.
     void NoteDocumentLink(const QarSpecObject& other) const;
     // The feature comes or goes, and all its references with it.
     void NoteDocumentLinks() const;
@@ -275,7 +279,7 @@ class QarSpecObject : public virtual QarISpecObject,
     unsigned stamp_ = 0; // compared for being equal: it may begin again after the highest one
     unsigned version_ = 0;
     unsigned markedIn_ = 0; // the step of undo that knows the mark from before it
-    unsigned listedIn_ = 0; // the last list of what a step concerns that has it
+    unsigned listedIn_ = 0; // number of the last list made by QarUndoHistory that has the feature
     QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false, isLeftBehind_ = false; // in the lists of its container
     bool letsMarksWait_ = false, isMarkWaiting_ = false;

@@ -7,11 +7,12 @@
 // Keeps features up to date.
 //
 // A feature depends on those in its attributes of quality Input, and on its drivers: the features that have it in an
-// attribute of quality Output. When one is outdated, all that depends on it is in doubt. These marks run on and stop
-// where one stands already; whoever gains such a dependency is marked, too.
+// attribute of quality Output. When one is outdated, all that depends on it is in doubt. These marks spread from
+// feature to feature, and stop at those that have one already. A feature that comes to depend on a marked one is
+// marked, too.
 //
-// An update builds both kinds. Who follows the values of its inputs by itself has something to do only when it is
-// outdated.
+// An update builds outdated features and those in doubt. One that follows the values of its inputs by itself has
+// something to do only when it is outdated.
 //
 // Most relations follow a changed input before anybody asks whether they are up to date. So the marks for these wait:
 // they are only set, and run on, when somebody asks, or when those that could follow have done so.
@@ -40,17 +41,18 @@ class QarSpecUpdate
     static void TakeAsFollowed(QarSpecObject& feature);
     // An outdated feature can't be brought up to date before something changes, though each update tries.
     static void TakeAsFailed(QarSpecObject& feature);
-    // An undo has changed the features, but nothing in other documents: what depends on each other there may not fit
-    // any more.
+    // Called after an undo, which has changed these features, but nothing in other documents. Where features of both
+    // depend on each other, they may not fit any more: they are marked.
     static void TakenBack(const std::vector<QarSpecObject*>& features);
-    // With those that have followed a change of them at once, of which no mark tells. Each once.
+    // The changed features and those that have followed the change at once, of which no mark tells. Each once.
     static std::vector<QarSpecObject*> WithFollowers(const std::vector<QarVar<QarSpecObject>>& changed);
-    // The parameter has a value of which nobody has heard: what reads it doesn't fit any more, nor what drives it.
+    // Called when a parameter turns out to have a value of which nobody has heard. Marks it, what reads it and what
+    // drives it.
     static void FoundChanged(QarSpecObject& parameter);
     // For a feature that mostly follows its changed inputs by itself.
     static void LetMarksWait(QarSpecObject& feature);
-    // Those that haven't followed all the same, and wait for the next update. Costs what was marked since it was last
-    // asked, and what isn't up to date.
+    // Features that mostly follow by themselves, but haven't this time, and wait for the next update. Costs what was
+    // marked since it was last asked, and what isn't up to date.
     static std::vector<QarVar<QarSpecObject>> FindLeftBehind(QarContainer& container);
     // Grows with each mark that is set or taken away. While it stays the same, nobody else is left behind.
     static unsigned MarkChanges()
@@ -141,11 +143,11 @@ class QarSpecUpdate
     static void MarkReaders(QarSpecObject& parameter, Test concerns);
     static void TellUpdated(QarSpecObject& feature);
     static void SetState(QarSpecObject& feature, QarSpecState state);
-    // Those that they read are none.
+    // Adds what reads or drives the features, but not what they read themselves.
     static void AddNeighbours(const std::vector<QarSpecObject*>& features, std::vector<QarSpecObject*>& neighbours);
     static bool IsBusy(const QarSpecObject& feature);
     static bool HasTurn(const QarSpecObject& feature);
-    // Others than parameters. What is published counts as one.
+    // Whether it reads features that are no parameters. What a product publishes counts as a parameter.
     static bool ReadsFeatures(const QarSpecObject& feature);
 
     static inline bool doMarksWait_ = false;

@@ -6,12 +6,12 @@
 #include <deque>
 #include <unordered_set>
 
-// The changes of a document, step by step, to be taken back and made again. A single value and a mark are kept once in
-// a step: beside each stands the number of the last one that did.
+// The changes of a document, step by step, to be taken back and made again. A step keeps only the first of several
+// changes of a single value or a mark: features know for each of theirs which step was the last to keep it.
 //
-// Relations may follow something that has changed elsewhere, such as a parameter of another document. Taken back alone,
-// they would only follow it again: so that belongs to the last step. What was undone can still be made again, unless
-// more than single values has changed.
+// Relations may follow something that has changed elsewhere, such as a parameter of another document. If that were
+// taken back alone, they would only follow it again. So what they have changed belongs to the last step. What was
+// undone can still be made again, unless more than single values has changed.
 //
 // The oldest steps go when all together take more memory than they may, or when there is none left for the next change.
 // The last one always stays.
@@ -60,8 +60,8 @@ class QarUndoHistory
     std::size_t CountSteps() const { return done_.size(); }
     // Of the step that Undo takes back.
     QarUnicodeString UndoLabel() const;
-    // What that step and those before it have changed, so many in all, but for marks; with those that own or refer to
-    // what came or went. Each once.
+    // The features that the last steps have changed, so many as are asked for, with those that own or refer to what
+    // came or went. Each once. Marks don't count.
     std::vector<QarVar<QarSpecObject>> UndoFeatures(std::size_t steps) const;
 
   private:
@@ -94,7 +94,8 @@ class QarUndoHistory
     void NoteWhoChanges() { open_.hasOnlyFollowed &= QarFollowing::IsUnderWay(); }
     void KeepWholeList(QarSpecObject& feature, const QarSpecChange& change);
     Step TakeOpenStep();
-    // Whether the step knows what the attribute has held. It does from now on if that is what the change leads back to.
+    // Whether the step has kept all that the attribute held before. From now on it has, if the change holds a whole
+    // value.
     static bool IsKnown(QarSpecObject& feature, const QarSpecChange& change, unsigned step);
     void Follow(Step&& step);
     void EndFollowing();
@@ -105,7 +106,7 @@ class QarUndoHistory
     void JoinMarks(Step& former, const std::vector<Mark>& marks);
     static Features Concerned(const std::vector<const Step*>& steps);
     void MoveLast(Steps& from, Steps& to);
-    // Puts back what the step has changed, the last one first, which is turned round for the way back.
+    // Puts back what the step has changed, the last change first. The step then leads the other way.
     void Exchange(const Features& concerned, Step& step);
     void TakeUp(const Features& concerned, Step& step);
     static bool IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former);

@@ -4,9 +4,10 @@
 
 class QarSpecObject;
 
-// Relations hear of a feature that they read only when it is deleted. Whoever changes what it tells of itself calls
-// this: those that have it among their inputs follow, but for the one that changes it. A new value of one of its
-// parameters does so, too, and so does a child that comes or goes. Nothing for null.
+// Relations hear of a feature that they read only when it is deleted. So whoever changes anything else that texts can
+// read of it calls this: the relations that have the feature among their inputs follow, but for the one that makes the
+// change. It is also called for a new value of one of its parameters, and for a child that comes or goes. Nothing for
+// null.
 void QarZebTellReaders(const QarISpecObject_var& feature);
 void QarZebTellReaders(const QarSpecObject* feature);
 // The same for a text that others call, and that does something else from now on. Only this concerns those that do no

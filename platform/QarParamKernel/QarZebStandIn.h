@@ -78,7 +78,7 @@ class QarZebStandIn : public Own
   protected:
     // Null when it isn't there.
     virtual QarIZebParm_var Target() const = 0;
-    // Whether the stand-in's own value can be changed meanwhile.
+    // Whether the stand-in's own value can be changed while the target isn't there.
     virtual bool IsWritable() const = 0;
 
   private:

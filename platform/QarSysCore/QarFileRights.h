@@ -13,7 +13,8 @@ class QarFileRights
     // Of a file that is there.
     explicit QarFileRights(const std::string& path);
 
-    // To make the other file with: its group and others get only what all had who don't own this one.
+    // The mode with which to create the other file. Its group and others get only rights that all but the owner have
+    // here.
     mode_t NarrowMode() const { return (status_.st_mode & 0700) | CommonRights() << 3 | CommonRights(); }
     // The other file has the narrow mode until then.
     void GiveTo(int file) const;

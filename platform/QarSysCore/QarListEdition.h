@@ -17,7 +17,7 @@ class QarListEdition
         return *this;
     }
 
-    // 0 when it can't be told.
+    // 0 when an entry may change at any time.
     std::uint64_t Number() const
     {
         if (number_ == unasked) number_ = ++last_;

@@ -4,7 +4,8 @@
 
 namespace
 {
-// Lives while GiveAway calls the former new-handler. That one may call back, if it was set while GiveAway was there.
+// Lives while the host's function is called. If that calls GiveAway in turn, the allocation fails: else both would call
+// each other for ever.
 class Asking
 {
   public:

@@ -7,8 +7,8 @@
 // would fail meanwhile, it gets a reserve. Once that is used up, and there is no memory for another one, such work
 // fails before it has begun. What destructors do must be tried all the same: std::nothrow.
 //
-// Any other work gets a reserve of its own, so that memory can be made free before the next change: it doesn't fail
-// while others could do without theirs.
+// There is a second reserve for all other work. When that is used up, memory that others can do without is freed before
+// the next change, so that such work doesn't fail while there is any.
 //
 // Costs nearly nothing: each change of a value makes one.
 class QarMemoryReserve
@@ -28,7 +28,7 @@ class QarMemoryReserve
     QarMemoryReserve& operator=(const QarMemoryReserve&) = delete;
     ~QarMemoryReserve() { Count(-1); }
 
-    // Who can do without some memory gives it back then; false when nothing was left.
+    // `relief` frees memory that can be done without, such as old steps of undo. False when there is none.
     static void SetRelief(bool (*relief)());
     // For work that has failed for lack of memory, and may succeed now.
     static bool Relieve() { return relief_ && relief_(); }
@@ -36,7 +36,7 @@ class QarMemoryReserve
   private:
     static constexpr auto anyOrder = std::memory_order_relaxed;
 
-    // Inside another one, what is left has to do.
+    // Whether a reserve has to be filled. While another object of this class lives, what is left of it has to do.
     static bool IsMissing() { return !users_.load(anyOrder) && !areFull_.load(anyOrder); }
     static bool Fill();
     static bool Fill(std::atomic<void*>& reserve);
@@ -44,7 +44,8 @@ class QarMemoryReserve
     static void Count(int more) { users_.store(users_.load(anyOrder) + more, anyOrder); }
     // Called when an allocation fails, in any thread.
     static void GiveAway();
-    // The host, too, may have somebody who is called then. He is asked when there is no reserve left.
+    // Makes GiveAway the function that a failed allocation calls. One that the host has set is called when no reserve
+    // is left.
     static void StandFirst();
 
     static inline constinit std::atomic<int> users_ = 0;

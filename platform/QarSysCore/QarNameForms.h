@@ -29,7 +29,7 @@ inline bool QarIsSameName(const QarUnicodeString& a, const QarUnicodeString& b, 
     return a == b || (form == QarNameForm::Any && QarHasOtherForms(a) && a.Composed() == b.Composed());
 }
 
-// The forms in which the names of an index are written. Keeps those only that aren't composed.
+// The forms in which the names of an index are written. Only keeps names that aren't in the composed form.
 class QarNameForms
 {
   public:

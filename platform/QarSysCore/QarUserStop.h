@@ -10,16 +10,17 @@
 class QarUserStop
 {
   public:
-    // Also from a signal handler. False when nothing has ended since the last time.
+    // Called when the user wants it, also from a signal handler. False when nothing has ended since the last call.
     static bool Ask() { return state_.exchange(Asked) != Asked; }
     // The error that tells what has ended first. Null when nothing has.
     static QarVar<QarError> TakeBack();
 
-    // Whether what runs now ends for that.
+    // Whether the user wants what runs now to end.
     static bool IsWanted() { return state_.load(std::memory_order_relaxed) != None; }
-    // Whether something has ended for that since it was last taken back.
+    // Whether something has ended because of that wish, which hasn't been taken back yet.
     static bool HasStopped() { return !!Error(); }
-    // With what is about to begin, if it isn't the text that runs.
+    // Called between steps: raises the error if the user wants an end. `next` is what is about to begin, if it isn't
+    // the text that runs.
     static void Obey(const QarBaseUnknown* next = nullptr)
     {
         if (IsWanted()) [[unlikely]]
