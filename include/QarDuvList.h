@@ -121,7 +121,7 @@ class QarDuvList : public QarZebParmAdapter,
 
     // Whether the relation follows the change that the list tells of now. Always true for one that no document keeps.
     static bool Concerns(const QarIList_var& list, const QarZebRelation& reader);
-    // Whether something else than before may drive its items since that change.
+    // Whether that change may have given the items other drivers.
     static bool MayHaveOtherDrivers(const QarIList_var& list);
 
     // Its attributes.
@@ -162,7 +162,7 @@ class QarDuvList : public QarZebParmAdapter,
     // Telling of it
     enum class Audience {
         All,
-        Readers,       // not who only fills the list: another item has come, or one was deleted
+        Readers,       // all but relations that only fill the list: an item has come, or one was deleted
         SettledReaders // the same, but what drives the items is as before: one has another value, or a mere value came
     };
     HRESULT Told(Audience audience = Audience::All);
@@ -177,7 +177,7 @@ class QarDuvList : public QarZebParmAdapter,
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);
     bool IsWithinReach(const QarBaseUnknown_var& object) const;
 
-    // What the item is that something stored stands for.
+    // The item for which a stored feature stands.
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);
 
     // Subscriptions

@@ -390,8 +390,8 @@ class QarZebRelation : public QarZebDescendants,
     // Takes its place among the active ones when there is no obstacle.
     std::optional<QarZebObstacle> TryToActivate();
     void Postpone();
-    // Called when a list that the relation reads has got other items. If one of them closes a loop, the relation is
-    // switched off.
+    // Called when the relation may read something else than before, such as new items of a list. If that closes a loop,
+    // it is switched off.
     void TakePlaceAnew();
     bool IsTakenByOther(const QarIZebParm_var& output) const;
     QarListValQarBaseUnknown_var OutputsOfOthers();

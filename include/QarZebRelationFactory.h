@@ -148,7 +148,7 @@ class QarZebRelationFactory : public QarExtensionAdapter,
                                      QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                      const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named);
     QarIZebExpression_var CreateInteractiveFunction(const QarUnicodeString& name) override;
-    // Without name, whichever is given. Null while no product brings loops.
+    // The loop has no name, whichever is given. Null as long as no product brings loops.
     static QarILoop_var CreateGenerativeLoop(QarIContainer_var& container, const QarUnicodeString& name);
 
     // From a text that was read already. One that doesn't parse gives a relation without text; a law keeps it. Without

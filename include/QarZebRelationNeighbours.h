@@ -14,8 +14,8 @@ class QarZebRelation;
 // relations run and the search for loops both go from neighbour to neighbour. What one writes and the other reads may
 // be an item of a list, or of a list in a list. Relations of other documents read it through a proxy or a link to its
 // publication. Checks and constraints write their result parameters, which others can also read through the check or
-// constraint as an object. Calling a law or an action means to read what that reads. Only filling a list doesn't mean
-// to read it.
+// constraint as an object. Whoever calls a law or an action reads what that reads. Whoever only fills a list doesn't
+// read it.
 class QarZebRelationNeighbours
 {
   public:

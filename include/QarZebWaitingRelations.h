@@ -14,8 +14,9 @@ class QarZebWaitingRelations
 {
   public:
     static void Add(QarZebRelation& relation);
-    // Called when a list that the relation reads gets items, which may be driven by a relation that stands behind this
-    // one. It gets a new place before the next turn: not at once, since many items may come one after the other.
+    // Called when something that the relation reads from now on, such as a new item of a list, may be driven by one
+    // that stands behind it. It gets a new place before the next turn: not at once, since many items may come one after
+    // the other.
     static void FindPlaceLater(QarZebRelation& relation);
     // Lets all have their turns, then the reactions to what has changed. Called when a change has been told to
     // everybody (QarOneChange). A call inside another one returns at once.

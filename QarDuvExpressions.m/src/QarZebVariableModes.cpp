@@ -19,7 +19,7 @@ class QarZebVariableModes::Walk
         modes_.uses_.reserve(8);
         values_.reserve(8);
     }
-    // Also finds out what some variables go into.
+    // Also finds out what is computed from some variables, which are followed: so many at a time.
     static constexpr std::size_t mostFollowed = 64;
     Walk(QarZebVariableModes& modes, std::span<const Followed> followed) : Walk(modes)
     {
@@ -46,11 +46,11 @@ class QarZebVariableModes::Walk
     bool HasGoneOn(std::size_t number) const { return values_[followed_[number]].from & Only(number); }
 
   private:
-    // Followed variables, one a bit.
+    // A set of followed variables, with a bit for each.
     using Set = std::uint64_t;
     static Set Only(std::size_t number) { return Set(1) << number; }
 
-    // Whether a variable has a value of the tree: from no way to where the walk is, from some, from all.
+    // On which of the ways that lead to where the walk is the tree writes a variable: on none, on some, on all.
     enum Written : char { Never, Perhaps, Surely };
     struct Value {
         Written written = Never;
@@ -67,7 +67,7 @@ class QarZebVariableModes::Walk
         const QarZebFctExpr* node;
         bool isBlock;
         bool hasBranches = false;
-        int branchStart = -1; // what was written before the branch that it is; -1: it is none
+        int branchStart = -1; // number of changes before the node, if it is a branch; else -1
         int passed = 0;
     };
     // What the branches of a node have written so far. Those of a condition are its blocks and what follows "else",
@@ -188,7 +188,7 @@ class QarZebVariableModes::Walk
         }
     }
 
-    // One of them runs for sure if there are two, or nothing else.
+    // One of the branches runs for sure if there are two, or if the node has no other operand.
     void JoinBranches(int operands)
     {
         const Branches branches = std::move(branches_.back());

@@ -107,7 +107,8 @@ void QarOptConstraintFeat::RestoreEvents()
 
 // The comparison
 
-// Undo and redo give the inputs other values, of which nobody hears. Whoever hears of the evaluation may ask, too.
+// Evaluates anew each time, since undo and redo change the inputs without telling. Those who are told of this
+// evaluation may ask meanwhile: for them it isn't repeated.
 QarOptConstraintExpFeat* QarOptConstraintFeat::EvaluatedComparison()
 {
     if (!evaluation_.isUnderWay) {

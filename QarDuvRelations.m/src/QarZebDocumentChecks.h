@@ -54,7 +54,7 @@ class QarZebDocumentChecks
         std::unordered_map<const QarBaseUnknown*, std::list<Entry>::iterator> places;
     };
 
-    // Around each change of an element: without it, then with it.
+    // Called around each change of an element: takes it out of the counts, and in again.
     void CountIn(const QarBaseUnknown_var& element, int times);
 
     QarVar<QarDocument> document_;

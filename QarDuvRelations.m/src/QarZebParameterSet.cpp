@@ -30,7 +30,7 @@ int MayBeLocalSet(const QarBaseUnknown_var& object)
     return kind && std::ranges::none_of(wholes, [&](const char* whole) { return kind->IsAKindOf(whole); });
 }
 
-// Whose update waits for the set; null where none does.
+// The root whose update waits for the set: that of a product. Null in other documents.
 QarISpecObject_var RootOfProduct(const QarISpecObject_var& set)
 {
     const QarDocument* document = QarZebParmServices::GetDocument(set);

@@ -227,7 +227,7 @@ void Place(const QarIZebRelation_var& relation)
 }
 } // namespace
 
-// Which text and parameters alone don't make: they also have arguments that were declared.
+// Actions also have declared arguments, which a copy of the text and the parameters would lack.
 static QarIZebRelationExp_var CopyAction(QarZebRelationFactory& factory, const QarISpecObject_var& action,
                                          const QarIZebExpression_var& text, Parameters& parameters,
                                          QarZeb::Boolean synchronous)

@@ -50,7 +50,8 @@ QarPathElement* ActivePath()
     return editor ? editor->GetUIActivePath() : nullptr;
 }
 
-// Than what the user works on. Geometry of the same document is chosen through the feature that makes it.
+// Whether the element lies in another document than what the user works on. Geometry of the same document is chosen
+// through the feature that makes it.
 bool LiesInAnotherDocument(const QarILinkableObject_var& element)
 {
     const QarPathElement* path = ActivePath();

@@ -41,8 +41,8 @@ class QarSpecUpdate
     static void TakeAsFollowed(QarSpecObject& feature);
     // An outdated feature can't be brought up to date before something changes, though each update tries.
     static void TakeAsFailed(QarSpecObject& feature);
-    // Called after an undo, which has changed these features, but nothing in other documents. Where features of both
-    // depend on each other, they may not fit any more: they are marked.
+    // Called after an undo, which has changed these features, but nothing in other documents. Marks features that
+    // depend on each other across documents, since they may not fit any more.
     static void TakenBack(const std::vector<QarSpecObject*>& features);
     // The changed features and those that have followed the change at once, of which no mark tells. Each once.
     static std::vector<QarSpecObject*> WithFollowers(const std::vector<QarVar<QarSpecObject>>& changed);

@@ -6,8 +6,8 @@
 #include <deque>
 #include <unordered_set>
 
-// The changes of a document, step by step, to be taken back and made again. A step keeps only the first of several
-// changes of a single value or a mark: features know for each of theirs which step was the last to keep it.
+// The changes of a document, step by step, to be taken back and made again. A step keeps a single value, and a mark,
+// only once: each attribute and each feature knows the last step that has done so.
 //
 // Relations may follow something that has changed elsewhere, such as a parameter of another document. If that were
 // taken back alone, they would only follow it again. So what they have changed belongs to the last step. What was

@@ -17,7 +17,7 @@ class QarUserStop
 
     // Whether the user wants what runs now to end.
     static bool IsWanted() { return state_.load(std::memory_order_relaxed) != None; }
-    // Whether something has ended because of that wish, which hasn't been taken back yet.
+    // Whether something has ended because of that wish since it was last taken back.
     static bool HasStopped() { return !!Error(); }
     // Called between steps: raises the error if the user wants an end. `next` is what is about to begin, if it isn't
     // the text that runs.
