@@ -21,7 +21,7 @@ class QarDuvEvaluationError : public QarDuvError
 
     // Relation and line of the context, which may be null. Without it the error has no message until SetRelation.
     QarDuvEvaluationError(const QarZebEvalContext* context, const QarUnicodeString& text);
-    // With the line when the relation, or one that is null, is evaluated right now.
+    // Tells the line when the relation is being evaluated right now; for null, when anything is.
     QarDuvEvaluationError(const QarIZebNaming_var& relation, const QarUnicodeString& text);
 
     bool IsOfEvaluation() const override { return true; }
@@ -29,7 +29,7 @@ class QarDuvEvaluationError : public QarDuvError
     // These compose the message again. E_FAIL for null.
     HRESULT SetRelation(const QarIZebNaming_var& relation);
     void SetLine(int line);
-    // It arose in a method, which the text calls in that line. The innermost method counts.
+    // The error arose in a method that the text calls in that line. Of nested methods, the message names the innermost.
     void SetCall(const QarUnicodeString& method, int line);
 
     // Cause: a value of one type came where another is declared.
@@ -48,7 +48,7 @@ class QarDuvEvaluationError : public QarDuvError
                                         const QarZebEvalContext* context);
     static void RaiseAttributeOfNullObject(const QarUnicodeString& attribute, QarZebEvalContext::AttributeAccess access,
                                            const QarZebEvalContext* context);
-    // An object didn't take the value: the attribute is read-only, or others only have it, or the value doesn't suit.
+    // An object refused the value: the attribute is read-only, only other objects have it, or the value doesn't suit.
     static void RaiseRefusedAttribute(const QarUnicodeString& attribute, const QarBaseUnknown_var& object,
                                       const QarUnicodeString& objectName, const QarZebEvalContext* context);
     // Raises when argument `number`, from 1, isn't set. `shift` not 0: the first one is the object of a method and

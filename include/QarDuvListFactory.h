@@ -11,6 +11,6 @@ class QarDuvListFactory
     // Empty and in no publisher yet.
     static QarIList_var CreateList(const QarIContainer_var& container, const QarUnicodeString& name);
     static QarISpecObject_var GetListStartup(const QarIContainer_var& container);
-    // The parameter that counts the items of this list alone.
+    // Gives the list a parameter of its own that holds the number of its items.
     static void AddSize(const QarIList_var& list, const QarIContainer_var& container);
 };

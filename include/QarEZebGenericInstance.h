@@ -11,7 +11,7 @@ class QarEZebGenericInstance : public QarZebInstanceAdapter
     // The type of that name in that package, else Feature. With one reference for the caller.
     QarIType* ChercherTypePackage(const QarUnicodeString& typeName, const QarUnicodeString& packageName) const;
 
-    // That of the object, however it was reached.
+    // The type of the object as a whole, whichever of its extensions is asked.
     QarIZebType_var GetType() override;
     QarIType* Type() const override;
     // Its late type comes first: functions may be declared for that.
@@ -22,5 +22,5 @@ class QarEZebGenericInstance : public QarZebInstanceAdapter
     virtual const char* TypeName() const { return nullptr; }
 
   private:
-    mutable QarIType_var type_; // once it was found there
+    mutable QarIType_var type_; // of that name, once it was found
 };

@@ -17,5 +17,5 @@ class QarExtIJuxInstanceWithSpecificEdit : public virtual QarIJuxInstanceWithSpe
 
   private:
     QarBaseUnknown_WR editor_, type_;
-    bool hasNoType_ = false; // until one is selected again
+    bool hasNoType_ = false; // null was selected
 };

@@ -22,7 +22,7 @@ class QarJUXDuvLoopDetected : public QarDuvError
     virtual QarIZebRelation_var Reason() const { return reason_; }
     // The outputs that others drive.
     virtual QarListValQarBaseUnknown_var GetAlreadyValuatedParameters() const { return alreadyValuated_; }
-    // Adds them to those that it has.
+    // Adds these to the outputs that the error tells already.
     void SetAlreadyValuatedParameters(const QarListValQarBaseUnknown_var& parameters);
 
   private:

@@ -17,7 +17,7 @@ class QarJUXInspectorAgent : public QarEventSubscriber
     virtual Activity IsActive() const { return activity_; }
     // Number of results.
     virtual int Analyze() = 0;
-    // Appends them, without what the list has already. The list may be null.
+    // Appends the results that the list doesn't have yet. The list may be null.
     virtual void GetResults(QarListValQarBaseUnknown_var* results) = 0;
     // The same for the parameters that the agent looks at.
     virtual void GetAnalyzedObjects(QarListValQarBaseUnknown_var* objects) = 0;

@@ -3,8 +3,8 @@
 #include "QarIZebParm.h"
 #include "QarJUXInspectorAgent.h"
 
-// How did a parameter get its value? Lists the parameters that nothing computes, but from which relations do compute
-// it; the parameter itself when no relation does.
+// How did a parameter get its value? Lists the parameters at which its computation begins: relations compute it from
+// them, but nothing computes them. When no relation computes the parameter, the list has the parameter itself.
 class QarJUXInspectorHowAgent : public QarJUXInspectorAgent
 {
     QAR_CLASS(QarJUXInspectorHowAgent, QarJUXInspectorAgent)

@@ -30,7 +30,7 @@ class QarJUXInspectorWhatIfAgent : public QarJUXInspectorAgent
     virtual QarDocument* GetMyDocument() const { return QarZebParmServices::GetDocument(documentRoot_); }
     virtual QarISpecObject_var GetMyRootObject() const { return root_; }
 
-    // These four begin without results. Activating finds the parameters below the root again.
+    // These four forget the results. Activating finds the parameters below the root again.
     Activity Activate() override;
     Activity DesActivate() override;
     void PrepareWhatIf() { Activate(); }

@@ -23,7 +23,7 @@ class QarJuxPathVisitor : public QarVisitorAdapter
     // and the path stays.
     HRESULT CorrectPath(QarUnicodeString& path, const QarBaseUnknown_var& target);
 
-    // The last product passed but one, else the last one, or null.
+    // Of the products on the way, the last but one, or the only one. Null when there was none.
     QarBaseUnknown_var GetPrd() const { return previousProduct_ ? previousProduct_ : lastProduct_; }
     // The first name that was not found, else the last one.
     QarUnicodeString GetCurrentName() const { return names_[std::min(next_, names_.Size())]; }

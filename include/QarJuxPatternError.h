@@ -2,7 +2,7 @@
 
 #include "QarDuvError.h"
 
-// An object that a pattern makes could not be updated. A severe one also ends the evaluation if it should.
+// An object that a pattern makes could not be updated. With the severity Error, it can also end the evaluation.
 class QarJuxPatternError : public QarDuvError
 {
     QAR_ERROR(QarJuxPatternError, QarDuvError)

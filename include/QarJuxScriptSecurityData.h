@@ -13,7 +13,7 @@ class QarJuxScriptSecurityData : public virtual QarBaseUnknown
 {
     QAR_CLASS(QarJuxScriptSecurityData, QarBaseUnknown)
   public:
-    // Without features. The first one tells nothing that the others don't.
+    // Has no features yet: AddInsecureFeature adds each, also the first one.
     QarJuxScriptSecurityData(const QarBaseUnknown_var& firstScriptFeature, const QarBaseUnknown_var& visibleFeature,
                              QarDocument* document);
 
@@ -28,7 +28,7 @@ class QarJuxScriptSecurityData : public virtual QarBaseUnknown
     const std::optional<int>& Answer() const { return answer_; }
     // False for a feature that isn't among them or has no detector.
     bool GetExecutionModeofInsecureFeatureIfExist(const QarBaseUnknown_var& feature, int& mode) const;
-    // Of the first one.
+    // The mode of the first feature.
     HRESULT GetCurrentFeatureExecutionMode(int& mode) const;
 
     bool DoesVisibleFeatureMatch(const QarBaseUnknown_var& object) const { return visible_ == object; }

@@ -21,7 +21,7 @@ class QarJuxScriptSecurityManager : public virtual QarBaseUnknown
     HRESULT AddUnsafeFeatures(const QarListValQarBaseUnknown_var& records);
     // Appends all records to the list, in the order in which they were made.
     HRESULT GetUnsafeFeatures(QarListValQarBaseUnknown_var& records);
-    // That of what the user sees as one object with the feature. Null when there is none.
+    // The record of the object that the user sees in place of the feature. Null when there is none.
     QarVar<QarJuxScriptSecurityData> FindRecord(const QarBaseUnknown_var& feature) const;
     // Makes the record when there is none. Null for what has no detector, since nobody can decide about it.
     QarVar<QarJuxScriptSecurityData> GetRecord(const QarBaseUnknown_var& feature);
@@ -43,7 +43,7 @@ class QarJuxScriptSecurityManager : public virtual QarBaseUnknown
     void LaunchPanel();
 
     QarListValQarBaseUnknown_var records_;
-    // By their features, and by those that the user sees.
+    // The records, by their features and by the objects that the user sees.
     std::unordered_map<const QarBaseUnknown*, QarJuxScriptSecurityData*> recordOf_, recordSeenAs_;
     QarIJuxScriptSecurityManagerUI_var panel_;
 };

@@ -9,8 +9,8 @@
 
 // Arguments of scripts, and what calls scripts from texts.
 
-// A new array, or null for 0: for each text the number, truth value or text that it stands for. Where the text is
-// empty, the object counts: as its automation object, or as none.
+// A new array, or null for 0. It has for each text the number, truth value or text that this stands for. Where the text
+// is empty, it has the automation object of the object at the same place, if there is one.
 VARIANT* BuildVariantArgumentsList(int count, const QarListValQarBaseUnknown_var& objects,
                                    const QarListValQarUnicodeString& texts);
 // Clears and frees such an array.
@@ -23,7 +23,7 @@ void FillArguments(const QarIJuxVBScript_var& script, int count, QarListValQarUn
 std::optional<any> QarArgumentForScript(const QarIZebParm_var& parameter);
 // The names between the commas. 0 when one is empty: those before it are there.
 int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& names);
-// As which scripts see the object, with one reference for the caller. Null when they can't.
+// The automation object by which scripts see the object, with one reference for the caller. Null if there is none.
 QarBaseDispatch* GetBaseDispatch(const QarBaseUnknown_var& object);
 
 // Whether the text of a script asks the user to pick elements.

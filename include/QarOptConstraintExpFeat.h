@@ -4,8 +4,8 @@
 #include "QarIZebMagnitude.h"
 #include "QarZebExpressionFeat.h"
 
-// The comparison of an optimisation constraint as an object. Its numbers are those of the last evaluation; what has no
-// value is no number. Asked for them, one that can't be evaluated raises an error and gives 0, or null.
+// The comparison of an optimisation constraint as an object. Its numbers are those of the last evaluation, and NaN
+// where a side has no value. When the text can't be evaluated, they are 0 or null, and the error manager hears of it.
 class QarOptConstraintExpFeat : public QarZebExpressionFeat
 {
     QAR_CLASS(QarOptConstraintExpFeat, QarZebExpressionFeat)
@@ -18,7 +18,7 @@ class QarOptConstraintExpFeat : public QarZebExpressionFeat
     // By how much the left side is above the bound; 0 where an inequality holds.
     double Distance();
     QarIOptConstraint::ConstraintType GetConstraintType();
-    // Of the bound; null for a plain number.
+    // What the bound measures; null for a plain number.
     QarIZebMagnitude_var GetMagnitude();
 
   protected:

@@ -2,8 +2,7 @@
 
 #include "QarosProduct.h"
 
-// An instance of a product leaves its attributes and events to the product that it stands for, which this gives. Any
-// other object stands for itself.
+// Where the attributes and events of an object are: for an instance of a product on the product, else on the object.
 inline QarBaseUnknown_var QarReferenceProduct(const QarBaseUnknown_var& object)
 {
     const QarosProduct_var product = object;

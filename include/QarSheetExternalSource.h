@@ -12,14 +12,14 @@ class QarSheetExternalSource : public QarObjectExternalDocumentSource
     QAR_CLASS(QarSheetExternalSource, QarObjectExternalDocumentSource, QarIExternalSourceControl, QarIDocumentProxy)
   public:
     HRESULT GetOptimizationState(int& state) override;
-    // Fails whatever it finds.
+    // Always E_FAIL, though `flag` is set.
     HRESULT GetOptimizationFlag(int& flag) override;
     HRESULT GetCopyModeFlag(int& flag) override;
     HRESULT Synchronize(unsigned short flag) override;
     HRESULT GetLinkableName_B(_SEQUENCE_octet& name) override;
     // The sheet reads that file from now on.
     HRESULT SetSourceFromName_B(const _SEQUENCE_octet& name) override;
-    // A name that turns out to be that of a plain file goes, and the sheet reads that file.
+    // When the stored name is that of a plain file, it is removed, and the sheet reads that file from then on.
     HRESULT GetSourceControlName_B(_SEQUENCE_octet& name) override;
     HRESULT SetSourceControlName_B(const _SEQUENCE_octet& name) override;
     QarUnicodeString GetStorageName() override;

@@ -56,13 +56,13 @@ class QarSolversMediator : public QarEventSubscriber
     virtual QarListValQarBaseUnknown_var* GetParmList() { return &filtered_; }
 
     enum Filter { ModifiableInputs = 1, ComputedParameters = 2 };
-    // Appends those that pass, inputs once; any other filter lets all pass. Size of `passed`.
+    // Appends the parameters that pass, each input once; any other filter lets all pass. Gives the size of `passed`.
     int FilterList(const QarListValQarBaseUnknown_var* parameters, QarListValQarBaseUnknown_var* passed, int filter);
 
-    // Former values, by the number of the time at which they were remembered: from 1, the oldest.
+    // Values are remembered several times, and each time has a number, from 1 for the oldest. Gives the newest one.
 
     int GetOldValueListIndex() const { return static_cast<int>(history_.size()); }
-    // What the parameter had then, or before. Null when nothing is known.
+    // The value of the parameter at that time, or before if it wasn't remembered then. Null when nothing is known.
     QarIZebInst_var GetOldValue(const QarIZebParm_var& parameter, int index) const;
     // The parameters whose values were remembered then.
     int GetOldObjects(QarListValQarBaseUnknown_var* objects, int index) const;

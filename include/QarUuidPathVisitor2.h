@@ -3,8 +3,9 @@
 #include "QarUuid.h"
 #include "QarVisitorAdapter.h"
 
-// Finds an object by the UUIDs of its fathers and its own, from the top down: a publisher that has the next one of them
-// is searched, no other. What has the last UUID is found at any depth on the way. Serves one search:
+// Finds an object by the UUIDs of its fathers and its own, from the top down. At each level it only searches the
+// publisher that has the next UUID of the path. The object is also found when it lies higher up than the path tells.
+// Serves one search:
 //
 //     QarUuidPathVisitor2 search(path);
 //     document->GetLiteralsRoot()->VisitChildren(&search, 0);

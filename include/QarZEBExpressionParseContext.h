@@ -111,7 +111,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     // condition 0: over the items of a list.
     virtual QarIZebTerm_var MakeExprFor(const QarIZebTerm_var& variable, const QarIZebTerm_var& second,
                                         const QarIZebTerm_var& body, int condition);
-    // Of the parameters of the current list; for a whole body, with the declared variables first.
+    // A block of the statements in the current list. For a whole body, the declared variables come first.
     virtual QarIZebTerm_var MakeBloc(int isBody);
     virtual void StartBlock();
     virtual void EndBlock();
@@ -121,7 +121,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     virtual QarIZebTerm_var AddParamLocal(const QarUnicodeString& name, const QarZebParseTool& type);
     // Only a plain value can stand there.
     virtual QarIZebTerm_var AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value);
-    // How the value of the next one is written, for messages.
+    // How the text writes the first value of the next local variable, for messages.
     void NoteStart(const QarUnicodeString& text) { start_ = text; }
     // "let NAMES (TYPE) = VALUE"
     [[noreturn]] void RefuseTypedStart(const QarUnicodeString& type, const QarUnicodeString& value);
@@ -129,7 +129,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     virtual QarListValQarUnicodeString GetLocalVarsToAdd() const { return localNames_; }
     virtual void ResetLocalVarsToAdd() { localNames_.RemoveAll(); }
 
-    // Lists of parameters: arguments of calls, statements of blocks. They nest; what uses one takes it away.
+    // Lists of parameters: arguments of calls, statements of blocks. They nest; the action that uses one removes it.
 
     virtual void OpenParameterList();
     // isLocal 1: the declaration of a local variable, for the whole body.
@@ -190,7 +190,7 @@ class QarZEBExpressionParseContext : public QarZebContext
 
     // "Function", "Operator" and so on.
     static QarUnicodeString TypeOperateur(ParentKind kind);
-    // Adds an operand. Null, or the error of a constant that the parent would write, for the caller to release.
+    // Adds an operand. Null, or an error for the caller to release when the parent would write into a constant.
     QarZebParseException* AddSubExpr(const QarIZebTerm_var& parent, const QarIZebTerm_var& operand, int position,
                                      ParentKind kind, const QarUnicodeString& name);
     // Traces the signature that was looked for.

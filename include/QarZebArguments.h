@@ -26,7 +26,7 @@ class QarZebArguments
         const QarIZebInst_var value = Value(i);
         return value ? value->AsObject() : NULL_var;
     }
-    // Those that a list has now: what runs on them may edit it. None for anything else.
+    // A copy of the items of a list, since what runs on them may edit the list. Empty for anything else.
     QarListValQarBaseUnknown_var Items(int i) const;
     QarUnicodeString Text(int i) const
     {

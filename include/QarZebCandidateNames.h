@@ -14,11 +14,11 @@
 class QarZebCandidateNames
 {
   public:
-    // The first one of that name, as seen from the publisher; 0 without. Invisible parameters have no name, nor do
-    // other objects. Reads no more names than it needs.
+    // The position of the first candidate with that name, as seen from the publisher; 0 when there is none. Invisible
+    // parameters have no name, nor do other objects. Reads no more names than it needs.
     int Find(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& candidates,
              const QarIParmPublisher_var& publisher, QarNameForm form = QarNameForm::AsWritten);
-    // Of all candidates, in their order.
+    // The names of all candidates, in their order.
     const std::vector<QarUnicodeString>& ReadAll(const QarListValQarBaseUnknown_var& candidates,
                                                  const QarIParmPublisher_var& publisher);
 
@@ -32,6 +32,6 @@ class QarZebCandidateNames
     std::uint64_t version_ = 0, edition_ = 0;
     const QarBaseUnknown* publisher_ = nullptr;
 
-    std::vector<const QarBaseUnknown*> candidates_; // the first ones, to compare with. They may be gone.
+    std::vector<const QarBaseUnknown*> candidates_; // whose names were read, to compare with. They may be deleted.
     QarZebNameIndex names_;
 };

@@ -4,8 +4,9 @@
 
 #include <cstdint>
 
-// The changes of one thing that rows of steps were made from, a node or its signature. A row holds as long as the
-// version stays. What isn't in a row yet may change without a new one: trees are built all the time.
+// Notes the changes of a node of an expression tree, or of a signature. Rows of steps (QarZebStepRow) are made from
+// these, and are outdated once the version is another one. What isn't in a row yet changes without a new version, since
+// trees are built all the time.
 class QarZebChanges
 {
   public:

@@ -6,5 +6,5 @@
 // whoever calls the law puts others in their places. If not, the error manager has heard why.
 bool QarZebCheckLaw(const QarListValQarBaseUnknown_var& inputs, const QarListValQarBaseUnknown_var& outputs,
                     const QarListValQarBaseUnknown_var& formal);
-// The same for a text that no law has yet. One that is no such function is as one that doesn't parse.
+// The same for a text that no law has yet. A text that is no such function then counts as one that doesn't parse.
 void QarZebCheckLaw(QarZebParsedBody& text, const QarListValQarBaseUnknown_var& formal);

@@ -20,7 +20,7 @@ class QarZebCheckManager : public QarCallbackManager
 {
     QAR_CLASS(QarZebCheckManager, QarCallbackManager)
   public:
-    // Everything is kept twice: checks with whether they hold, and what is to be updated with whether it is.
+    // There are two books: checks with whether they hold, and elements to update with whether they are up to date.
     enum Kind { Checks, Updates };
     enum CheckStatus { Unchanged = -1, Holds = 0, Failed = 1 };
     enum UpdateStatus { Inactive = -1, UpToDate = 0, NeedsUpdate = 1 };
@@ -49,13 +49,13 @@ class QarZebCheckManager : public QarCallbackManager
     void CheckChangeStatus(const QarBaseUnknown_var& check, const int& status);
     void ChangeStatusUpdate(const QarBaseUnknown_var& element, const int& status);
 
-    // Of the document, then of those that it refers to. Elements and their statuses come in the same order.
+    // The elements of the document, then of those to which it refers. Their statuses come in the same order.
     QarListValQarBaseUnknown_var GetListOfCheck(QarDocument* document) const { return Elements(Checks, document); }
     QarRawCollint GetListOfStatus(QarDocument* document) const { return Statuses(Checks, document); }
     QarListValQarBaseUnknown_var GetListOfUpdate(QarDocument* document) const { return Elements(Updates, document); }
     QarRawCollint GetListOfStatusUpdate(QarDocument* document) const { return Statuses(Updates, document); }
 
-    // After each change: relations that wait for an update from then on tell nobody, nor do those behind them.
+    // Called after each change: relations that now wait for an update don't tell it, nor do those that depend on them.
     void FollowMarks();
     // Brings the status icon up to date.
     void ModifyIcone() const;
@@ -90,6 +90,6 @@ class QarZebCheckManager : public QarCallbackManager
     static QarZebCheckManager* manager_;
 
     std::unordered_map<const QarDocument*, std::unique_ptr<QarZebDocumentChecks>> documents_;
-    unsigned marks_ = 0; // when they were followed last
+    unsigned marks_ = 0; // QarSpecUpdate::MarkChanges at the last FollowMarks
     bool isAnyWaiting_ = false;
 };

@@ -28,8 +28,8 @@ class QarZebCompiledText
     const QarIZebEvaluator_var& Evaluator() const { return made_.evaluator; }
     const QarUnicodeString& Error() const { return error_; }
 
-    // In the context of the call that got the text, which doesn't notice. `y` is null where the text assigns none.
-    // False after an evaluation error: the evaluator then has no result for this x.
+    // Runs in the context of the call that got the text, and leaves the context as it was. `y` is null where the text
+    // assigns none. False after an evaluation error: the evaluator then has no result for this x.
     bool RunOn(const QarIZebParm_var& x, const QarIZebParm_var& y, const QarZebEvalContext* context) const;
 
     // For the end of the engine.

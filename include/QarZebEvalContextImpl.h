@@ -4,7 +4,7 @@
 #include "QarZebEvalContextSimple.h"
 
 // The context of a relation's evaluation, on the caller's stack. Every evaluation makes one, which costs next to
-// nothing unless features are made. Of these it knows which ones the relation had the last time, so that they are used
+// nothing unless features are made. It knows the features that the last evaluation has kept, so that they are used
 // again and the relation needn't store them anew.
 //
 //     context.Start(previous, kept);
@@ -77,7 +77,7 @@ class QarZebEvalContextImpl : public QarZebEvalContextSimple
     }
 
     QarIZebRelation_var relation_;
-    QarIZebRelationExp* runner_ = nullptr; // the same, if it runs its own text
+    QarIZebRelationExp* runner_ = nullptr; // the relation, if it runs its own text
     QarSoftwareConfiguration* configuration_ = nullptr;
     mutable QarListValQarBaseUnknown_var *previous_ = nullptr, *kept_ = nullptr;
     mutable int count_ = 0; // of the previous ones that were met again

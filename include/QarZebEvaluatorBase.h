@@ -10,7 +10,7 @@ class QarZebEvaluatorBase : public QarZebEvaluator
 {
     QAR_CLASS(QarZebEvaluatorBase, QarZebEvaluator)
   public:
-    // The tables tell the others. Signatures get these for any types.
+    // Only operations for which signatures are made on demand, for any types. The tables have all others.
     enum Id : int {
         Assign = 0,
         AssignCast = 1, // "set": turns the value into the target's type

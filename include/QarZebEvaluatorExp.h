@@ -47,8 +47,8 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     // The last parameters, and since when the tree's variables hold them, whatever their values are.
     mutable std::vector<const QarBaseUnknown*> bound_;
     mutable std::uint64_t boundAt_ = 0;
-    // As long as that holds: the steps of the tree, if they are all that an evaluation needs, where they leave the
-    // value, who got it the last time, and where.
+    // Valid as long as the variables hold them: the steps of the tree, if they are all that an evaluation needs, the
+    // value that they compute, the parameter that got it the last time, and its place there.
     mutable QarZebStepRow* steps_ = nullptr;
     mutable const QarZebInst* value_ = nullptr;
     mutable const QarIZebParm* taker_ = nullptr;

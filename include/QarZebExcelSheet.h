@@ -35,12 +35,12 @@ class QarZebExcelSheet : public QarZebOleSheet
     void QuitProgram();
     void TakeWorksheet();
     void SaveNewWorkbook(const QarUnicodeString& path);
-    // Else the program may show "####".
+    // In columns that are too narrow, the program shows "####".
     void FitColumns();
     QarUnicodeString TextOf(const COleDispatchDriver& cell) const;
     bool IsText(int line, int cell) const;
     FormattedCell Read(const COleDispatchDriver& driver, int cell);
-    // Of numbers in that cell of a line.
+    // The number format of the cell behind the driver; `cell` is its place in the line.
     const QarZebNumberFormat& FormatOf(const COleDispatchDriver& driver, int cell);
     const QarZebNumberFormat& FormatWith(const QarUnicodeString& code);
     // Whether a number in a cell with that format would read otherwise.

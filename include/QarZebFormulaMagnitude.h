@@ -5,9 +5,9 @@
 #include "QarIZebTerm.h"
 #include "QarIZebType.h"
 
-// The magnitude that a formula of that unit gives: the one that the unit has the name of, else the first that is equal.
-// Null when there is none.
+// The magnitude of what a formula with that unit computes: the one with the name of the unit, else the first one with
+// an equal unit. Null when there is none.
 QarIZebType_var QarZebFormulaMagnitude(const QarIZebMKSUnit_var& unit);
-// That of a parameter which keeps the value of the term, once its units are checked: also a speed. Null when it has no
-// unit, or one that no magnitude has.
+// The magnitude of a parameter that can keep the value of the term, whose units have been checked. It may be one that
+// formulas don't give, such as a speed. Null when the value has no unit, or one that no magnitude has.
 QarIZebMagnitude_var QarZebMeasuredBy(const QarIZebTerm_var& term);

@@ -22,7 +22,8 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
         AttributeBound = 2 // reads and writes the attribute of an object
     };
 
-    // For an argument, whose name it has, seen from inside the expression: what comes in there can be taken out here.
+    // For an argument, whose name it has. Its mode is the opposite one, as seen from inside the expression: there, the
+    // value of an In argument comes out of the variable.
     QarZebFvar(const QarIZebArg_var& argument, int flags);
     // A constant.
     QarZebFvar(const QarIZebInst_var& value, const QarUnicodeString& name, QarZeb::Boolean flag);

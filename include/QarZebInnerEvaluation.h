@@ -4,7 +4,8 @@
 #include "QarDuvEvaluationError.h"
 #include "QarZebEvalContextSimple.h"
 
-// Where an evaluation was before another text ran in its context, which may be null. It goes on from there.
+// Lives while another text runs in the context of an evaluation. Remembers where the evaluation was, and puts the
+// context back there. The context may be null.
 class QarZebPlaceInText
 {
   public:
@@ -31,8 +32,8 @@ class QarZebPlaceInText
     const int line_;
 };
 
-// While a function runs a text that is its argument, in the context of its call. The call doesn't notice, and errors
-// are told for its line: the user knows no other. The text of a method has a name, and lines that the user knows.
+// Lives while a function runs a text that is its argument, in the context of its call, which is as before afterwards.
+// Errors tell the line of the call, and in the text of a method also its name and the line there.
 class QarZebInnerEvaluation
 {
   public:

@@ -17,7 +17,7 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
   public:
     const QarZebRelationKind& Kind() const override { return QarZebRelationKind::Of(QarZebContext::LawType); }
     void ChangeComponentState(int from, int to) override;
-    // What replaces a formal parameter takes its place.
+    // What replaces a formal parameter becomes formal itself.
     void Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement) override;
 
     // What the law holds is its own.
@@ -40,7 +40,7 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
 
     QarListValQarBaseUnknown_var* GetFormalParameters() override;
     void AddFormalParameter(const QarIZebParm_var& parameter) override;
-    // One of the law's own that its text doesn't use is deleted.
+    // Also deletes the parameter if it belongs to the law and the text doesn't use it.
     void RemoveFormalParameter(const QarIZebParm_var& parameter) override;
     // Null: none.
     void ChangeFormalParameters(const QarListValQarBaseUnknown_var* parameters);
@@ -57,16 +57,17 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
     void ForgetWhatItGave() override { DropCompositeLaw(); }
 
   private:
-    // Whether something else computes what it sets, or it closes a loop, which is an error of the context.
+    // Whether the law can't run because something else computes a parameter that it sets, or because it closes a loop.
+    // Raises that as an error of the context.
     bool IsRefused(const QarZebEvalContext* context);
     bool SetsOnlyItsResult() const;
     // The place among the formal parameters; 0 for none.
     int LocateFormal(const QarBaseUnknown_var& parameter) const;
     void FormalParametersHaveChanged(const char* label);
-    // Its ends, and where the laws that it reads may break.
+    // The ends of the domain, and the points at which the laws that it reads may break.
     std::set<double> BreakPoints() const;
 
     QarVar<QarCompositeLaw> compositeLaw_;
-    QarGeoFactory_var factory_; // that has made it
+    QarGeoFactory_var factory_; // that has made the composite law
     bool isBeingComputed_ = false;
 };

@@ -22,7 +22,7 @@ class QarZebLawEval : public QarMathFunctionX
     int IsOptionSupported(int option) const override;
 
   private:
-    // To the next value inside; 0 where there are values on both sides.
+    // Near an end, the step from there to a value inside. 0 where there are values on both sides.
     double StepInside(double t) const;
 
     QarIZebLaw_var law_;

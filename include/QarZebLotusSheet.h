@@ -20,7 +20,7 @@ class QarZebLotusSheet : public QarZebOleSheet
 
     // The same for reading and writing.
     QarZeb::Boolean InitSource(unsigned char mode) override;
-    // Also puts the sheet back among those that live.
+    // Also restores the sheet, which enters it in the list of living sheets again.
     void UnInitSource() override;
     QarUnicodeString SourceCell(int line, int cell) override;
     bool IsOwnKind(const QarUnicodeString& path) const override;

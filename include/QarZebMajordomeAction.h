@@ -15,7 +15,7 @@ class QarZebMajordomeAction : public QarZebMajordomeParm
     // Which argument of the action an argument of the text is, from 1. 0 for a parameter.
     static int PlaceOf(const QarIZebArg_var& argument);
 
-    // Not what only comes in: its caller's parameter would change.
+    // False for arguments that only come in: setting one would change the caller's parameter.
     bool MaySet(const QarIZebTerm_var& target) override;
     // Without the arguments of the action.
     QarListValQarBaseUnknown_var* DeduceParms() override;

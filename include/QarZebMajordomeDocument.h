@@ -13,7 +13,8 @@ class QarZebMajordomeDocument : public QarZebMajordomeAction
     explicit QarZebMajordomeDocument(const QarISpecObject_var& root, const QarIZebSignature_var& action = NULL_var,
                                      const QarListValQarBaseUnknown_var* candidates = nullptr,
                                      const QarListValQarBaseUnknown_var& others = {});
-    // A wrong name may be meant for something that the document lacks, or only gets later: no other one is advised.
+    // Call it when the text may name what the document doesn't have yet. Messages about unknown names then don't advise
+    // similar names of the document.
     void ExpectUnknownNames() { expectsUnknownNames_ = true; }
     // What the document gave for the names of the text, also of one that didn't parse.
     const QarListValQarBaseUnknown_var& Found() const { return found_; }

@@ -44,7 +44,7 @@ class QarZebMethodDictionary : public QarZebContext
     virtual void InitMethods();
     void SortMethods() {}
 
-    // It has to stay as it is once a call may have found it.
+    // The signature must not change once a call may have found it.
     void AddMethod(const QarIZebSignature_var& signature);
     void AddConstant(const QarIZebParm_var& constant);
 

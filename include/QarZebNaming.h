@@ -20,7 +20,7 @@ class QarZebNaming : public QarSpecLifeCycleObjectExt, public virtual QarIZebNam
     // Without any back quote, which texts of the language put around names.
     void Rename(const QarUnicodeString& name) override;
     QarUnicodeString Show() const override { return Name(); }
-    // The start-up.
+    // The start-up of the feature; for an object in memory, the type of its texts.
     QarIZebType_var Type() const override;
     QarUnicodeString Comment() const override { return GetCommentInternal(); }
     void SetComment(const QarUnicodeString& comment) override { SetCommentInternal(comment); }
@@ -36,7 +36,7 @@ class QarZebNaming : public QarSpecLifeCycleObjectExt, public virtual QarIZebNam
                                       void* data = nullptr);
     virtual int RemoveInterfaceSubscriptions(const QarBaseUnknown_var& publisher, const char* tag);
 
-    // What the object drives stays driven until it lets go itself.
+    // Always refused: users can't cut the link to a parameter that the object drives.
     HRESULT AllowLinkRemoval(const QarIZebParm_var&) override { return E_FAIL; }
     HRESULT RemoveLink(const QarIZebParm_var&) override { return E_FAIL; }
     virtual QarZeb::Boolean IsLinkStrong(const QarIZebParm_var&) const { return QarZeb::False; }

@@ -3,7 +3,7 @@
 #include "QarIZebParm.h"
 #include "QarZebInst.h"
 
-// Where a parameter has its number, for whoever gives it one after the other. Holds as long as the version of
+// The place in memory where a parameter has its number, to give it many numbers fast. Valid as long as the version of
 // QarZebValuePlaces stays.
 class QarZebNumberPlace
 {
@@ -29,5 +29,5 @@ class QarZebNumberPlace
 
   private:
     QarZebInst* number_ = nullptr;
-    const QarBaseUnknown* value_ = nullptr; // the same, as what may be in other hands
+    const QarBaseUnknown* value_ = nullptr; // the same object, to ask whether others hold it, too
 };

@@ -36,7 +36,7 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
                             QarZeb::Boolean last) override;
     QarZeb::Boolean SetTypedCell(int row, int column, const QarUnicodeString& value, const QarIZebType_var& type,
                                  QarZeb::Boolean first, QarZeb::Boolean last) override;
-    // Ends a series that nobody goes on with, and saves it.
+    // Ends a series whose last cell hasn't come, and saves it.
     QarZeb::Boolean ForceClose() override;
     void SetAutoFormatMode(int mode) override { isAutoFormat_ = mode & 1; }
 
@@ -71,7 +71,7 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
     bool EndSeries(bool isToBeSaved);
 
     QarFolderLock folder_;          // of the workbook, during a series
-    QarISpecObject_var listenedTo_; // a former source, perhaps
+    QarISpecObject_var listenedTo_; // the source whose events are heard; may be a former one
     int knownIndex_ = 0;            // 0: nobody has looked yet
     bool isOleInitialized_, isSourceModified_ = false;
 };

@@ -5,7 +5,7 @@
 
 // What takes the place of a parameter or feature that a relation can't use any more.
 
-// In all places, of which QarIZebRelation::Replace takes one at a time.
+// Replaces the parameter in all its places in the relation. QarIZebRelation::Replace takes one at a time.
 void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebParm_var& old,
                              const QarIZebParm_var& replacement);
 

@@ -3,7 +3,7 @@
 #include "QarIZebRelation.h"
 #include "QarZebTermFactory.h"
 
-// What differs by kind among the relations that hold an expression, but for how they behave.
+// What differs between the kinds of relations that hold an expression, except for their behaviour.
 struct QarZebRelationKind {
     using Parser = QarZebParseError* (QarZebTermFactory::*)(QarZebMajordomeParm& names, const QarUnicodeString& body,
                                                             QarIZebTerm_var& term) const;
@@ -15,7 +15,7 @@ struct QarZebRelationKind {
 
     // For a type of relations in QarZebContext. Null for another one, also for one derived from these.
     static const QarZebRelationKind* Find(const QarIZebType_var& relation);
-    // For one that is there.
+    // The same for a type that has a kind for certain.
     static const QarZebRelationKind& Of(const QarIZebType_var& relation);
     // For a type of expressions: what holds one if nothing else is said. Null when nothing does.
     static const QarZebRelationKind* FindHolder(const QarIZebType_var& expression);

@@ -19,11 +19,12 @@ void IsScriptExecutionAllowed(const QarBaseUnknown_var& feature, unsigned char& 
 // Whether the text that runs in that context may start scripts. One without relation, such as a typed value, starts
 // none.
 bool QarZebMayStartScript(const QarZebEvalContext* context);
-// Whether this one may be started by what runs now. Its document's own relations need no permission for it beside
-// theirs.
+// Whether the text that runs now may start this script. Relations of the script's own document need no further
+// permission than their own.
 bool QarZebMayRunScript(const QarBaseUnknown_var& script);
-// Whether what the object and all below it run may be changed now, or deleted: another one of that name would be found
-// instead. Scripts, and what may start some in its document, are only changed by texts that may start scripts, too.
+// Whether the text that runs now may change or delete the object, with all below it. If these are scripts, or may start
+// some in their document, only texts that may start scripts themselves may do that. Deleting counts, too: a call would
+// then find another script of that name.
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object);
 
 // Files. Until the user allows a document, its texts write none. Its tables and texts read sheets, which are told by

@@ -60,9 +60,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // in front, which the cell's text doesn't have: only quantities take the one, only texts the other. Null for a type
     // that isn't known: with a unit, as it is shown.
     QarUnicodeString CellAs(const QarIZebType_var& type, int row, int column);
-    // With the one or the other, for whoever may read it.
+    // The cell as the program shows it, with such a unit or such zeros, whoever may read it.
     QarUnicodeString CellAsShown(int row, int column);
-    // What its number format adds to a cell, whoever reads it; and whether any has something.
+    // What the number format of a cell adds to its text, such as a unit; and whether any format adds something.
     QarUnicodeString AddedByFormat(int row, int column);
     bool HasAddedByFormats() { return Copy().added.Size(); }
     // Of these rows, those in which the column has a text that reads as another number, such as "007" or "1E5". Looks
@@ -80,13 +80,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     }
     // Grows whenever a cell may read differently.
     unsigned Revision() const { return revision_; }
-    // Without reading the source.
+    // Whether there are cells without reading the source.
     bool HasCells() { return CopyMode() || copy_.lines; }
     // Whether columns are left out, since the one before them has no name. Known of a source that was just read.
     bool LacksColumns() { return GetOrientation() && copy_.isCut; }
     // Whether rows are left out behind an empty one.
     bool LacksRows();
-    // Whether the table can get such a new one without taking in, or overwriting, what stands behind it in the source.
+    // Whether the table can grow by this row or column without taking in, or overwriting, what stands behind it.
     bool HasRoomForRow(int row);
     bool HasRoomForColumn(int column);
     // Whether the table would go on with what stands behind that row, once a cell in it is filled.
@@ -130,18 +130,18 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // For whoever writes into the file what depends on the cells in use. Where these aren't the file's, `follow` makes
     // them so, without the lock, since relations may run.
     QarFolderLock LockOnceFollowed(const std::function<void()>& follow);
-    // An undo gives the document what it knew of the file before, not the cells in memory. Those who read these have to
-    // do it again once the document catches up.
+    // An undo gives the document the former digest of the file, but leaves the newer cells in memory. Relations that
+    // read these have to do so again once the document catches up.
     bool IsAheadOfDocument();
     void CatchUpDocument();
     static std::vector<QarVar<QarZebSheet>> FindAheadOf(const QarDocument& document);
-    // Those who read them wait for the next update, which begins with the second.
+    // After an undo, the first lets the readers of such sheets wait for the next update, which begins with the second.
     static void MarkReadersAfterUndo(QarDocument& document);
     static void FollowFilesAfterUndo(QarDocument& document);
     void MarkReadersOfCells();
     // Notes in the document whether the file is missing. True when it was, and is back.
     bool NoteMissing(bool isMissing);
-    // Those on the same file follow what this one has written.
+    // Lets the tables with the same file follow what this sheet has written.
     void TellOtherTables();
     static HRESULT GenerateCheckSum(const QarUnicodeString& path, QarUnicodeString& digest);
     HRESULT SynchronizeFileCheckSum(const QarUnicodeString& digest);
@@ -188,13 +188,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void AttributesChanged() override;
     void BeingDeleted() override {}
     void ChangeComponentState(int from, int to) override;
-    // The sheets that live, so that those on the same file find each other.
+    // Takes the sheet out of the list of living sheets, in which those on the same file find each other.
     void RemoveFromStaticList();
 
     // The file is looked at now and then.
     QarCommand* GetCallbackCommand() override;
     const char* GetFileDateChangedNotification() override { return EvtDateChangedNotification(); }
-    // Now, if it has changed. The design table follows as its user wants it.
+    // Looks at the file now, and tells if it has changed. The design table then follows as its user wants it.
     void TellOfChangedFile();
     virtual QarZeb::Boolean ForceClose() = 0;
 
@@ -214,7 +214,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
         QarUnicodeString added = {}; // by its number format: " cm" behind the text, or "000" in front of it
     };
     virtual FormattedCell FormattedSourceCell(int line, int cell) { return {SourceCell(line, cell)}; }
-    // A cell beyond has a mistaken number, and would fill the memory with empty ones.
+    // A sheet with more cells comes from a mistaken row or column number, and would fill the memory with empty ones.
     static constexpr std::int64_t mostCells = 1 << 26;
     static bool IsPossibleSize(int lines, int width)
     {
@@ -235,9 +235,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual Table ReadSource(int minWidth, int minLines);
     // Of the open source, the last one that isn't empty; 0 when that can't be told.
     virtual int LastSourceLine() { return 0; }
-    // Whether the document gets them so when they are read, instead of numbers with a decimal point.
+    // Whether the document stores the cells as they were read. If not, numbers get a decimal point there.
     virtual bool KeepsTextsAsRead() const { return false; }
-    // One whose value the program can't give, such as a formula that it doesn't compute.
+    // Notes a cell whose value the program can't give, such as a formula that it doesn't compute.
     void NoteUnreadCell(int line, int cell, const QarUnicodeString& reason);
     // A message with the table's name; a later one with the same key replaces it.
     void Tell(const QarUnicodeString& text, const char* key, const char* kind) const;
@@ -257,14 +257,14 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     const Table& Copy() { return TableInUse(); }
     void SendErrorMsg(const QarUnicodeString& code);
 
-    // Of a source that was given.
+    // For a path that was given: it counts even if the file is missing.
     void SetSourcePath(const QarUnicodeString& path);
     // Where the source is now. A missing one is looked for again: the user may put it beside the document.
     void SetFoundPath(const QarUnicodeString& path);
     void SourceWasAssigned() { isSourceAssigned_ = true; }
     // The next reading doesn't trust what was read before.
     void ForgetReading();
-    // They were those of another source.
+    // Called when the sheet gets another source.
     void ForgetCells();
     // For whoever edits the cells that the document has: they are no longer those of the source, and the table follows.
     void Edited();
@@ -289,13 +289,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     static inline int _ForceMemoryClean = 0;
 
     static inline const QarUnicodeString checkSum{"FileCheckSum"};
-    static const QarISpecAttrKey_var& addedByFormats; // only where there is something
+    static const QarISpecAttrKey_var& addedByFormats; // attribute of sheets whose formats add something
 
     // What was read, and how.
     struct Reading {
         QarUnicodeString date, digest; // of the file; no date when nothing was read
         int minColumns = 0, minRows = 0;
-        int lastLine = 0; // of the source that isn't empty; 0 when that isn't known
+        int lastLine = 0; // the last one in the source that isn't empty; 0: not known
 
         bool IsSameAs(const Reading& other) const
         {
@@ -309,7 +309,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     Table WholeCopy();
     QarUnicodeString At(int row, int column);
     bool HasNameUnit(int column, std::u16string_view symbol);
-    // Also of one that is written otherwise here. Null when none is meant.
+    // The unit that a symbol in a number format means, though it may be written otherwise here. Null for none.
     const QarIZebUnit_var& UnitMeantBy(const QarUnicodeString& symbol);
     template <class Question>
     bool AskSource(const Question& question);
@@ -331,7 +331,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     HRESULT SetCount(const QarISpecAttrKey_var& key, int count, int other);
     // The design table that it belongs to, or null.
     QarZebDesignTable* Owner() const;
-    // The document's cells are others, or others of them are in use.
+    // Tells the design table, or without one the relations that read the sheet, that there are other cells.
     void TellTable();
 
     // With the cells of this sheet.
@@ -346,7 +346,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Empty when there is no file.
     QarUnicodeString DateOfFile();
 
-    // In copy mode the first one stays as it was, for undo, and the second one has only the counts.
+    // In copy mode the document has the cells: `copy_` stays as it was, for undo, and `stored_` has only their counts.
     Table copy_, stored_;
     std::map<int, QarUnicodeString> unreadColumns_; // with the reason of their first unread cell
     QarListValQarUnicodeString row_, column_;

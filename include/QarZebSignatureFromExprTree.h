@@ -27,8 +27,8 @@ class QarZebSignatureFromExprTree
     // The type that knows the attribute. The caller deletes the information.
     virtual QarIAttributesDescription_var FindAttributesDescription(int i, const QarUnicodeString& attribute,
                                                                     QarAttributeInfos*& information);
-    // The type that both operands of a comparison or assignment share. `narrowing`: that of the second may be it, too,
-    // as in a comparison.
+    // The type that both operands of a comparison or assignment share. `narrowing` not 0, as in a comparison: it is
+    // enough that the first one fits the type of the second.
     virtual QarZeb::Boolean CompatibleType(int narrowing, QarIZebType_var& common);
 
   protected:

@@ -6,7 +6,7 @@
 // What the user wrote, for messages. Functions see the values of their arguments alone; the context, which may be null,
 // knows the call.
 
-// Of the call; null when there is none.
+// The operands of the current call; null when there is none.
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context);
 // The operand whose value lies in the parameter; null for an item of a list.
 QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context);
@@ -14,5 +14,5 @@ QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEval
 QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext* context);
 // The same, but a name alone stands without the back quotes that it may need in a text.
 QarUnicodeString QarZebNameOf(QarIZebTerm& node, const QarZebEvalContext* context);
-// Of an operand; the parameter's name when there is none.
+// The same for the operand with that value; the parameter's name when there is no such operand.
 QarUnicodeString QarZebNameOf(const QarIZebParm_var& value, const QarZebEvalContext* context);

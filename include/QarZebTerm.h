@@ -46,7 +46,7 @@ class QarZebTerm : public QarZebExprComponent, public virtual QarIZebTerm
 
     QarZebTerm& Node() final { return *this; }
 
-    // The node as what it is, else null.
+    // The node as a call or a variable; null when it is none.
     virtual QarZebFctExpr* AsCall() { return nullptr; }
     virtual QarZebFvar* AsVariable() { return nullptr; }
     // OutVar without a reference.

@@ -16,19 +16,19 @@ class QarZebVariableModes
     struct Use {
         const QarBaseUnknown* variable;
         QarIZebArg::Mode mode;
-        // It counts as written where it is read, but only a branch or a loop wrote it, which may not have run.
+        // Read after it was written, but only a branch or a loop has written it, which may not have run.
         bool mayKeepItsValue = false;
     };
     // Of all variables, in the order of the text.
     const std::vector<Use>& Uses() const { return uses_; }
     QarIZebArg::Mode Of(const QarIZebFvar_var& variable) const;
 
-    // Who uses one of the readers, such as a list that has the variable as item, reads the variable, too.
+    // A variable that is also read where one of `readers` is used, such as a list that has it as item.
     struct Followed {
         const QarBaseUnknown* variable;
         std::vector<const QarBaseUnknown*> readers;
     };
-    // The places of those that the tree, each time that it runs, may compute from what the last run has left in them.
+    // The places in `variables` of those that the tree may compute from what its own last run has left in them.
     static std::vector<std::size_t> FindContinued(const QarZebFctExpr& root, std::span<const Followed> variables);
 
   private:

@@ -13,7 +13,7 @@ class QarosKnowledgeObjectExt : public QarBaseObject, public virtual QarosKnowle
     HRESULT get_Hidden(short& hidden) override { return Get(&QarZebRights::isHidden, hidden); }
     HRESULT put_Hidden(const short& hidden) override;
     HRESULT get_IsConst(short& constant) override { return Get(&QarZebRights::isConstant, constant); }
-    // With a design table goes the parameter that holds its configuration.
+    // For a design table, also applies to the parameter that holds its configuration.
     HRESULT put_IsConst(const short& constant) override;
 
   private:

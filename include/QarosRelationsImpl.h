@@ -15,7 +15,7 @@ class QarosRelationsImpl : public QarBaseCollection,
 {
     QAR_CLASS(QarosRelationsImpl, QarBaseCollection, QarosRelations, QarIAutomationResolution)
   public:
-    // `recursive`: also those of the publishers below it. A product stands for the one that has its parameters.
+    // `recursive`: also those of the publishers below it. An instance of a product has those of the product.
     QarosRelationsImpl(const QarIParmPublisher_var& publisher, bool recursive);
 
     HRESULT get_Parent(QarBaseDispatch*& parent) override;

@@ -21,7 +21,7 @@ class QarIInstance : public virtual QarBaseUnknown
     virtual void AdviseAttributeChanged(const QarUnicodeString& name, const QarIValue_var& value) = 0;
     virtual void AdviseDynamicAttributeAdded(const QarUnicodeString& name) = 0;
     virtual void AdviseDynamicAttributeRemoved(const QarUnicodeString& name) = 0;
-    // A list gives the new name twice.
+    // A renamed list gives its new name for both.
     virtual void AdviseDynamicAttributeRenamed(const QarUnicodeString& oldName, const QarUnicodeString& newName) = 0;
     virtual void AdviseRemoved() = 0;
     // Children changed.

@@ -9,6 +9,6 @@ class QarIJuxActivable : public virtual QarBaseUnknown
 
     virtual HRESULT SetActivationStatus(const int& active) = 0;
     virtual HRESULT IsActivated(int& active) = 0;
-    // The parameter that says so.
+    // The parameter that tells whether the object is switched on.
     virtual HRESULT ActivityFacet(QarIZebParm_var& activity) = 0;
 };

@@ -2,7 +2,7 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// What an action makes while it runs and doesn't need afterwards. Answered by actions.
+// Collects the objects that an action makes while it runs and doesn't need afterwards. Answered by actions.
 class QarIJuxGarbageCollector : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxGarbageCollector)

@@ -15,7 +15,7 @@ class QarIJuxInternalFactory : public virtual QarBaseUnknown
                                                         int documentLink) = 0;
     // The same for the parameter on the first path, linked in the context of the product on the second one.
     virtual QarIZebParm_var CreateParameterFromPath(QarPathElement* parameter, QarPathElement* context) = 0;
-    // A pattern, which whoever asked for it starts. Its text may name these parameters.
+    // Makes an inactive pattern, for the caller to start. Its text may name these parameters.
     virtual QarISpecObject_var InstantiatePattern(const QarUnicodeString& name, const QarUnicodeString& comment,
                                                   QarListValQarBaseUnknown_var* parameters,
                                                   const QarUnicodeString& body, const QarIParmPublisher_var& publisher,

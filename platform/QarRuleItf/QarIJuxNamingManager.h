@@ -17,6 +17,6 @@ class QarIJuxNamingManager : public virtual QarBaseUnknown
     virtual QarBaseUnknown_var FindObjectByName(const QarUnicodeString& name) = 0;
     // Always 0.
     virtual int Reserved() = 0;
-    // After a renaming or when a child was appended.
+    // To be called after a renaming, or when a child was appended.
     virtual void MarkToRecompute(const QarBaseUnknown_var& object) = 0;
 };

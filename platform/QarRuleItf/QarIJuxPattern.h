@@ -2,8 +2,8 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// A knowledge pattern of another library: makes objects and keeps them up to date. Asked of the relation of an
-// evaluation.
+// A knowledge pattern of another library: makes objects and keeps them up to date. Evaluations look for this interface
+// on their relation.
 class QarIJuxPattern : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxPattern)

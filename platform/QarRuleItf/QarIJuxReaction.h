@@ -10,7 +10,7 @@ class QarIJuxReaction : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxReaction)
 
-    // 0 on the sources, 1 on the owner.
+    // 0: reacts to events of the sources, 1: to those of the owner.
     virtual HRESULT SetReactionType(int type) = 0;
     virtual HRESULT SetSourceList(const QarListValQarBaseUnknown_var& sources) = 0;
     virtual HRESULT SetTypeSource(const QarUnicodeString& type) = 0;

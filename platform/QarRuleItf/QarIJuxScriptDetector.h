@@ -12,7 +12,7 @@ class QarIJuxScriptDetector : public virtual QarBaseUnknown
     virtual HRESULT HasUnsafeCalls(bool& unsafe) = 0;
     // Appends the features that hold the scripts.
     virtual HRESULT GetScriptFeatures(QarListValQarBaseUnknown_var& features) = 0;
-    // That of its document until one is set.
+    // The mode of the document, until the feature gets one of its own.
     virtual HRESULT GetExecutionMode(int& mode) = 0;
     virtual HRESULT SetExecutionMode(const int& mode) = 0;
     // The feature that the user sees in place of this one. Unchanged when there is none.

@@ -8,7 +8,7 @@ class QarIList : public virtual QarBaseUnknown
     QAR_INTERFACE_CLASS(QarIList)
 
     virtual int GetSize() const = 0;
-    // 0; 1 for a null item; E_FAIL outside the list.
+    // Gives 0, or 1 when the item is null, or E_FAIL outside the list.
     virtual HRESULT GetItem(int position, QarBaseUnknown_var& item) const = 0;
     // Null outside the list.
     virtual QarBaseUnknown* GetItem(int position) const = 0;
@@ -16,7 +16,7 @@ class QarIList : public virtual QarBaseUnknown
     virtual int GetIndexOfItem(QarBaseUnknown* item, int start) const = 0;
     // 0 and size + 1 append.
     virtual HRESULT SetItem(int position, QarBaseUnknown* item) = 0;
-    // Before that position.
+    // Before the item that has this position.
     virtual HRESULT InsertItem(int position, QarBaseUnknown* item) = 0;
     virtual HRESULT RemoveItem(int position) = 0;
     virtual HRESULT RemoveAll() = 0;
@@ -25,7 +25,7 @@ class QarIList : public virtual QarBaseUnknown
     // Name of a comparison.
     virtual HRESULT SetSortingExpression(const QarUnicodeString& name) = 0;
     virtual QarUnicodeString GetSortingExpression() const = 0;
-    // 0.
+    // Always 0.
     virtual int IsSorted() const = 0;
     // Type of the items; empty for any.
     virtual HRESULT SetListType(const QarUnicodeString& typeName) = 0;

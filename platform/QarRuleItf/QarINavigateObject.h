@@ -4,7 +4,7 @@
 
 QAR_INTERFACE(QarINavigateObject);
 
-// A node of the document's tree. The lists are new.
+// A node of the document's tree. Both operations give a new list.
 class QarINavigateObject : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarINavigateObject)

@@ -22,7 +22,7 @@ class QarIOptConstraint : public virtual QarBaseUnknown
     // Equal without expression.
     virtual ConstraintType GetConstraintType() = 0;
     virtual int IsRespected() = 0;
-    // To satisfaction, never negative.
+    // How far the comparison is from being satisfied; never negative.
     virtual double GetDistance() = 0;
     virtual QarIZebParm_var GetDistanceParameter() = 0;
     virtual double GetLHSValue() = 0;
@@ -36,6 +36,6 @@ class QarIOptConstraint : public virtual QarBaseUnknown
     // 1 by default.
     virtual void SetWeight(double weight) = 0;
     virtual double GetWeight() = 0;
-    // In which both sides are measured.
+    // The quantity that both sides measure.
     virtual QarIZebMagnitude_var GetMagnitude() = 0;
 };

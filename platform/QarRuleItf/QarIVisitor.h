@@ -12,6 +12,6 @@ class QarIVisitor : public virtual QarBaseUnknown
     virtual HRESULT Visit(QarBaseUnknown* object) = 0;
     // Every publisher asks it before a recursive visit goes down into that child; negative = not into this one.
     virtual HRESULT VisitPublisherForRecursion(const QarIParmPublisher_var& publisher) = 0;
-    // 0.
+    // Always 0.
     virtual int SpecialDataNeeded() = 0;
 };

@@ -4,7 +4,7 @@
 
 struct QarZebPlainOperation;
 
-// An evaluator as the node sees it that is being evaluated: the control forms reach their operands through it.
+// What an evaluator offers to the node that it evaluates, and to functions that evaluate its operands themselves.
 class QarIZebEvalTerm : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebEvalTerm)

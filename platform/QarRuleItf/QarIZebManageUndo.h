@@ -7,8 +7,8 @@ class QarIZebManageUndo : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebManageUndo)
 
-    // Before the state is put back, or the feature leaves the document.
+    // Called before the state is put back, or the feature leaves the document.
     virtual void SuppressEvents() = 0;
-    // Once it is there again.
+    // Called once the state, or the feature, is there again.
     virtual void RestoreEvents() = 0;
 };

@@ -78,7 +78,6 @@ class QarIZebRelationFactory : public virtual QarBaseUnknown
     virtual QarIZebRelation_var Copy(const QarIZebRelation_var& relation) = 0;
     // Starts the engine. The host calls it once, before the first knowledge object.
     virtual void Init() = 0;
-    // Stops it.
     virtual void End() = 0;
     virtual QarIZebFunction_var CreateJuxMacro(const QarUnicodeString& arguments, const QarUnicodeString& script) = 0;
     virtual QarISpecObject_var CreateJuxMacro() = 0;

@@ -27,7 +27,7 @@ class QarIZebSheet : public virtual QarBaseUnknown
     virtual QarListValQarUnicodeString* Column(int column) = 0;
     // Empty for a bad position.
     virtual QarUnicodeString Cell(int row, int column) = 0;
-    // Into the source. `first` and `last` stand at the ends of a series of writes.
+    // Writes into the source. `first` and `last` are true for the first and the last cell of a series.
     virtual QarZeb::Boolean SetCell(int row, int column, const QarUnicodeString& value, QarZeb::Boolean first,
                                     QarZeb::Boolean last) = 0;
     // 0 for none.
@@ -49,7 +49,7 @@ class QarIZebSheet : public virtual QarBaseUnknown
     virtual SourceStatus GetSourceStatus() = 0;
     virtual QarZeb::Boolean ChangeSourceFile(const QarUnicodeString& path) = 0;
     virtual SourceFormat GetSourceFormat() = 0;
-    // Publishes the sheet's events; not counted.
+    // Publishes the sheet's events. Comes without a reference for the caller.
     virtual QarCommand* GetCallbackCommand() = 0;
     virtual const char* GetFileDateChangedNotification() = 0;
     // 1: the names stand in the source's first line; 0: in its first column.

@@ -4,7 +4,7 @@
 
 QAR_INTERFACE(QarosKnowledgeActivableObject, QarosKnowledgeObject);
 
-// One that can be switched on and off: a relation, a reaction or a loop.
+// A knowledge object that can be switched on and off: a relation, a reaction or a loop.
 class QarosKnowledgeActivableObject : public virtual QarosKnowledgeObject
 {
     QAR_INTERFACE_CLASS(QarosKnowledgeActivableObject)

@@ -4,7 +4,7 @@
 #include "QarosDesignTable.h"
 #include "QarosLaw.h"
 
-// Of products that aren't here: nothing answers these.
+// Interfaces of other products. No object of this library answers them.
 QAR_INTERFACE(QarosOptimizations, QarBaseDispatch);
 QAR_INTERFACE(QarosSetOfEquation, QarosRelation);
 QAR_INTERFACE(QarosFeatureGenerator, QarBaseDispatch);
@@ -55,7 +55,7 @@ class QarosRelations : public virtual QarosCollection
     virtual HRESULT Remove(const VARIANT& index) = 0;
     virtual HRESULT CreateRuleBase(BSTR name, QarosRelation*& ruleBase) = 0;
     virtual HRESULT get_Optimizations(QarosOptimizations*& optimizations) = 0;
-    // Those of one object.
+    // The relations of one object.
     virtual HRESULT SubList(QarosBase* object, short recursive, QarosRelations*& relations) = 0;
     virtual HRESULT CreateSetOfEquations(BSTR name, BSTR comment, BSTR body, QarosSetOfEquation*& set) = 0;
     virtual HRESULT CreateConstraintsSatisfaction(BSTR name, BSTR comment, BSTR body, QarosSetOfEquation*& set) = 0;
