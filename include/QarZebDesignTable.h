@@ -8,15 +8,16 @@
 #include "QarZebRelation.h"
 
 #include <memory>
-#include <optional>
 #include <unordered_map>
 #include <vector>
 
 class QarDTDelayedCmd;
 class QarZebColumnBindings;
 class QarZebColumnHistory;
+class QarZebRowFilter;
 class QarZebSheet;
 class QarZebSheetColumns;
+class QarZebTableFile;
 struct QarZebColumnBinding;
 struct QarZebSheetValues;
 
@@ -58,14 +59,14 @@ class QarZebDesignTable : public QarZebRelation,
 
     // State. The setters with 0 do nothing while there is a reason.
 
-    QarZeb::Boolean IsBroken() const override { return isBroken_ ? QarZeb::True : QarZeb::False; }
+    QarZeb::Boolean IsBroken() const override;
     virtual void SetBroken(int broken);
     virtual int IsLightBroken() const { return isLightBroken_; }
     virtual void SetLightBroken(int broken);
     int ComputeLightBroken();
     // Reads the sheet once; everything that needs it begins with this. Parameters follow only a file that has changed.
     void Load();
-    int IsLoaded() const { return isLoaded_; }
+    int IsLoaded() const;
 
     // Cells
 
@@ -227,12 +228,7 @@ class QarZebDesignTable : public QarZebRelation,
     void RemoveRanges(const std::vector<QarZebColumnBinding>& bindings);
 
     bool IsRowMissing() const;
-    bool IsRowRejected();
-    void AddFilterCallback();
-    void RemoveFilterCallback();
     void OnFilterEvaluate(const char*, void*, QarNotification*, void*, int);
-    std::optional<QarUnicodeString> FilterBasis();
-    void TryConfigurations(const QarIZebRelationExp_var& filter);
 
     void OnSheetFileDateChanged(const char*, void*, QarNotification*, void*, int);
     // Gives the user's change a name of its own and fetches the version that data management has.
@@ -242,10 +238,6 @@ class QarZebDesignTable : public QarZebRelation,
     bool HasFileOtherContent() const;
     // Whether there should be a file, but none can be read.
     bool IsSourceMissing() const;
-    // Whether the file is there, but isn't to be read before the user allows it. The table then goes on with what it
-    // has, and the user hears of it.
-    bool IsKeptFromFile();
-    void TellOfRefusedFile() const;
     void TakeUpFile();
     HRESULT GetTime(bool isOfFile, QarTime& time);
 
@@ -263,7 +255,7 @@ class QarZebDesignTable : public QarZebRelation,
     // The user's settings and rights hold for it, and its container lists it.
     void TakeUp();
     bool RestoreCells(QarIZebSheet& sheet, bool isFirst);
-    bool ReadModifiedFile(QarIZebSheet& sheet, bool isModified);
+    bool ReadModifiedFile();
     bool FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate);
     // Nothing reacts to a restoration, but reactions have to hear of what others have written into the file.
     void HaveTurnOnceRestored();
@@ -280,14 +272,12 @@ class QarZebDesignTable : public QarZebRelation,
 
     static inline int _CheckTypeDisabled = 0;
 
+    std::unique_ptr<QarZebTableFile> file_;
+    std::unique_ptr<QarZebRowFilter> filter_;
     std::unique_ptr<QarZebSheetColumns> columns_;
     std::unique_ptr<QarZebColumnHistory> columnHistory_;
     QarUnicodeString idleColumns_; // what was told of them with the last row
-    QarRawCollint invalidConfigurations_;
-    std::optional<QarUnicodeString> filterBasis_; // with which they were found
-    // The file's date when the user didn't want to follow it.
-    QarUnicodeString ignoredSheetDate_;
-    int sheetSubscription_ = 0, filterSubscription_ = 0;
+    int sheetSubscription_ = 0;
     int sheetUpdateMode_ = AskUser;
     int evaluations_ = 0;        // inside each other
     int triedRow_ = 0;           // by the last evaluation, or chosen before the document was opened
@@ -296,11 +286,10 @@ class QarZebDesignTable : public QarZebRelation,
     QarFolderLock folder_;       // of the sheet, during a series
     unsigned namesRevision_ = 0; // of the sheet when the names of its columns were read
     bool mayWarn_ = true, servesOptimization_ = false;
-    bool isBroken_ = false, isLightBroken_ = false, isLoaded_ = false, isKeptFromFile_ = false;
-    bool isRestoring_ = false, wasRestored_ = false, mustFetchSource_ = false;
-    bool isFileModifiedSinceSave_ = false;
-    bool mustFollowSheet_ = false;
-    bool areInvalidConfigurationsKnown_ = false, isTryingConfigurations_ = false;
+    bool isLightBroken_ = false;
+    bool isRestoring_ = false, wasRestored_ = false;
+    bool isFileModifiedSinceSave_ = false; // found when the document was opened
+    bool mustFollowSheet_ = false;         // before it is evaluated
     std::unique_ptr<QarZebColumnBindings> bindings_;
     mutable unsigned readings_ = 0; // of the outputs when the bindings were read; 0: not yet
 };

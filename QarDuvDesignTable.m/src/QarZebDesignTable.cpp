@@ -1,10 +1,9 @@
 #include "QarZebDesignTable.h"
 
+#include "QarApplicationFrame.h"
 #include "QarIContainer.h"
-#include "QarIExternalSourceControl.h"
 #include "QarIParmManipulator.h"
 #include "QarIRedrawEvent.h"
-#include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
@@ -12,10 +11,12 @@
 #include "QarZebColumnHistory.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebParmLimits.h"
+#include "QarZebRowFilter.h"
 #include "QarZebRunningText.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTableFile.h"
 
 #include <algorithm>
 
@@ -24,7 +25,9 @@
 QAR_EXTENSION(QarZebDesignTable, "DesignTable");
 
 QarZebDesignTable::QarZebDesignTable()
-    : columns_(std::make_unique<QarZebSheetColumns>()),
+    : file_(std::make_unique<QarZebTableFile>(*this)),
+      filter_(std::make_unique<QarZebRowFilter>(*this, &QarZebDesignTable::OnFilterEvaluate)),
+      columns_(std::make_unique<QarZebSheetColumns>()),
       columnHistory_(std::make_unique<QarZebColumnHistory>()),
       bindings_(std::make_unique<QarZebColumnBindings>())
 {
@@ -73,7 +76,7 @@ void QarZebDesignTable::ManageRanges()
     Load();
     const QarIZebParm_var configuration = ConfigurationParameter();
     const QarIZebSheet_var sheet = Sheet();
-    if (!configuration || !sheet || !isLoaded_) return;
+    if (!configuration || !sheet || !IsLoaded()) return;
     const int last = std::max(sheet->Rows() - 1, 0);
     const QarZebParmLimits limits = QarZebParmLimits::Of(configuration->Manipulator());
     if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return;
@@ -86,19 +89,15 @@ void QarZebDesignTable::ManageRanges()
 
 void QarZebDesignTable::Load()
 {
-    if (isLoaded_ || isBroken_ || IsKeptFromFile()) return;
-    isLoaded_ = true;
-    const QarIZebSheet_var sheet = Sheet();
-    if (!sheet) return;
-    if (std::exchange(mustFetchSource_, false))
-        if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
-    ignoredSheetDate_ = {};
-    const QarUnicodeString followed = SheetObject()->StoredDigest();
-    sheet->UpdateLocalCopy(0, 0);
+    if (file_->IsLoaded() || file_->IsRefused()) return;
+    const bool isChanged = file_->Load();
+    if (!Sheet()) return;
     UpdateColumnNames(false);
     ManageRanges();
-    if (SheetObject()->StoredDigest() != followed) SheetHasChanged();
+    if (isChanged) SheetHasChanged();
 }
+
+int QarZebDesignTable::IsLoaded() const { return file_->IsLoaded(); }
 
 QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
 {
@@ -127,11 +126,64 @@ const QarZebSheetColumns& QarZebDesignTable::Columns() const
     auto& self = const_cast<QarZebDesignTable&>(*this);
     self.Load();
     const QarZebSheet* sheet = SheetObject();
-    if (isLoaded_ && sheet && sheet->Revision() != namesRevision_) self.UpdateColumnNames(false);
+    if (IsLoaded() && sheet && sheet->Revision() != namesRevision_) self.UpdateColumnNames(false);
     return *columns_;
 }
 
 const QarListValQarUnicodeString* QarZebDesignTable::ColumnNames() const { return &Columns().Names(); }
+
+// The filter
+
+QarIZebRelationExp_var QarZebDesignTable::GetConfigurationsFilter()
+{
+    const QarIZebRelationExp_var filter =
+        Feature() ? Feature()->GetSpecObject(QARZEB_SPECKEY_request) : QarISpecObject_var();
+    if (filter && filter->UserAccess() != AccessInternal) filter->SetUserAccess(AccessInternal);
+    return filter;
+}
+
+void QarZebDesignTable::SetConfigurationsFilter(const QarIZebRelationExp_var& filter)
+{
+    if (!Feature()) return;
+    filter_->Unsubscribe();
+    if (filter)
+        Feature()->SetSpecObject(QARZEB_SPECKEY_request, filter);
+    else
+        Feature()->ClearValue(QARZEB_SPECKEY_request);
+    filter_->ForgetRejected();
+    GetInvalidConfigurations(0);
+    filter_->Subscribe();
+}
+
+void QarZebDesignTable::OnFilterEvaluate(const char*, void*, QarNotification*, void*, int)
+{
+    if (!Feature() || !IsLoaded()) return;
+    filter_->FollowCheck();
+    ComputeLightBroken();
+}
+
+const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
+{
+    Load();
+    if (recompute) filter_->ForgetRejected();
+    if (!filter_->RejectedRows()) {
+        const QarIZebParm_var configuration = ConfigurationParameter();
+        if (!configuration) return nullptr;
+        QarApplicationFrame::SetBusyCursor();
+        std::vector<QarZebRowFilter::RowParameter> parameters{{configuration, false}};
+        for (const auto& [column, parameter, entry] : Bindings().All()) {
+            const QarZebSheetValues* values = ValuesOf(columns_->Find(column), parameter->Type());
+            parameters.push_back({parameter, !values || values->isFirstOpen});
+        }
+        const QarIZebSheet_var sheet = Sheet();
+        filter_->TryRows(sheet ? sheet->Rows() - 1 : 0, parameters, [&](int row) {
+            ValuateParameters(row);
+            configuration->Valuate(row);
+        });
+    }
+    ComputeLightBroken();
+    return filter_->RejectedRows();
+}
 
 // What is wrong
 
@@ -148,20 +200,6 @@ bool QarZebDesignTable::IsSourceMissing() const
     return status == QarIZebSheet::SourceNotFound || status == QarIZebSheet::SourceUnreadable;
 }
 
-bool QarZebDesignTable::IsKeptFromFile()
-{
-    QarZebSheet* sheet = SheetObject();
-    const bool wasKept = std::exchange(isKeptFromFile_, sheet && sheet->IsKeptFromFile());
-    if (isKeptFromFile_ && !wasKept) TellOfRefusedFile();
-    return isKeptFromFile_;
-}
-
-void QarZebDesignTable::TellOfRefusedFile() const
-{
-    const QarZebRunningText missesIt(*Feature(), QarZebRunningText::Event);
-    SheetObject()->MayTake(SheetObject()->GetSourceFilePath());
-}
-
 bool QarZebDesignTable::HasFileOtherContent() const
 {
     QarZebSheet* sheet = SheetObject();
@@ -169,10 +207,12 @@ bool QarZebDesignTable::HasFileOtherContent() const
     return sheet && sheet->HasFileContentChanged(digest) == 1 && digest.GetLengthInChar();
 }
 
+QarZeb::Boolean QarZebDesignTable::IsBroken() const { return file_->IsMissing() ? QarZeb::True : QarZeb::False; }
+
 void QarZebDesignTable::SetBroken(int broken)
 {
-    if (isBroken_ == (broken != 0) || (!broken && !DataAvailable())) return;
-    isBroken_ = broken != 0;
+    if (file_->IsMissing() == (broken != 0) || (!broken && !DataAvailable())) return;
+    file_->SetMissing(broken != 0);
     SendChangeVisuNotification();
 }
 
@@ -183,19 +223,10 @@ bool QarZebDesignTable::IsRowMissing() const
     return row < 0 || (row && sheet && row >= sheet->Rows());
 }
 
-bool QarZebDesignTable::IsRowRejected()
-{
-    const QarIZebRelationExp_var filter = GetConfigurationsFilter();
-    const QarIZebCheck_var check = filter;
-    if (!check || !filter->IsActivated()) return false;
-    if (areInvalidConfigurationsKnown_) return invalidConfigurations_.Locate(ConfigurationRow()) != 0;
-    const QarIZebParm_var result = check->GetResultParameter();
-    return result && result->IsSet() && !result->Value()->AsBoolean();
-}
-
 int QarZebDesignTable::ComputeLightBroken()
 {
-    const bool isBroken = FAILED(CheckAssociationsSizes()) || (isLoaded_ && IsRowMissing()) || IsRowRejected();
+    const bool isBroken = FAILED(CheckAssociationsSizes()) || (IsLoaded() && IsRowMissing()) ||
+                          filter_->RejectsChosen(ConfigurationRow());
     if (std::exchange(isLightBroken_, isBroken) != isBroken) SendChangeVisuNotification();
     return isLightBroken_;
 }
@@ -203,7 +234,8 @@ int QarZebDesignTable::ComputeLightBroken()
 void QarZebDesignTable::SetLightBroken(int broken)
 {
     if (isLightBroken_ == (broken != 0)) return;
-    if (!broken && (FAILED(CheckAssociationsSizes()) || IsRowMissing() || IsRowRejected())) return;
+    if (!broken && (FAILED(CheckAssociationsSizes()) || IsRowMissing() || filter_->RejectsChosen(ConfigurationRow())))
+        return;
     isLightBroken_ = broken != 0;
     SendChangeVisuNotification();
 }

@@ -7,9 +7,11 @@
 #include "QarZebDesignTableTexts.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
+#include "QarZebRowFilter.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTableFile.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -68,7 +70,7 @@ HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& col
 void QarZebDesignTable::BindingsHaveChanged()
 {
     readings_ = 0;
-    areInvalidConfigurationsKnown_ = false;
+    filter_->ForgetRejected();
 }
 
 // Binding
@@ -100,7 +102,7 @@ QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeStrin
     Add(parameter, QarIZebArg::Out);
     const bool isTaken = Feature()->GetListSize(QARZEB_SPECKEY_relparamout) == outputs + 1;
     if (isTaken) Feature()->SetString(QARZEB_SPECKEY_associations, column);
-    areInvalidConfigurationsKnown_ = false;
+    filter_->ForgetRejected();
     if (isTaken && Bindings().All().size() == 1) ManageRanges();
     if (wasActive) Activate();
     if (!isTaken) return DTOutputRefused;
@@ -251,7 +253,7 @@ int QarZebDesignTable::CheckAssociations(bool checkTypes)
     if (!Feature()) return 0;
     if (std::exchange(_CheckTypeDisabled, 0)) checkTypes = false;
     if (checkTypes) Load();
-    if (isKeptFromFile_ && !isLoaded_) checkTypes = false; // its columns aren't known
+    if (!IsLoaded()) checkTypes = false; // the columns aren't known
     ComputeLightBroken();
     const bool isActive = IsActivated();
     const std::vector<QarZebColumnBinding> bindings = Bindings().All();

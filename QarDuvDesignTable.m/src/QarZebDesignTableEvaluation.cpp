@@ -16,10 +16,12 @@
 #include "QarZebInst.h"
 #include "QarZebParmLimits.h"
 #include "QarZebRangeMessage.h"
+#include "QarZebRowFilter.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTableFile.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
@@ -207,7 +209,7 @@ void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bin
 // What a row that is being given has to tell and to note.
 struct QarZebDesignTable::GivenRow {
     const int configuration;
-    const bool isActive;
+    const bool isActive, isTried;
     const QarIZebSheet_var sheet;
     const std::unordered_set<QarUnicodeString> formerDefaults;
     RangedColumns ranged;
@@ -227,11 +229,12 @@ void QarZebDesignTable::ValuateParameters(int configuration)
 {
     Load();
     const QarIZebSheet_var sheet = Sheet();
-    if ((isBroken_ && !DataAvailable()) || !sheet) return;
+    if ((IsBroken() && !DataAvailable()) || !sheet) return;
     if (configuration < 0 || configuration >= sheet->Rows()) return;
     const QarListValQarUnicodeString given = ReadNotes(givenDefaults);
     GivenRow row{configuration,
                  IsActivated(),
+                 filter_->IsTrying(),
                  sheet,
                  {given.begin(), given.end()},
                  RangedColumns(ReadNotes(rangedColumns)),
@@ -242,7 +245,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
         const IgnoredValueErrors ignored;
         for (const QarZebColumnBinding& binding : std::vector(Bindings().All())) Valuate(binding, row);
     }
-    if (isTryingConfigurations_) return;
+    if (row.isTried) return;
     WriteNotes(rangedColumns, row.ranged.Names());
     WriteNotes(givenDefaults, row.defaults);
     TellOfIdleColumns(row.missing);
@@ -265,8 +268,7 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
     const bool takesEmptyText =
         !cell.HasLimits() && !unread.GetLengthInChar() && parameter->Type() == QarParmDictionary::StringType;
     const bool hasValue = (row.configuration || cell.HasLimits()) && (text.GetLengthInChar() || takesEmptyText);
-    const bool isDue =
-        hasValue && (isTryingConfigurations_ || cell.IsPlainValue() || !row.HasGiven(binding.column, content));
+    const bool isDue = hasValue && (row.isTried || cell.IsPlainValue() || !row.HasGiven(binding.column, content));
 
     const bool hasOwnRange = row.configuration && cell.HasBounds(), hasColumnRange = column.limits.HasLimits();
     const auto hadRange = [&] {
@@ -278,7 +280,7 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
         RemoveRange(parameter); // that of another row doesn't hold for this one
     row.ranged.Note(binding.column, hasOwnRange || hasColumnRange);
 
-    if (isDue && isTryingConfigurations_) {
+    if (isDue && row.isTried) {
         parameter->Valuate(text);
     } else if (isDue && !QarZebValuateParameter(parameter, QarZebUsrFactory::Current()->Bind(text), 1).IsError()) {
         row.changed.Valuate(parameter, text);
@@ -287,13 +289,13 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
         TellOfLostRow(
             QarDesignTableText("ValueKept", {column.name, WhyNotTaken(row.configuration + 1, place, parameter)}),
             QarDesignTableText("ValueKeptHd"));
-    } else if (unread.GetLengthInChar() && !isTryingConfigurations_) {
+    } else if (unread.GetLengthInChar() && !row.isTried) {
         TellOfLostRow(unread, "");
     }
     if (!hasOwnRange) return;
     const Range range(parameter, cell, column.symbol);
     range.Set();
-    if (range.HasValue() || isTryingConfigurations_) return;
+    if (range.HasValue() || row.isTried) return;
     const QarZebRangeMessage message(parameter);
     AddDelayedMessage(message.text, message.title, message.kind);
 }
@@ -304,7 +306,7 @@ void QarZebDesignTable::TakeUpFile()
     SetBroken(0);
     SheetObject()->Restore(); // which watches it
     if (Sheet()->CopyMode()) return SheetObject()->TellOfChangedFile();
-    isLoaded_ = false;
+    file_->Forget();
     mustFollowSheet_ = true;
 }
 
@@ -312,12 +314,12 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
 {
     constexpr int deepest = 20;
 
-    if (isTryingConfigurations_) return QarZeb::True; // the parameters have the values of the row that is tried
+    if (filter_->IsTrying()) return QarZeb::True; // the parameters have the values of the row that is tried
     const QarOneChange untilAllHaveTheirValues;
-    if (isKeptFromFile_ ? !IsKeptFromFile() : isBroken_ && DataAvailable()) TakeUpFile();
+    if (file_->WasRefused() ? !file_->IsRefused() : IsBroken() && DataAvailable()) TakeUpFile();
     Load();
-    if (isKeptFromFile_ && !isLoaded_) {
-        TellOfRefusedFile();
+    if (!IsLoaded()) {
+        file_->TellOfRefusal();
         return QarZeb::False;
     }
     FollowSource();
@@ -329,7 +331,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
         AddDelayedMessage(text, text, "E");
         return QarZeb::False;
     }
-    if (isBroken_) {
+    if (IsBroken()) {
         if (UserAccess() == AccessFull)
             TellOfLostRow(QarDesignTableText("EvaluateMessage", {Name()}), QarDesignTableText("EvaluateHeader"));
         return QarZeb::False;
@@ -351,7 +353,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     }
     ValuateParameters(row);
     const bool isTriedByOther = !QarJuxServices::IsRelSynchronicityEnabled();
-    if (!areInvalidConfigurationsKnown_ && !isTriedByOther) GetInvalidConfigurations(0);
+    if (!isTriedByOther && !filter_->RejectedRows()) GetInvalidConfigurations(0);
     ComputeLightBroken();
     return QarZebRelation::Evaluate() && row;
 }

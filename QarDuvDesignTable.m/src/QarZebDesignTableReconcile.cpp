@@ -12,9 +12,11 @@
 #include "QarZebParameterPath.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
+#include "QarZebRowFilter.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTableFile.h"
 
 #include <algorithm>
 
@@ -67,29 +69,27 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
 {
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return DTNoSheet;
-    if (mustFetchSource_) Load();
+    if (file_->IsUnfetched()) Load();
     const bool mayTell = interactive && mayWarn_ && QarApplicationFrame::GetFrame();
     const auto tell = [&](const Notice& notice) {
         AddDelayedMessage(QarDesignTableText(notice.text, {Name(), columns_->RefusedName()}),
                           QarDesignTableText(notice.title, {Name()}), notice.kind);
     };
-    const bool wasLoaded = std::exchange(isLoaded_, true);
     QarUnicodeString storedDate, fileDate;
-    const bool isOtherFile = wasLoaded || sheet->IsFileModified(storedDate, fileDate);
+    const bool isOtherFile = IsLoaded() || sheet->IsFileModified(storedDate, fileDate);
+    const auto before = file_->StartReading();
     const Cells former(*SheetObject());
     const unsigned revision = SheetObject()->Revision();
-    if (IsKeptFromFile()) {
-        isLoaded_ = wasLoaded;
-        TellOfRefusedFile();
-        return DTNoSheet;
-    }
-    if (IsSourceMissing() || !sheet->UpdateLocalCopy(0, 0)) {
-        isLoaded_ = wasLoaded;
-        if (mayTell) tell(unreadable);
+    const bool isRefused = file_->IsRefused();
+    if (isRefused || IsSourceMissing() || !file_->Read()) {
+        file_->GiveUpReading(before);
+        if (isRefused)
+            file_->TellOfRefusal();
+        else if (mayTell)
+            tell(unreadable);
         return DTNoSheet;
     }
     sheet->CompareAndUpdateFileDate();
-    ignoredSheetDate_ = {};
     SetBroken(0);
 
     std::optional<Cells> readAgain;
@@ -161,7 +161,7 @@ QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
         BindToChangedColumns(mayAsk);
     }
     ManageRanges();
-    areInvalidConfigurationsKnown_ = false;
+    filter_->ForgetRejected();
     if (isActive && !fits) Activate();
     if (isActive) SetOutParameters(QarZeb::True, QarZeb::True);
     ComputeLightBroken();

@@ -17,9 +17,11 @@
 #include "QarZebDesignTableTexts.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebReportFailure.h"
+#include "QarZebRowFilter.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
+#include "QarZebTableFile.h"
 
 #include <algorithm>
 #include <utility>
@@ -32,7 +34,9 @@ namespace
 enum Synchronization { Automatic = 0, Ask = 1 }; // by the user's setting; anything else: never
 }
 
-// Those that were copied with something else belong to it.
+// Tables that were copied with something else belong to it. The cells come first: the relation takes its outputs only
+// where there are any, and finds the columns of these by their names. The table has its turn once the relation hears of
+// its parameters and knows whether it is active.
 void QarZebDesignTable::Restore()
 {
     if (isRestoring_ || !Feature()) return;
@@ -48,18 +52,17 @@ void QarZebDesignTable::Restore()
     }
     if (const QarIParmRestore_var source = sheet) source->Restore();
     const bool isChanged = RestoreCells(*sheet, isFirst);
-    // Others may have set the parameters meanwhile.
-    const bool isFileBack = !isKeptFromFile_ && SheetObject()->NoteMissing(isBroken_);
-    if (isLoaded_) UpdateColumnNames(false);
+    const bool isFileBack = !file_->WasRefused() && SheetObject()->NoteMissing(IsBroken());
+    if (IsLoaded()) UpdateColumnNames(false);
     CheckAssociations(false);
     QarZebRelation::Restore();
     ActivateSheetUpdateMessage(sheetUpdateMode_);
-    AddFilterCallback();
+    filter_->Subscribe();
     const bool hasFailed = IsActivated() && QarSpecUpdate::IsOutdated(*QarSpecObject::Of(Feature()));
     if (isChanged || (isFirst && hasFailed))
         SheetHasChanged();
     else if (isFileBack)
-        HaveTurnOnceRestored();
+        HaveTurnOnceRestored(); // others may have set the parameters meanwhile
     ComputeLightBroken();
 }
 
@@ -113,34 +116,30 @@ bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
     const bool follows = !mayWarn_ || GetSynchronizationSetting() == Automatic;
     const bool isOutOfStep = !isFetched || IsSourceMissing() || (isCopied && isModified);
     if (isFirst && isOutOfStep && !follows && GetSynchronizationSetting() == Ask) Heal();
-    const bool wasLoaded = std::exchange(isLoaded_, !mustFetchSource_);
-    const bool isKept = IsKeptFromFile();
-    SetBroken(!isKept && !DataAvailable());
-    if (isBroken_ || mustFetchSource_) return false;
-    if (!isCopied && isKept) {
-        isLoaded_ = wasLoaded;
-        return false;
-    }
-    if (!isCopied) return !wasLoaded && ReadModifiedFile(sheet, isModified);
+    const bool isRefused = file_->IsRefused();
+    SetBroken(!isRefused && !DataAvailable());
+    if (IsBroken() || file_->IsUnfetched()) return false;
+    if (!isCopied) return isModified && !isRefused && !IsLoaded() && ReadModifiedFile();
 
+    file_->StartReading();
     sheet.UpdateLocalCopyFromSpec();
-    if (!isFirst || !isFetched || !isModified || isKept) return false;
+    if (!isFirst || !isFetched || !isModified || isRefused) return false;
     if (!follows) {
-        ignoredSheetDate_ = fileDate;
+        file_->Ignore(fileDate);
         return false;
     }
     UpdateColumnNames(false); // as the bindings know them
-    if (sheet.UpdateLocalCopy(0, 0)) return true;
+    if (file_->Read()) return true;
     WarnOfSheet("UpdateMessage", "UpdateHeader");
     return false;
 }
 
 // An unchanged file is read when somebody needs the cells.
-bool QarZebDesignTable::ReadModifiedFile(QarIZebSheet& sheet, bool isModified)
+bool QarZebDesignTable::ReadModifiedFile()
 {
-    isLoaded_ = isFileModifiedSinceSave_ = isModified;
-    if (!isModified) return false;
-    if (sheet.UpdateLocalCopy(0, 0)) return true;
+    isFileModifiedSinceSave_ = true;
+    file_->StartReading();
+    if (file_->Read()) return true;
     SetBroken(1);
     return false;
 }
@@ -155,8 +154,8 @@ bool QarZebDesignTable::FetchManagedSource(const QarIZebSheet_var& sheet, const 
     const QarIGiveDTProperties_var properties = Feature()->GetFather();
     if (!properties || FAILED(properties->GetIntegrationMode(mode)) || mode != fetch) return false;
     if (SUCCEEDED(QarZebSheet::IsSynchroWithPDMVersion(sheet, isSame)) && isSame == 1) {
-        mustFetchSource_ = true;
-        ignoredSheetDate_ = fileDate;
+        file_->FetchFirst();
+        file_->Ignore(fileDate);
         return true;
     }
     const QarIExternalSourceControl_var source = sheet;
@@ -203,18 +202,14 @@ HRESULT QarZebDesignTable::SynchronizeStatus(int& status)
     return S_OK;
 }
 
-HRESULT QarZebDesignTable::Synchronize()
-{
-    if (!Sheet() || (!isLoaded_ && isBroken_)) return E_FAIL;
-    return ManageSheetModifications(QarZeb::True) == DTNoError ? S_OK : E_FAIL;
-}
+HRESULT QarZebDesignTable::Synchronize() { return ManageSheetModifications(QarZeb::True) == DTNoError ? S_OK : E_FAIL; }
 
 // Undo and deletion
 
 void QarZebDesignTable::UndoCreate(unsigned char keepOutputs)
 {
     DeactivateSheetUpdateMessage();
-    RemoveFilterCallback();
+    filter_->Unsubscribe();
     RemoveFromContainerList();
     QarZebRelation::UndoCreate(keepOutputs);
 }
@@ -232,12 +227,13 @@ void QarZebDesignTable::RestoreEvents()
     triedRow_ = ConfigurationRow();
     idleColumns_ = {};
     QarZebSheet* sheet = SheetObject();
-    if (isKeptFromFile_) IsKeptFromFile(); // it may have another file now
-    isLoaded_ = isLoaded_ && sheet && sheet->HasCells();
+    if (file_->WasRefused()) file_->IsRefused(); // it may have another file now
+    if (IsLoaded() && !(sheet && sheet->HasCells())) file_->Forget();
     ActivateSheetUpdateMessage(sheetUpdateMode_);
-    AddFilterCallback();
-    mustFollowSheet_ = isLoaded_; // with the next change: bindings that an undo doesn't know would mislead the next one
-    if (isLoaded_) {
+    filter_->Subscribe();
+    // With the next change: bindings that an undo doesn't know would mislead the next one.
+    mustFollowSheet_ = IsLoaded() && !IsBroken();
+    if (mustFollowSheet_) {
         UpdateColumnNames(false);
         ManageRanges();
     }

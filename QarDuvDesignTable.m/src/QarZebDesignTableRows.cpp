@@ -15,6 +15,7 @@
 #include "QarZebNumbersDisplay.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
+#include "QarZebTableFile.h"
 #include "QarZebTextSheet.h"
 
 #include <algorithm>
@@ -188,8 +189,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     if (isModel) {
         ManageRanges();
     } else if (refresh) {
-        ignoredSheetDate_ = {};
-        isWritten &= sheet->UpdateLocalCopy(0, 0) != QarZeb::False;
+        isWritten &= file_->Read();
         ManageRanges();
         MarkReadersOfCells();
     } else if (isWritten && !isAppended && sheet->GetOrientation()) {
@@ -221,8 +221,7 @@ QarZeb::Boolean QarZebDesignTable::WriteColumnNames(const QarListValQarBaseUnkno
         for (int i = 1; i <= headers.Size(); ++i)
             isWritten &= sheet->SetCell(1, i, headers[i], i == 1, i == headers.Size()) != QarZeb::False;
     folder = {};
-    ignoredSheetDate_ = {};
-    if (!isModel && !sheet->UpdateLocalCopy(0, 0)) return QarZeb::False;
+    if (!isModel && !file_->Read()) return QarZeb::False;
     if (UpdateColumnNames(true) != DTNoError) return QarZeb::False;
     ManageRanges();
     return isWritten;
@@ -234,11 +233,7 @@ HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& paramete
     const QarIZebSheet_var sheet = Sheet();
     if (!parameter || !sheet) return E_FAIL;
     QarFolderLock folder = SheetObject()->LockOnceFollowed([this] { Synchronize(); });
-    const auto refresh = [&] {
-        ignoredSheetDate_ = {};
-        return sheet->UpdateLocalCopy(0, 0) != QarZeb::False;
-    };
-    if (!refresh()) return E_FAIL;
+    if (!file_->Read()) return E_FAIL;
     const int column = sheet->Columns() + 1;
     if (!SheetObject()->HasRoomForColumn(column)) {
         AddDelayedMessage(QarDesignTableText("NoRoom"), QarDesignTableText("ColumnNotAddedHd"), "E");
@@ -246,7 +241,7 @@ HRESULT QarZebDesignTable::AddColumnForParameter(const QarIZebParm_var& paramete
     }
     if (!sheet->SetCell(1, column, HeaderOf(parameter, names), QarZeb::True, QarZeb::True)) return E_FAIL;
     folder = {};
-    if (!refresh() || UpdateColumnNames(true) != DTNoError) return E_FAIL;
+    if (!file_->Read() || UpdateColumnNames(true) != DTNoError) return E_FAIL;
     ManageRanges();
     if (IsActivated() && parameter->IsReadOnly()) return S_OK;
     return AddAssociation(parameter->RelativeName(names), parameter) == DTNoError ? S_OK : E_FAIL;

@@ -17,6 +17,7 @@
 #include "QarZebDesignTableTexts.h"
 #include "QarZebSheet.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTableFile.h"
 #include "QarZebValueServices.h"
 
 #include <cstdio>
@@ -49,7 +50,7 @@ void QarZebDesignTable::SetSheet(const QarIZebSheet_var& sheet)
     if (old && sheet && old->GetFather() == Feature()) ReplaceAsInput(old, sheet); // it will be deleted
     Feature()->SetSpecObject(QARZEB_SPECKEY_sheet, sheet);
     Log(sheet, attached);
-    isLoaded_ = isKeptFromFile_ = false;
+    file_->Forget();
     mustFollowSheet_ = true;
     MarkReadersOfCells(); // only now they can read the new sheet
     ActivateSheetUpdateMessage(sheetUpdateMode_);
@@ -135,7 +136,7 @@ void QarZebDesignTable::OnSheetFileDateChanged(const char*, void*, QarNotificati
     if (!sheet) return;
     QarUnicodeString storedDate, fileDate;
     sheet->IsFileModified(storedDate, fileDate);
-    if (fileDate == ignoredSheetDate_) return;
+    if (file_->IsIgnored(fileDate)) return;
     int isEditable = 0;
     if (SUCCEEDED(QarZebSheet::IsEditableVersion(sheet, isEditable)) && !isEditable) return TakeBackFile(sheet);
 
@@ -149,7 +150,7 @@ void QarZebDesignTable::OnSheetFileDateChanged(const char*, void*, QarNotificati
                               "Question") == QarUserHandler::Yes) {
         ManageSheetModifications(QarZeb::True);
     } else {
-        ignoredSheetDate_ = fileDate;
+        file_->Ignore(fileDate);
     }
     QarRedraw(Feature());
 }

@@ -198,6 +198,25 @@ print
 )~");
 }
 
+TEST_F(SavedMeanwhile, ThatWereMissingAtTheOpeningAreFollowedAlsoAfterAnUndo)
+{
+    Check(R"~(parameter Width = 1mm
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+$ mv sizes.txt away
+reopen
+  ! "Design table.1" misses its file "sizes.txt"; put it there or beside the document
+  ! "Design table.1" misses its file "sizes.txt"; put it there or beside the document
+set Design table.1\Configuration = 2
+  ! Design table not evaluated: The design table "Design table.1" was not evaluated, since its sheet can't be read.
+undo
+$ mv away sizes.txt
+print Width
+  Width = 10mm
+)~");
+}
+
 TEST_F(SavedMeanwhile, AreFollowedByEachTableOnTheFileAlsoByOneThatKeepsACopy)
 {
     Check(R"~(parameter Name = "c"

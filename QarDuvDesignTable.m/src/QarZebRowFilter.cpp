@@ -1,6 +1,5 @@
-#include "QarZebDesignTable.h"
+#include "QarZebRowFilter.h"
 
-#include "QarApplicationFrame.h"
 #include "QarCallbackManager.h"
 #include "QarErrorScope.h"
 #include "QarIParmEvents.h"
@@ -12,75 +11,60 @@
 #include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 #include "QarSwitchGuard.h"
-#include "QarZebColumnBindings.h"
+#include "QarZebDesignTable.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmLimits.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebSetting.h"
-#include "QarZebSheet.h"
-#include "QarZebSheetColumns.h"
-#include "QarZebSpecKeys.h"
 
-#include <unordered_set>
+#include <memory>
+#include <utility>
 
-// A check that rejects rows. Which rows these are is found by trying all of them.
-
-QarIZebRelationExp_var QarZebDesignTable::GetConfigurationsFilter()
+void QarZebRowFilter::Subscribe()
 {
-    const QarIZebRelationExp_var filter =
-        Feature() ? Feature()->GetSpecObject(QARZEB_SPECKEY_request) : QarISpecObject_var();
-    if (filter && filter->UserAccess() != AccessInternal) filter->SetUserAccess(AccessInternal);
-    return filter;
+    const QarIRelationEvents_var events = table_.GetConfigurationsFilter();
+    if (subscription_ || !events) return;
+    subscription_ = AddCallback(&table_, events, events->GetEvaluateNotification(), onEvaluation_);
 }
 
-void QarZebDesignTable::SetConfigurationsFilter(const QarIZebRelationExp_var& filter)
+void QarZebRowFilter::Unsubscribe()
 {
-    if (!Feature()) return;
-    RemoveFilterCallback();
-    if (filter)
-        Feature()->SetSpecObject(QARZEB_SPECKEY_request, filter);
-    else
-        Feature()->ClearValue(QARZEB_SPECKEY_request);
-    areInvalidConfigurationsKnown_ = false;
-    GetInvalidConfigurations(0);
-    AddFilterCallback();
+    const int subscription = std::exchange(subscription_, 0);
+    const QarIZebRelationExp_var check = table_.GetConfigurationsFilter();
+    if (subscription && check) RemoveCallback(&table_, check, subscription);
 }
 
-void QarZebDesignTable::AddFilterCallback()
+const QarRawCollint* QarZebRowFilter::RejectedRows() const
 {
-    const QarIRelationEvents_var events = GetConfigurationsFilter();
-    if (filterSubscription_ || !events) return;
-    filterSubscription_ =
-        AddCallback(this, events, events->GetEvaluateNotification(), &QarZebDesignTable::OnFilterEvaluate);
+    static const QarRawCollint none;
+    if (!QarIZebCheck_var(table_.GetConfigurationsFilter())) return &none;
+    return areKnown_ ? &rejected_ : nullptr;
 }
 
-void QarZebDesignTable::RemoveFilterCallback()
+bool QarZebRowFilter::RejectsChosen(int row) const
 {
-    const int subscription = std::exchange(filterSubscription_, 0);
-    const QarIZebRelationExp_var filter = GetConfigurationsFilter();
-    if (subscription && filter) RemoveCallback(this, filter, subscription);
+    const QarIZebRelationExp_var filter = table_.GetConfigurationsFilter();
+    const QarIZebCheck_var check = filter;
+    if (!check || !filter->IsActivated()) return false;
+    if (areKnown_) return rejected_.Locate(row) != 0;
+    const QarIZebParm_var result = check->GetResultParameter();
+    return result && result->IsSet() && !result->Value()->AsBoolean();
 }
 
-void QarZebDesignTable::OnFilterEvaluate(const char*, void*, QarNotification*, void*, int)
+void QarZebRowFilter::FollowCheck()
 {
-    if (!Feature() || !isLoaded_) return; // an undo doesn't read the sheet
-    const std::optional<QarUnicodeString> basis = FilterBasis();
-    if (!basis || basis != filterBasis_) areInvalidConfigurationsKnown_ = false;
-    ComputeLightBroken();
+    if (!areKnown_) return;
+    const std::optional<QarUnicodeString> basis = Basis();
+    areKnown_ = basis && basis == basis_;
 }
 
-// Whatever the rejected rows depend on besides the sheet: the texts of the filter and of the relations that lead to it,
+// Whatever the rejected rows depend on besides the sheet: the texts of the check and of the relations that lead to it,
 // and the values that no row sets. The table's own choice of a row changes none of it. Nothing when that can't be told.
-std::optional<QarUnicodeString> QarZebDesignTable::FilterBasis()
+std::optional<QarUnicodeString> QarZebRowFilter::Basis() const
 {
-    const auto isSetByRows = [&](const QarIZebParm_var& parameter) {
-        if (parameter == ConfigurationParameter()) return true;
-        const QarZebSheetValues* values = ValuesOf(ParameterColumn(parameter), parameter->Type());
-        return values && !values->isFirstOpen;
-    };
     QarUnicodeString basis;
     std::unordered_set<const QarBaseUnknown*> known;
-    std::vector<QarIZebRelationExp_var> relations{GetConfigurationsFilter()};
+    std::vector<QarIZebRelationExp_var> relations{table_.GetConfigurationsFilter()};
     while (!relations.empty()) {
         const QarIZebRelationExp_var relation = relations.back();
         relations.pop_back();
@@ -88,8 +72,9 @@ std::optional<QarUnicodeString> QarZebDesignTable::FilterBasis()
         basis += relation->Body(QarZeb::False, NULL_var) + "\n";
         for (const QarIZebParm_var input : *relation->InParameters()) {
             if (!input || QarZebExprServices::ObjectIn(input)) return std::nullopt;
-            if (!known.insert(input->Identity()).second || isSetByRows(input)) continue;
-            if (const QarBaseUnknown_var driver = input->Relation(); driver && driver != this) {
+            if (!known.insert(input->Identity()).second) continue;
+            if (setByRows_.contains(QarZebRelation::Meant(input))) continue;
+            if (const QarBaseUnknown_var driver = input->Relation(); driver && driver != &table_) {
                 relations.emplace_back(driver);
                 continue;
             }
@@ -210,51 +195,37 @@ constexpr QarSwitch synchronousRelations{&QarJuxServices::IsRelSynchronicityEnab
                                          &QarJuxServices::EnableRelSynchronicity};
 } // namespace
 
-void QarZebDesignTable::TryConfigurations(const QarIZebRelationExp_var& filter)
+void QarZebRowFilter::TryRows(int count, const std::vector<RowParameter>& parameters,
+                              const std::function<void(int row)>& choose)
 {
-    const QarIZebParm_var configuration = ConfigurationParameter();
-    const QarIZebSheet_var sheet = Sheet();
-    const std::vector<QarZebColumnBinding> bindings = Bindings().All();
-    areInvalidConfigurationsKnown_ = false;
-    invalidConfigurations_.RemoveAll();
-    RemoveFilterCallback();
-    const QarErrorScope errors(QarErrorScope::HandOn); // also of the evaluations that follow when all is put back
-    const QarOneChange untilAllIsPutBack;
-    AskedFilter asked(filter);
-    Readers readers(*this, filter);
-    std::vector<std::unique_ptr<Untouched>> untouched;
-    const auto keep = [&](const QarIZebParm_var& parameter) {
-        readers.Add(parameter);
-        untouched.push_back(std::make_unique<Untouched>(parameter));
-    };
-    keep(configuration);
-    for (const QarZebColumnBinding& binding : bindings) keep(binding.parameter);
+    const QarIZebRelationExp_var check = table_.GetConfigurationsFilter();
+    areKnown_ = false;
+    rejected_.RemoveAll();
+    setByRows_.clear();
+    Unsubscribe();
+    {
+        const QarErrorScope errors(QarErrorScope::HandOn); // also of the evaluations that follow when all is put back
+        const QarOneChange untilAllIsPutBack;
+        AskedFilter asked(check);
+        Readers readers(table_, check);
+        std::vector<std::unique_ptr<Untouched>> untouched;
+        for (const auto& [parameter, isLeftToUser] : parameters) {
+            readers.Add(parameter);
+            untouched.push_back(std::make_unique<Untouched>(parameter));
+            if (!isLeftToUser) setByRows_.insert(QarZebRelation::Meant(parameter));
+        }
 
-    const QarSwitchGuard onlyOnDemand(synchronousRelations, 0), unshown(QarJUXUIEvents, 0), quiet(QarJUXMessages, 0);
-    const QarErrorScope ignored(QarErrorScope::Forget);
-    const QarZebSetting trying(isTryingConfigurations_, true);
-    for (int row = 1, last = sheet ? sheet->Rows() - 1 : 0; row <= last; ++row) {
-        ValuateParameters(row);
-        configuration->Valuate(row);
-        readers.Follow();
-        if (!asked.Accepts()) invalidConfigurations_.Append(row);
+        const QarSwitchGuard onlyOnDemand(synchronousRelations, 0), unshown(QarJUXUIEvents, 0),
+            quiet(QarJUXMessages, 0);
+        const QarErrorScope ignored(QarErrorScope::Forget);
+        const QarZebSetting trying(isTrying_, true);
+        for (int row = 1; row <= count; ++row) {
+            choose(row);
+            readers.Follow();
+            if (!asked.Accepts()) rejected_.Append(row);
+        }
     }
-}
-
-const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
-{
-    Load();
-    const QarIZebRelationExp_var filter = GetConfigurationsFilter();
-    if (!QarIZebCheck_var(filter)) {
-        invalidConfigurations_.RemoveAll();
-    } else if (recompute || !areInvalidConfigurationsKnown_) {
-        if (!ConfigurationParameter()) return nullptr;
-        QarApplicationFrame::SetBusyCursor();
-        TryConfigurations(filter);
-        filterBasis_ = FilterBasis();
-        AddFilterCallback();
-    }
-    areInvalidConfigurationsKnown_ = true;
-    ComputeLightBroken();
-    return &invalidConfigurations_;
+    basis_ = Basis();
+    Subscribe();
+    areKnown_ = true;
 }

@@ -1,0 +1,52 @@
+#include "QarZebTableFile.h"
+
+#include "QarIExternalSourceControl.h"
+#include "QarZebRunningText.h"
+#include "QarZebSheet.h"
+
+QarZebSheet* QarZebTableFile::Sheet() const
+{
+    const QarIZebSheet_var sheet = table_.Sheet();
+    return sheet ? QarCast<QarZebSheet>(sheet->GetImpl()) : nullptr;
+}
+
+bool QarZebTableFile::Load()
+{
+    const Cells former = StartReading();
+    QarZebSheet* sheet = Sheet();
+    if (!sheet) return false;
+    if (former == Cells::Unfetched)
+        if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
+    const QarUnicodeString known = sheet->StoredDigest();
+    Read();
+    return sheet->StoredDigest() != known;
+}
+
+bool QarZebTableFile::Read()
+{
+    const bool isRead = Sheet()->UpdateLocalCopy(0, 0);
+    if (isRead) ignoredDate_ = {};
+    return isRead;
+}
+
+void QarZebTableFile::Forget()
+{
+    cells_ = Cells::Unread;
+    if (WasRefused()) access_ = Access::Free;
+}
+
+bool QarZebTableFile::IsRefused()
+{
+    QarZebSheet* sheet = Sheet();
+    const bool wasRefused = WasRefused(), isRefused = sheet && sheet->IsKeptFromFile();
+    if (IsMissing()) return isRefused; // until it can be read
+    access_ = isRefused ? Access::Refused : Access::Free;
+    if (isRefused && !wasRefused) TellOfRefusal();
+    return isRefused;
+}
+
+void QarZebTableFile::TellOfRefusal() const
+{
+    const QarZebRunningText missesIt(table_, QarZebRunningText::Event);
+    Sheet()->MayTake(Sheet()->GetSourceFilePath());
+}
