@@ -157,7 +157,7 @@ void QarZebDesignTable::SetConfigurationsFilter(const QarIZebRelationExp_var& fi
 
 void QarZebDesignTable::OnFilterEvaluate(const char*, void*, QarNotification*, void*, int)
 {
-    if (!Feature() || !IsLoaded()) return;
+    if (!Feature() || !IsLoaded()) return; // there are no rows to judge yet
     filter_->FollowCheck();
     ComputeLightBroken();
 }

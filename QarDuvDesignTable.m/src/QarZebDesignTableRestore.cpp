@@ -34,9 +34,11 @@ namespace
 enum Synchronization { Automatic = 0, Ask = 1 }; // by the user's setting; anything else: never
 }
 
-// Tables that were copied with something else belong to it. The cells come first: the relation takes its outputs only
-// where there are any, and finds the columns of these by their names. The table has its turn once the relation hears of
-// its parameters and knows whether it is active.
+// Those that were copied with something else belong to it.
+//
+// Each step needs what the one before has found: the cells tell whether the table is broken and how its columns are
+// named, by that the relation takes its outputs, and only then it is known whether it is active and has to follow its
+// sheet.
 void QarZebDesignTable::Restore()
 {
     if (isRestoring_ || !Feature()) return;
