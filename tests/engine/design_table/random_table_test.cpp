@@ -253,6 +253,11 @@ class RandomTables
     }
     void ChangeFile()
     {
+        ChangeUnread();
+        if (const std::string read = ReadTable(); Find(read)) Synchronize(read); // else whenever its reader runs
+    }
+    void ChangeUnread()
+    {
         const int number = Below(3);
         File& file = files_[number];
         switch (Below(6)) {
@@ -389,10 +394,15 @@ class RandomTables
         table.Append(Find(name));
         QarIAlias_var(document_.AddRule(body.c_str(), table))->SetAlias((readerOf + name).c_str());
     }
-    void Update()
+    // "" when there is none.
+    std::string ReadTable()
     {
         const QarIAlias_var reader = document_.Find("Rows")->Relation();
-        const std::string name = reader ? Plain(reader->GetAlias()).substr(readerOf.size()) : "";
+        return reader ? Plain(reader->GetAlias()).substr(readerOf.size()) : "";
+    }
+    void Update()
+    {
+        const std::string name = ReadTable();
         if (Find(name)) Synchronize(name);
         Note("update");
         if (document_.Get().Update() != S_OK) fault_ += "it fails\n";
@@ -482,7 +492,7 @@ class RandomTables
         const std::string saved = TakeState().text;
         if (QarDocumentServices::SaveAs(&document_.Get(), path) != S_OK) fault_ += "can't be saved\n";
         const bool isFileChanged = !Below(3);
-        if (isFileChanged) ChangeFile();
+        if (isFileChanged) ChangeUnread();
         document_.Reopen(path);
         if (isSame && !isFileChanged) Compare("to save and open", saved);
         for (const auto& [name, table] : tables_)
