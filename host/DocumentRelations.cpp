@@ -142,7 +142,7 @@ void DocumentRelations::Place(const QarISpecObject_var& feature) const
 // Editing
 
 // Whether relations of that kind compute a parameter that their text doesn't name.
-static bool ComputesOutput(const QarIZebType_var& kind)
+static bool HasUnnamedOutput(const QarIZebType_var& kind)
 {
     return kind == QarZebContext::RelationExpFctType || kind == QarZebContext::RelationSymType;
 }
@@ -170,7 +170,7 @@ void DocumentRelations::Modify(const QarISpecObject_var& feature, const QarUnico
     const QarIZebRelationExp_var relation = feature;
     if (!relation) throw Refused(name + " has no text; delete it and make it anew");
     const QarIZebParm_var output = Output(relation);
-    if (ComputesOutput(relation->Type())) {
+    if (HasUnnamedOutput(relation->Type())) {
         if (!output) throw Refused(name + " has no parameter to compute");
         RefuseCopiedOutput(output, body);
     }
@@ -191,7 +191,7 @@ QarUnicodeString DocumentRelations::Show(const QarISpecObject_var& feature) cons
     if (!relation || QarIJuxAction_var(relation)) return ShowAction(feature, root_);
     const QarIParmPublisher_var root = relation->Root();
     QarUnicodeString line = feature->GetDisplayName() + StateOf(feature) + ": ";
-    if (ComputesOutput(relation->Type())) line += QarZebExprServices::NameInText(Output(relation), root) + " = ";
+    if (HasUnnamedOutput(relation->Type())) line += QarZebExprServices::NameInText(Output(relation), root) + " = ";
     if (const QarIDesignTable_var table = relation) return line + FileOf(table);
     const QarIZebRelationExp_var text = relation;
     return line + (text ? text->Body(QarZeb::True, root) : relation->Show());

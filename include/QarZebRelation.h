@@ -321,7 +321,8 @@ class QarZebRelation : public QarZebDescendants,
     // error.
     bool MayBeActive();
     bool LeadsToItself() const;
-    // False for a relation that has lost a parameter which it can't do without: others may drive its outputs.
+    // Whether an active relation takes its outputs for itself. One that has lost a parameter which it can't do without
+    // leaves them to others.
     virtual bool DrivesOutputs() const { return true; }
 
     // Events

@@ -2,7 +2,7 @@
 
 #include "QarUnicodeString.h"
 
-// The kinds of sheets as factories number them.
+// The kinds of sheets as factories number them. QarIZebSheet::SourceFormat numbers them otherwise.
 struct QarZebSheetKind {
     enum Kind { ByFile = 0, Excel = 1, Text = 2, Lotus = 3, InModel = 4 };
 

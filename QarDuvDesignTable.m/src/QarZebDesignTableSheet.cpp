@@ -16,6 +16,7 @@
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebSheet.h"
+#include "QarZebSheetKind.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebTableFile.h"
 #include "QarZebValueServices.h"
@@ -72,7 +73,7 @@ int QarZebDesignTable::ChangeDTFile(const QarUnicodeString& path)
     const QarIZebParmFactory_var factory = Feature() ? Feature()->GetFeatContainer() : QarIContainer_var();
     if (!factory || FAILED(QarFileAccess(path, 0))) return 0;
     QarErrorScope errors(QarErrorScope::HandOn);
-    const QarIZebSheet_var sheet = factory->CreateSheet(path, 0);
+    const QarIZebSheet_var sheet = factory->CreateSheet(path, QarZebSheetKind::ByFile);
     const bool isRefused = QarDuvErrorManager::Instance()->ErrorCount(QarZebCreateSheetError::ClassName()) != 0;
     if (!sheet || isRefused) {
         errors.Close(QarErrorScope::Forget);

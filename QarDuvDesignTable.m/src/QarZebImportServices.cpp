@@ -29,6 +29,7 @@
 #include "QarZebServices.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
+#include "QarZebSheetKind.h"
 #include "QarZebValuateParameter.h"
 #include "QarosParameter.h"
 #include "any.h"
@@ -84,7 +85,7 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromFile(const QarUni
     if (FAILED(QarFileAccess(path, 0))) return Fail(Message("FileDontExist")); // the factory would make it
 
     const QarErrorScope errors(QarErrorScope::HandOn);
-    const TemporarySheet made(factory->CreateSheet(path, 0));
+    const TemporarySheet made(factory->CreateSheet(path, QarZebSheetKind::ByFile));
     QarDuvErrorManager::Instance()->ErrorSettle(QarZebCreateSheetError::ClassName(), QarErrorScope::Forget);
     if (!made.sheet) return Fail(Message("SheetCreationFailed"));
     if (!made.sheet->UpdateLocalCopy(Columns, QarZebSheet::allRows)) return Fail(Message("ParsingFailed"));

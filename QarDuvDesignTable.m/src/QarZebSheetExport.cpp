@@ -7,6 +7,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarLinkableNames.h"
 #include "QarReplaceFile.h"
+#include "QarZebSheetKind.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -49,7 +50,7 @@ QarIZebSheet_var MakeSheet(const QarUnicodeString& path)
     const _SEQUENCE_octet name = GetDocumentLinkableName("Literals.feat", "feat");
     const QarInit_var catalog = QarTake(QarBindInterface_B(name, IID_QarInit, nullptr));
     const QarIZebRelationFactory_var factory = QarTake(catalog->GetRootContainer(QarIContainer::ClassName()));
-    return factory ? factory->CreateSheet(path, 0) : QarIZebSheet_var();
+    return factory ? factory->CreateSheet(path, QarZebSheetKind::ByFile) : QarIZebSheet_var();
 }
 
 // As they are shown: the new file has no number formats.

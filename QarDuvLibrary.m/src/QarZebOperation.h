@@ -69,7 +69,9 @@ struct QarZebOperation {
         const char* name = nullptr;
     };
 
-    int id; // by which QarZebEvaluatorBase finds it, or QarZebEvaluatorMath a mathematical function
+    // By which QarZebEvaluatorBase finds operators and methods of texts, and QarZebEvaluatorMath the others. No two of
+    // the same evaluator have the same.
+    int id;
     const char* name;
     Argument arguments[3]; // without the object of a method
     const QarIZebType_var* result;

@@ -171,6 +171,9 @@ constexpr const QarIZebType_var *real = &QarParmDictionary::RealType, *integer =
 constexpr bool any = true; // see takesAnyValue
 
 // In order of registration. An integer has no -0.
+//
+// An operator with a new sign also needs its word in ExpressionScanner.l, its rule in ExpressionGrammar.y, its strength
+// in QarZebFctExpr.cpp, and a place among those that QarJuxExpressionEditor.cpp offers.
 constinit const QarZebOperation operators[] = {
     {5, "+", {text, text}, text, &JoinTexts},
     {6, "+", {text, real}, text, &JoinTextAndReal},

@@ -139,7 +139,7 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     const QarIZebParm_var parameter = change ? change->GetObject() : QarBaseUnknown_var();
     const bool isChange = parameter && change->EffectiveChange();
     if (!isChange && !QarZebParmServices::IsEvaluationForced()) return;
-    if (QarZebRunningText::Changes(*feature_)) return; // which it may read, too
+    if (QarZebRunningText::Changes(*feature_)) return; // a rule that reads what it writes doesn't start itself
     if (const QarIList_var list = place_.number ? QarZebExprServices::ObjectIn(parameter) : QarBaseUnknown_var()) {
         if (!QarDuvList::Concerns(list, *this)) return;
         if (QarDuvList::MayHaveOtherDrivers(list)) QarZebWaitingRelations::FindPlaceLater(*this);

@@ -17,6 +17,8 @@ static const QarZebRelationKind* FindKind(const Predicate& isMeant)
     using Context = QarZebContext;
     using Factory = QarZebTermFactory;
 
+    // A new kind also needs a start-up (QarStartUps.cpp), a type (QarZebContext.h, QarTypeRegistry.cpp), a name for its
+    // relations (QarFeatureNames.QarNls) and a class such as QarZebRelationFctFeat.
     static const QarZebRelationKind kinds[] = {
         {Context::ProgramType, Context::RelationExpPgType, &Factory::ParseRule, "CreateProgram", "MainMessageRule"},
         {Context::ProgramType, Context::LawType, &Factory::ParseRule, "CreateLaw", nullptr},

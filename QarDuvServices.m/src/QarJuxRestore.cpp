@@ -30,6 +30,7 @@ void Restore(const QarBaseUnknown_var& object)
     Attempt(object, [&] { restored->Restore(); });
 }
 
+// Design tables come after what they drive. Reactions, which may react to them, are restored once more at the end.
 void RestoreAll(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
     const QarRestoration restoration;

@@ -24,13 +24,14 @@ class QarDocumentServices
     // Null when it isn't loaded; never loads.
     static QarDocument* GetDocumentInSession(QarIDocId* id);
 
-    // What the engine hands over when it loads. The first is called with each document that was read, before anything
-    // in it runs or anybody hears of it. The second is called once after each load, with the features that answer
-    // QarIParmRestore, in stored order. The third is called when the change of a parameter has been told to everybody,
-    // but not while another such change is being told; what it runs changes parameters, so it is called again inside
-    // itself.
+    // Functions that the engine hands over when it loads, one of each kind.
+
+    // Called with each document that was read, before anything in it runs or anybody hears of it.
     static void SetReadHook(void (*hook)(QarDocument& document)) { readHook_ = hook; }
+    // Called once after each load, with the features that answer QarIParmRestore, in stored order.
     static void SetRestoreHook(void (*hook)(const _SEQUENCE_QarBaseUnknown_ptr& features)) { restoreHook_ = hook; }
+    // Called when the change of a parameter has been told to everybody, but not while another such change is being
+    // told. What it runs changes parameters, so it is called again inside itself.
     static void SetChangeHook(void (*hook)()) { changeHook_ = hook; }
     static void RunChangeHook()
     {
@@ -55,13 +56,13 @@ class QarDocumentServices
     {
         if (readingHook_) readingHook_(parameter);
     }
-    // Before an update: the document may not know what its files hold by now.
+    // Called before an update: the document may not know what its files hold by now.
     static void SetUpdateHook(void (*hook)(QarDocument& document)) { updateHook_ = hook; }
     static void RunUpdateHook(QarDocument& document)
     {
         if (updateHook_) updateHook_(document);
     }
-    // After Undo and Redo: files stay as they are.
+    // Called after Undo and Redo. These don't change files, so sheets may have newer cells than the document.
     static void SetUndoHook(void (*hook)(QarDocument& document)) { undoHook_ = hook; }
     static void RunUndoHook(QarDocument& document)
     {

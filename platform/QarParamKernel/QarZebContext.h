@@ -23,7 +23,8 @@ class QarZebContext
         OperatorType, CompoundType, BlockType;
 
     // Types of knowledge objects, which are their start-ups. Null until the engine is loaded and somebody asks for a
-    // type, a factory or a container.
+    // type, a factory or a container. Of relations, Fct are formulas, Pg rules, Ctr checks, Equ sets of equations, and
+    // Sym symmetric ones.
     static QarIZebType_var ActionType, BehaviourType, ConstraintSatisfactionType, DesignTableType, DTSheetType,
         DTLotusSheetType, DTModelSheetType, DTTextSheetType, EquivalentDimensionsType, MacroWithArgsType,
         OptConstraintType, OptimizationSetType, ParameterSetType, ReactionType, RelationExpCtrType, RelationExpEquType,
