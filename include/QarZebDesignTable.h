@@ -255,7 +255,7 @@ class QarZebDesignTable : public QarZebRelation,
     // The user's settings and rights hold for it, and its container lists it.
     void TakeUp();
     bool RestoreCells(QarIZebSheet& sheet, bool isFirst);
-    bool ReadModifiedFile();
+    bool ReadModifiedFile(bool isModified);
     bool FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate);
     // Nothing reacts to a restoration, but reactions have to hear of what others have written into the file.
     void HaveTurnOnceRestored();

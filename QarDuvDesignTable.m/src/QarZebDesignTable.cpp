@@ -37,7 +37,7 @@ QarZebDesignTable::~QarZebDesignTable() = default;
 QarZebSheet* QarZebDesignTable::SheetObject() const
 {
     const QarIZebSheet_var sheet = Sheet();
-    return sheet ? QarCast<QarZebSheet>(sheet->GetImpl()) : nullptr;
+    return QarCast<QarZebSheet>(sheet);
 }
 
 // The chosen row
@@ -92,6 +92,7 @@ void QarZebDesignTable::Load()
     if (file_->IsLoaded() || file_->IsRefused()) return;
     const bool isChanged = file_->Load();
     if (!Sheet()) return;
+    if (!DataAvailable()) SetBroken(1); // until the file is there again
     UpdateColumnNames(false);
     ManageRanges();
     if (isChanged) SheetHasChanged();

@@ -337,11 +337,11 @@ void QarZebDesignTable::ReplaceConfigurationParameter()
 void QarZebDesignTable::OnParameterDeletion(const QarIZebParm_var& parameter)
 {
     if (parameter && parameter == ConfigurationParameter()) return ReplaceConfigurationParameter();
-    const int column = ParameterColumn(parameter);
-    if (!column) return;
-    const QarUnicodeString name = columns_->Names()[column];
-    const QarUnicodeString text = QarDesignTableText("OneAssociationRemoved", {parameter->Name(), name});
-    RemoveAssociation(name);
+    const QarZebColumnBinding* found = Bindings().OfParameter(parameter);
+    if (!found) return;
+    const QarZebColumnBinding binding = *found;
+    const QarUnicodeString text = QarDesignTableText("OneAssociationRemoved", {parameter->Name(), binding.column});
+    Unbind({binding});
     if (UserAccess() == AccessFull && mayWarn_)
         AddDelayedMessage(text, QarDesignTableText("OneAssociationRemovedHd"), "W");
 }

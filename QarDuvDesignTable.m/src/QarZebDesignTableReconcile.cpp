@@ -153,6 +153,7 @@ void QarZebDesignTable::MarkReadersOfCells() const
 QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
 {
     mustFollowSheet_ = false;
+    filter_->ForgetRejected();
     if (QarZebSheet* sheet = SheetObject()) sheet->CatchUpDocument();
     if (const DTError error = UpdateColumnNames(false)) return error;
     const bool isActive = IsActivated(), fits = FitsColumns();
@@ -161,7 +162,6 @@ QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
         BindToChangedColumns(mayAsk);
     }
     ManageRanges();
-    filter_->ForgetRejected();
     if (isActive && !fits) Activate();
     if (isActive) SetOutParameters(QarZeb::True, QarZeb::True);
     ComputeLightBroken();

@@ -121,7 +121,7 @@ bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
     const bool isRefused = file_->IsRefused();
     SetBroken(!isRefused && !DataAvailable());
     if (IsBroken() || file_->IsUnfetched()) return false;
-    if (!isCopied) return isModified && !isRefused && !IsLoaded() && ReadModifiedFile();
+    if (!isCopied) return !isRefused && !IsLoaded() && ReadModifiedFile(isModified);
 
     file_->StartReading();
     sheet.UpdateLocalCopyFromSpec();
@@ -137,9 +137,10 @@ bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
 }
 
 // An unchanged file is read when somebody needs the cells.
-bool QarZebDesignTable::ReadModifiedFile()
+bool QarZebDesignTable::ReadModifiedFile(bool isModified)
 {
-    isFileModifiedSinceSave_ = true;
+    isFileModifiedSinceSave_ = isModified;
+    if (!isModified) return false;
     file_->StartReading();
     if (file_->Read()) return true;
     SetBroken(1);

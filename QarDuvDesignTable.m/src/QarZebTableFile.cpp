@@ -7,7 +7,7 @@
 QarZebSheet* QarZebTableFile::Sheet() const
 {
     const QarIZebSheet_var sheet = table_.Sheet();
-    return sheet ? QarCast<QarZebSheet>(sheet->GetImpl()) : nullptr;
+    return QarCast<QarZebSheet>(sheet);
 }
 
 bool QarZebTableFile::Load()
@@ -31,7 +31,7 @@ bool QarZebTableFile::Read()
 
 void QarZebTableFile::Forget()
 {
-    cells_ = Cells::Unread;
+    if (cells_ == Cells::Read) cells_ = Cells::Unread;
     if (WasRefused()) access_ = Access::Free;
 }
 

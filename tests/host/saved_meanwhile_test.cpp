@@ -217,6 +217,46 @@ print Width
 )~");
 }
 
+TEST_F(SavedMeanwhile, ThatWereMissingWhenTheirTableCameBackAreFollowed)
+{
+    Check(R"~(parameter Width = 1mm
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 2
+delete Design table.1
+$ mv sizes.txt away
+undo
+print Width
+  Width = 20mm
+  ! "Design table.1" misses its file "sizes.txt"; put it there or beside the document
+$ mv away sizes.txt
+set Design table.1\Configuration = 1
+print Width
+  Width = 10mm
+)~");
+}
+
+TEST_F(SavedMeanwhile, ThatAreMissingLetParametersGo)
+{
+    Check(R"~(parameter Width = 1mm
+parameter Depth = 1mm
+$ printf 'Width\tDepth\n10mm\t1mm\n20mm\t2mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+$ mv sizes.txt away
+reopen
+  ! "Design table.1" misses its file "sizes.txt"; put it there or beside the document
+  ! "Design table.1" misses its file "sizes.txt"; put it there or beside the document
+delete Width
+  ! Design table.1: Column without parameter: The parameter "Width" was deleted. The column "Width" has no parameter now.
+  ! Design table not evaluated: The design table "Design table.1" was not evaluated, since its sheet can't be read.
+$ mv away sizes.txt
+set Design table.1\Configuration = 2
+print
+  Depth = 2mm
+)~");
+}
+
 TEST_F(SavedMeanwhile, AreFollowedByEachTableOnTheFileAlsoByOneThatKeepsACopy)
 {
     Check(R"~(parameter Name = "c"

@@ -171,6 +171,19 @@ TEST_F(DesignTable, AFilterLeavesFormulasWithoutValueThatHaveNone)
     EXPECT_FALSE(count->IsSet());
 }
 
+TEST_F(DesignTable, AFilterJudgesTheParametersThemselvesWhereColumnsHaveTheSameName)
+{
+    const QarIZebParm_var width = Add("Width", "1mm"), depth = Add("Depth", "1mm");
+    const KnownTable table(document, {{"Width (mm)", "Depth (mm)"}, {"10", "1"}, {"30", "1"}, {"20", "1"}});
+    table.Bind();
+    table->SetConfigurationsFilter(document.AddCheck("Width < 25mm"));
+    table.Relation()->Desactivate();
+    EXPECT_EQ(Rejected(table), "2 ");
+    table.Sheet()->SetCell(1, 1, "Depth (mm)", QarZeb::True, QarZeb::True);
+    width->Valuate("40mm");
+    EXPECT_EQ(Rejected(table), "1 2 3 ");
+}
+
 TEST_F(DesignTable, AFilterTriesTheRowsWithTheBindingsThatThereAre)
 {
     const QarIZebParm_var width = Add("Width", "1mm"), depth = Add("Depth", "1mm");

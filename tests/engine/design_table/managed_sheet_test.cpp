@@ -229,7 +229,7 @@ TEST_F(ManagedSheet, isFetchedForItsTable)
 TEST_F(ManagedSheet, isFetchedWhenItsDocumentOpens)
 {
     const QarIContainer_var container = document.Get().Containers().front();
-    const auto restore = [&](const char* typeOfOwner) {
+    const auto restore = [&](const char* typeOfOwner, bool isFileMissing = false) {
         const QarISpecObject_var table = QarStartUps::Find("DesignTable")->Instanciate("", container);
         AddChild(QarStartUps::Declare(typeOfOwner, nullptr)->Instanciate("", container), "tables", table);
         const QarVar<TestSheet> managed = TestSheet::Make(document.Get(), path);
@@ -241,6 +241,7 @@ TEST_F(ManagedSheet, isFetchedWhenItsDocumentOpens)
         QarCast<QarSheetExternalSource>(control->GetImpl())->IsSameSourceProjection(NULL_var, &fetched);
         QarIDesignTable_var(table)->SetSheet(managed);
         MORLAN5::actions.clear();
+        if (isFileMissing) std::filesystem::remove(path.CastToCharPtr());
         QarIParmRestore_var(table)->Restore();
         return QarIDesignTable_var(table);
     };
@@ -255,6 +256,13 @@ TEST_F(ManagedSheet, isFetchedWhenItsDocumentOpens)
     SetFileDate(path, 1000001);
     restore("TestOwner");
     EXPECT_EQ(MORLAN5::actions, std::vector{4}) << "at once";
+
+    SetFileDate(path, 1000000);
+    const QarIZebRelation_var missesFile = restore("TestOwner", true);
+    WriteFile(path, "Width\n10\n");
+    MORLAN5::actions.clear();
+    missesFile->Evaluate();
+    EXPECT_EQ(MORLAN5::actions, std::vector{4}) << "a file that is back may be another one";
 }
 
 TEST_F(ManagedSheet, keepsItsVersionWhenTheUserMayNotChangeIt)
