@@ -47,7 +47,7 @@ class QarZebDesignTable : public QarZebRelation,
     DTError SetCurrentConfiguration(int row) override;
     int ConfigurationRow() const override;
     QarZeb::Boolean Evaluate() override;
-    // For whoever chooses the present row again: it may be there by now, or the user hears again why not.
+    // Called when the user chooses the present row again: it may be there by now, or he hears again why it isn't.
     void TryRowAgain();
     HRESULT Solve() override { return ManageSheetModifications(QarZeb::False) == DTNoError ? S_OK : E_FAIL; }
 
@@ -57,14 +57,15 @@ class QarZebDesignTable : public QarZebRelation,
     void SetConfigurationsFilter(const QarIZebRelationExp_var& filter) override;
     const QarRawCollint* GetInvalidConfigurations(int recompute) override;
 
-    // State. The setters with 0 do nothing while there is a reason.
+    // State. SetBroken(0) and SetLightBroken(0) do nothing while the table still has that fault.
 
     QarZeb::Boolean IsBroken() const override;
     virtual void SetBroken(int broken);
     virtual int IsLightBroken() const { return isLightBroken_; }
     virtual void SetLightBroken(int broken);
     int ComputeLightBroken();
-    // Reads the sheet once; everything that needs it begins with this. Parameters follow only a file that has changed.
+    // Reads the sheet once; everything that needs its cells begins with this. The parameters only get new values when
+    // the file has changed.
     void Load();
     int IsLoaded() const;
 
@@ -76,11 +77,12 @@ class QarZebDesignTable : public QarZebRelation,
     QarIZebType_var ColumnSupposedType(int column) override;
     // The cells of a column as a parameter of that type takes them, read once; null for no column.
     const QarZebSheetValues* ValuesOf(int column, const QarIZebType_var& type) const;
-    // For those who know no type: numbers without unit stay plain, unless the column's name or other cells have one.
+    // For callers without a type: numbers without unit stay plain, unless the column's name or other cells have a unit.
     const QarZebSheetValues* ValuesOf(int column) const;
-    // To be compared with the value. A quantity needs numbers without unit read as the table reads them.
+    // The cells for a comparison with the value. If that is a quantity, such as a length, they are read as for a bound
+    // parameter of its type: also numbers without unit are lengths.
     const QarZebSheetValues* ValuesLike(const QarIZebParm_var& value, int column) const;
-    // As the editor shows it: in the unit of the parameter.
+    // The cell as the editor shows it: in the unit of its column's parameter.
     QarUnicodeString GetCellToShow(int row, int column);
     const QarListValQarUnicodeString* ColumnNames() const override;
 
@@ -88,21 +90,22 @@ class QarZebDesignTable : public QarZebRelation,
 
     const QarListValQarUnicodeString* Associations() const override;
     DTError AddAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter) override;
-    // Whether AddAssociation has nothing against it, and rows are applied then.
+    // Whether AddAssociation has nothing against this binding, and no two columns have the same name, which would keep
+    // the table from applying rows.
     bool MayAssociate(const QarUnicodeString& column, const QarIZebParm_var& parameter);
     // What AddAssociation has against it, as the end of a message for the user. Empty without error.
     QarUnicodeString WhyNotBound(DTError error, const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
     QarZeb::Boolean RemoveAssociation(const QarUnicodeString& column) override;
-    // From one place to another, both counted from 1. 0 when nothing moves.
+    // Moves a binding from one place in Associations to another, both counted from 1. 0 when nothing moves.
     int MoveAssociation(int from, int to);
     void ResetAssociations();
-    // Others, or in another order: each keeps its column.
+    // Replaces the outputs, or their order. Parameters that were outputs before keep their columns.
     void SetOutputs(const QarListValQarBaseUnknown_var& outputs);
-    // Only the names; the outputs stay.
+    // Replaces only the names of the columns; the outputs stay.
     HRESULT SetAssociations(const QarListValQarUnicodeString& columns);
     HRESULT CheckAssociationsSizes() const;
     void Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement) override;
-    // By its name as the sheet has it, with unit and range.
+    // The header is the column's name as the sheet has it, with unit and range.
     bool IsColumnBound(const QarUnicodeString& header) const;
     int ParameterColumn(const QarIZebParm_var& parameter) override;
     QarIZebParm_var ColumnParameter(int column, QarUnicodeString* name) override;
@@ -113,7 +116,8 @@ class QarZebDesignTable : public QarZebRelation,
     int IsParamReadOnly(const QarIZebParm_var& parameter) override;
     // The configuration parameter stays.
     void ClearParameters() override;
-    // A bound one goes with its column, or the others would get the values of wrong ones.
+    // Removes also the column's name from the list of bound columns. Else the following parameters would get the values
+    // of wrong columns.
     void Suppress(const QarIZebParm_var& parameter) override;
     virtual HRESULT ClearInParameters();
 
@@ -132,10 +136,11 @@ class QarZebDesignTable : public QarZebRelation,
     // 1 when the table reads that file now.
     int ChangeDTFile(const QarUnicodeString& path);
     DTError ManageSheetModifications(QarZeb::Boolean interactive) override;
-    // For whoever changes the cells, or which ones are in use: columns, rows and parameters follow as soon as the
-    // present change is complete.
+    // Called when cells have changed, or when others are in use, as after a change of the orientation. Columns, rows
+    // and parameters follow as soon as the present change is complete.
     void SheetHasChanged();
-    // What happens when the file has changed. Without a copy in the document, AskUser follows, too.
+    // What happens when the file has changed. AskUser asks only if the document has a copy of the cells, else it
+    // follows.
     enum SheetUpdateMode { AskUser = 0, FollowFile = 1, IgnoreFile = 2, FollowWithoutCopy = 3 };
     void ActivateSheetUpdateMessage(int mode) override;
     void DeactivateSheetUpdateMessage() override;
@@ -166,7 +171,7 @@ class QarZebDesignTable : public QarZebRelation,
     void Restore() override;
     void FollowSource() override;
     HRESULT ForceRestoreIfNeeded();
-    // What the engine hands over when it loads.
+    // Called at the end of each restoration. Evaluates the tables that have waited for that (HaveTurnOnceRestored).
     static void FollowFilesOnceRestored();
     void Reconnect() override;
     void UndoCreate(unsigned char keepOutputs) override;
@@ -184,19 +189,19 @@ class QarZebDesignTable : public QarZebRelation,
 
   private:
     const QarZebColumnBindings& Bindings() const;
-    // That of the column; null for none. A sheet can write its names in another form than when they were bound.
+    // The binding of the column, or null. The sheet may write the name in another form than when it was bound.
     const QarZebColumnBinding* BindingOf(const QarUnicodeString& column) const;
-    // They are read again, and the filter tries its rows with them.
+    // The next use reads the bindings anew, and the filter has to try the rows again.
     void BindingsHaveChanged();
     struct GivenRow;
     void Valuate(const QarZebColumnBinding& binding, GivenRow& row);
     void Unbind(const std::vector<QarZebColumnBinding>& removed);
     void BindAnew(const std::vector<QarZebColumnBinding>& without);
-    // Drops those whose column doesn't fit any more, if types are checked, and gives their number.
+    // Drops the bindings whose column no longer fits the parameter, if types are checked. Gives their number.
     int CheckAssociations(bool checkTypes);
     DTError CheckAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter);
     DTError CheckType(const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
-    // Of the parameter that the column drives, unless that is a quantity; null without one.
+    // The type of the parameter that the column drives. Null without parameter, and for a quantity such as a length.
     QarIZebType_var PlainTypeOf(int column) const;
     // The first row of the sheet whose cell the parameter doesn't take; 0 for none.
     int FindMisfit(int column, const QarIZebParm_var& parameter) const;
@@ -217,24 +222,25 @@ class QarZebDesignTable : public QarZebRelation,
     // The sheet's implementation, or null.
     QarZebSheet* SheetObject() const;
 
-    // Lists of texts that only some tables have: the columns whose parameters have a range from the sheet, which may
-    // have none by now, and the values that the chosen row left to the user once it had given them. The name of the
-    // column comes first.
+    // Lists of texts that only some tables have. The first has the columns whose parameters got a range from the sheet,
+    // which may have none by now. The second has the default values that the chosen row has given, each as column, row
+    // and cell: they aren't given again, since the user may have changed them.
     static const QarISpecAttrKey_var &rangedColumns, &givenDefaults;
     QarListValQarUnicodeString ReadNotes(const QarISpecAttrKey_var& key) const;
     void WriteNotes(const QarISpecAttrKey_var& key, const QarListValQarUnicodeString& notes);
     void RenameInNotes(const std::unordered_map<QarUnicodeString, QarUnicodeString>& successors);
-    // Nobody else could remove those that a table leaves behind.
+    // Removes the ranges that the sheet gave to these parameters. Once they are unbound, nobody else could do that.
     void RemoveRanges(const std::vector<QarZebColumnBinding>& bindings);
 
     bool IsRowMissing() const;
     void OnFilterEvaluate(const char*, void*, QarNotification*, void*, int);
 
     void OnSheetFileDateChanged(const char*, void*, QarNotification*, void*, int);
-    // Gives the user's change a name of its own and fetches the version that data management has.
+    // For a file that data management doesn't let the user change: keeps the changed one as "*.backup", and fetches the
+    // managed version.
     void TakeBackFile(const QarIZebSheet_var& sheet);
     static void ReplaceAsInput(const QarISpecObject_var& former, const QarBaseUnknown_var& sheet);
-    // Whether others have written the file since the document was saved. Its date is too coarse to tell.
+    // Whether others have written the file since the document was saved. The file's date is too coarse to tell.
     bool HasFileOtherContent() const;
     // Whether there should be a file, but none can be read.
     bool IsSourceMissing() const;
@@ -252,12 +258,13 @@ class QarZebDesignTable : public QarZebRelation,
     bool TakesOver(const QarZebColumnBinding& binding, const QarUnicodeString& successor, bool mayAsk) const;
     void SendModifyEvent();
 
-    // The user's settings and rights hold for it, and its container lists it.
+    // Takes over the user's settings, finds whether the table may warn, and enters it in its container's list.
     void TakeUp();
     bool RestoreCells(QarIZebSheet& sheet, bool isFirst);
     bool ReadModifiedFile(bool isModified);
     bool FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate);
-    // Nothing reacts to a restoration, but reactions have to hear of what others have written into the file.
+    // Evaluates the table, but not before a restoration has ended: reactions don't run until then, and have to hear of
+    // the values that others have written into the file.
     void HaveTurnOnceRestored();
     void WarnOfSheet(const char* text, const char* title) const;
     // Has the synchronisation panel show the table.
@@ -265,9 +272,10 @@ class QarZebDesignTable : public QarZebRelation,
     // Shown later; nothing during an optimisation.
     void AddDelayedMessage(const QarUnicodeString& text, const QarUnicodeString& title,
                            const QarUnicodeString& kind) const;
-    // That the chosen row, or a cell of it, gives no value. An error for whoever has just chosen it.
+    // Tells that the chosen row, or a cell of it, gives no value: as an error if the row was just chosen, else as a
+    // warning.
     void TellOfLostRow(const QarUnicodeString& text, const QarUnicodeString& title) const;
-    // That the chosen row can't give the values of these, and which columns have no parameter to give theirs. Once.
+    // Tells which bound columns the sheet lacks, and which ones have no parameter. Repeated only for a new row.
     void TellOfIdleColumns(const QarListValQarUnicodeString& missing);
 
     static inline int _CheckTypeDisabled = 0;
@@ -276,20 +284,20 @@ class QarZebDesignTable : public QarZebRelation,
     std::unique_ptr<QarZebRowFilter> filter_;
     std::unique_ptr<QarZebSheetColumns> columns_;
     std::unique_ptr<QarZebColumnHistory> columnHistory_;
-    QarUnicodeString idleColumns_; // what was told of them with the last row
+    QarUnicodeString idleColumns_; // the last message of TellOfIdleColumns
     int sheetSubscription_ = 0;
     int sheetUpdateMode_ = AskUser;
-    int evaluations_ = 0;        // inside each other
-    int triedRow_ = 0;           // by the last evaluation, or chosen before the document was opened
-    bool isRowNew_ = false;      // in the present evaluation
-    int lastWrittenRow_ = 0;     // of a series
-    QarFolderLock folder_;       // of the sheet, during a series
-    unsigned namesRevision_ = 0; // of the sheet when the names of its columns were read
+    int evaluations_ = 0;        // nested ones that are under way
+    int triedRow_ = 0;           // of the last evaluation; first the one that the opened document had chosen
+    bool isRowNew_ = false;      // the present evaluation is the first one with this row
+    int lastWrittenRow_ = 0;     // of a series of new rows
+    QarFolderLock folder_;       // of the sheet, locked during such a series
+    unsigned namesRevision_ = 0; // the sheet's revision when the names of its columns were read
     bool mayWarn_ = true, servesOptimization_ = false;
     bool isLightBroken_ = false;
     bool isRestoring_ = false, wasRestored_ = false;
     bool isFileModifiedSinceSave_ = false; // found when the document was opened
-    bool mustFollowSheet_ = false;         // before it is evaluated
+    bool mustFollowSheet_ = false;         // has to call FollowSheet before the next evaluation
     std::unique_ptr<QarZebColumnBindings> bindings_;
-    mutable unsigned readings_ = 0; // of the outputs when the bindings were read; 0: not yet
+    mutable unsigned readings_ = 0; // UsedParameters().Rereadings() when the bindings were read; 0: not yet
 };

@@ -4,7 +4,8 @@
 
 class QarZebSheet;
 
-// Publishes the events of one sheet, and looks at its file every 20 seconds. The sheet owns it; others may keep it.
+// Publishes the events of one sheet, and looks at its file every 20 seconds. The sheet owns the command,
+// but subscribers may keep it for longer.
 class QarSheetCommand : public QarCommand
 {
     QAR_CLASS(QarSheetCommand, QarCommand)

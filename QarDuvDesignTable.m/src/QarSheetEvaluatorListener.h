@@ -16,7 +16,7 @@ class QarSheetEvaluatorListener : public QarRelationEndEvalListener
 
     void EndOfEvaluation(const QarIZebRelation_var& relation) override;
     static void Refresh(const QarIZebSheet_var& written);
-    // The sheet alone, with its table.
+    // Reads the sheet again, and lets its table follow, but not the other tables on that file.
     static void Read(const QarIZebSheet_var& sheet);
 
     // Whether the relation will read the sheet again anyway.

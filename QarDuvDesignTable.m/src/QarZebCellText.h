@@ -16,7 +16,7 @@ struct QarZebCellText {
     // Neither empty nor with limits.
     bool IsPlainValue() const { return !HasLimits() && value.GetLengthInChar(); }
     bool HasBounds() const { return low.GetLengthInChar() || high.GetLengthInChar(); }
-    // Of a number in a cell: more than people are shown, or a long one would come back as another.
+    // Significant digits of numbers in cells. Users are shown fewer, which would make a long number another one.
     static constexpr int digits = 15;
 
     // A column's name without the range.

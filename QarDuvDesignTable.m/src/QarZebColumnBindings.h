@@ -15,7 +15,8 @@ struct QarZebColumnBinding {
     int entry; // in the lists that the table stores, from 1
 };
 
-// All of a table, found from either side. What is out of reach is left out.
+// All bindings of a table, found by column or by parameter. Parameters that are out of reach, as in a document that
+// isn't open, are left out.
 class QarZebColumnBindings
 {
   public:
@@ -25,9 +26,9 @@ class QarZebColumnBindings
     void Rename(const QarUnicodeString& column, const QarUnicodeString& successor);
 
     const std::vector<Binding>& All() const { return all_; }
-    // In the same order.
+    // The columns of All, in the same order.
     const QarListValQarUnicodeString& Columns() const { return columns_; }
-    // The first one; null for none.
+    // The first binding of the column, or of the parameter; null for none.
     const Binding* OfColumn(const QarUnicodeString& column) const;
     const Binding* OfParameter(const QarIZebParm_var& parameter) const;
 

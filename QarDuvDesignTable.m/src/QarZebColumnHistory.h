@@ -5,8 +5,8 @@
 
 #include <unordered_map>
 
-// Where the columns of a sheet stood each time it was read. Tells which one was given another name, also when an undo
-// has brought back a binding to a name that went long ago.
+// Where the columns of a sheet stood each time it was read. Tells the new name of a renamed column, also when an undo
+// has brought back a binding to a name that the sheet lost long ago.
 class QarZebColumnHistory
 {
   public:
@@ -17,7 +17,7 @@ class QarZebColumnHistory
   private:
     struct Stay {
         int place;
-        unsigned since, until; // readings
+        unsigned since, until; // the first and the last reading with the column, counted from 1
     };
 
     std::unordered_map<QarUnicodeString, Stay> stays_;

@@ -109,7 +109,7 @@ QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
     QarZebSheetColumns read;
     for (int i = 1, last = sheet && sheet->Rows() ? sheet->Columns() : 0; i <= last; ++i)
         if (!read.Append(QarZebSheetColumns::Column(sheet->Cell(1, i)))) break;
-    *columns_ = std::move(read); // whole, also when the memory ends meanwhile
+    *columns_ = std::move(read); // only now, so that a failure on the way leaves no half of them
     namesRevision_ = revision;
     if (!sheet) return DTNoSheet;
     if (!columns_->AreUnique()) {

@@ -27,7 +27,7 @@ void Record(const QarISpecObject_var& table, const char* label)
 }
 } // namespace
 
-// Those that were added are read on top of the others.
+// Appends the bindings that were added since the last call. After other changes, all are read anew.
 const QarZebColumnBindings& QarZebDesignTable::Bindings() const
 {
     const unsigned readings = UsedParameters().Rereadings();
@@ -94,7 +94,7 @@ QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeStrin
 {
     const bool wasActive = IsActivated();
     if (const DTError error = CheckAssociation(column, parameter)) return error;
-    std::vector<QarZebColumnBinding> former; // to a column that the sheet lacks
+    std::vector<QarZebColumnBinding> former; // the parameter's binding to a column that the sheet lacks
     if (const QarZebColumnBinding* binding = Bindings().OfParameter(parameter)) former.push_back(*binding);
     if (!former.empty() || FAILED(CheckAssociationsSizes())) BindAnew(former);
 
@@ -111,7 +111,7 @@ QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeStrin
     return DTNoError;
 }
 
-// The table is activated once, and not after each of them.
+// The table is activated once, and not after each new binding.
 int QarZebDesignTable::AutomaticAssociations(const QarIParmPublisher_var& names, const QarIParmPublisher_var& search,
                                              const QarListValQarBaseUnknown_var* candidates)
 {
@@ -177,7 +177,8 @@ void QarZebDesignTable::Unbind(const std::vector<QarZebColumnBinding>& removed)
     Record(Feature(), "DT : Remove association");
 }
 
-// Both lists again, without these and without what has no counterpart.
+// Writes the names of columns and the outputs anew, without these bindings, and without entries of one list that have
+// no counterpart in the other.
 void QarZebDesignTable::BindAnew(const std::vector<QarZebColumnBinding>& without)
 {
     std::unordered_set<int> removed;

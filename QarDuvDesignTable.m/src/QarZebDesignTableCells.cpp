@@ -82,7 +82,7 @@ QarIZebType_var QarZebDesignTable::ColumnSupposedType(int column)
     for (const QarIZebType_var& plain :
          {QarParmDictionary::IntegerType, QarParmDictionary::RealType, QarParmDictionary::BooleanType})
         if (values->Fit(plain)) return plain;
-    return values->areNumbers ? QarIZebType_var() : QarParmDictionary::StringType; // null: of several quantities
+    return values->areNumbers ? QarIZebType_var() : QarParmDictionary::StringType; // null: several quantities
 }
 
 // As the user sees it

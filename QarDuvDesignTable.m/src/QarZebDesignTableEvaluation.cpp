@@ -34,7 +34,7 @@
 
 namespace
 {
-// Gives parameters their values. They tell of it once all of them have theirs.
+// Gives parameters their values. They tell of their changes only when all of them have their values.
 class ChangedParameters
 {
   public:
@@ -143,7 +143,7 @@ class Range
     }
 
     void Set() const { SetRange(parameter_, low_, hasLow_, high_, hasHigh_); }
-    // False when the value has to move, and does so where it can.
+    // False when the parameter's value was out of the range. It then gets the nearest one inside, if there is any.
     bool HasValue() const
     {
         const QarZebParmLimits limits = QarZebParmLimits::Of(parameter_->Manipulator());
@@ -206,7 +206,7 @@ void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bin
     WriteNotes(rangedColumns, ranged.Names());
 }
 
-// What a row that is being given has to tell and to note.
+// The row whose values the parameters are getting, and what there is to tell and to note when they have them.
 struct QarZebDesignTable::GivenRow {
     const int configuration;
     const bool isActive, isTried;
@@ -216,7 +216,8 @@ struct QarZebDesignTable::GivenRow {
     QarListValQarUnicodeString defaults, missing;
     ChangedParameters changed;
 
-    // What a cell leaves to the user gets its default once: when the row is chosen, or when the cell has changed.
+    // Whether the cell has given its default value already. It does so once, when the row is chosen or the cell has
+    // changed: afterwards the value is the user's.
     bool HasGiven(const QarUnicodeString& column, const QarUnicodeString& cell)
     {
         const QarUnicodeString note = column + "\t" + QarNumberText(configuration) + "\t" + cell;
@@ -300,11 +301,11 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
     AddDelayedMessage(message.text, message.title, message.kind);
 }
 
-// It is back, or may be read by now, but others may set the parameters still.
+// The file is back, or may be read by now, but other relations may still set the parameters.
 void QarZebDesignTable::TakeUpFile()
 {
     SetBroken(0);
-    SheetObject()->Restore(); // which watches it
+    SheetObject()->Restore(); // which watches the file again
     if (Sheet()->CopyMode()) return SheetObject()->TellOfChangedFile();
     file_->Forget();
     mustFollowSheet_ = true;
@@ -363,7 +364,7 @@ void QarZebDesignTable::TellOfLostRow(const QarUnicodeString& text, const QarUni
     AddDelayedMessage(text, title, isRowNew_ ? "E" : "W");
 }
 
-// Those that are named beyond the parameters that there are.
+// The bound columns without parameter: the table has stored more names of columns than outputs.
 static QarListValQarUnicodeString SurplusColumns(const QarSpecObject& table)
 {
     QarListValQarUnicodeString surplus;
@@ -381,7 +382,8 @@ static QarUnicodeString TellColumns(const char* key, const QarListValQarUnicodeS
     return columns.Size() ? QarDesignTableText(key, {names}) : QarUnicodeString();
 }
 
-// A text may name them before it gives the table the sheet that has them. Then the user doesn't hear of it.
+// A script may bind columns before it gives the table the sheet that has them. Then an empty message, which isn't
+// shown, replaces the one about these columns.
 void QarZebDesignTable::TellOfIdleColumns(const QarListValQarUnicodeString& missing)
 {
     constexpr int replacesFormer = 1;

@@ -140,7 +140,7 @@ void QarZebDesignTable::FollowSource()
     if (mustFollowSheet_) FollowSheet(false);
 }
 
-// Of the sheet and of the table, through which its sheet is read, too.
+// Also marks the readers of the table, since relations can read the sheet through it.
 void QarZebDesignTable::MarkReadersOfCells() const
 {
     QarZebMarkReaders(Sheet());
@@ -222,7 +222,8 @@ QarIZebParm_var QarZebDesignTable::FindNamed(const QarUnicodeString& column) con
     return QarZebFindByPath(Feature()->GetDocument()->GetLiteralsRoot(), column);
 }
 
-// Not one that the user has named like another parameter.
+// Whether the binding goes on with the column that has taken the place of its own: not if the user has given this one
+// the name of another parameter.
 bool QarZebDesignTable::TakesOver(const QarZebColumnBinding& binding, const QarUnicodeString& successor,
                                   bool mayAsk) const
 {

@@ -34,7 +34,8 @@ namespace
 enum Synchronization { Automatic = 0, Ask = 1 }; // by the user's setting; anything else: never
 }
 
-// Those that were copied with something else belong to it.
+// A table that was made from another one, instead of the start-up, was copied as a part of something else. It isn't
+// restored by itself.
 //
 // Each step needs what the one before has found: the cells tell whether the table is broken and how its columns are
 // named, by that the relation takes its outputs, and only then it is known whether it is active and has to follow its
@@ -82,7 +83,7 @@ void QarZebDesignTable::HaveTurnOnceRestored()
 
 void QarZebDesignTable::FollowFilesOnceRestored()
 {
-    const QarOneChange untilAllHaveTheirRows; // another table may choose one that is new
+    const QarOneChange untilAllHaveTheirRows; // one table may choose a new row of another one
     for (const QarVar<QarZebDesignTable>& table : std::exchange(TablesToFollowFiles(), {})) {
         if (!table->Feature()) continue;
         try {
@@ -130,7 +131,7 @@ bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
         file_->Ignore(fileDate);
         return false;
     }
-    UpdateColumnNames(false); // as the bindings know them
+    UpdateColumnNames(false); // the former names, which tell afterwards what was renamed
     if (file_->Read()) return true;
     WarnOfSheet("UpdateMessage", "UpdateHeader");
     return false;
@@ -147,7 +148,7 @@ bool QarZebDesignTable::ReadModifiedFile(bool isModified)
     return false;
 }
 
-// Data management may keep the file. False when it doesn't give it.
+// Fetches a file that data management keeps. False when it doesn't give the file.
 bool QarZebDesignTable::FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate)
 {
     constexpr int fetch = 1;
@@ -217,7 +218,8 @@ void QarZebDesignTable::UndoCreate(unsigned char keepOutputs)
     QarZebRelation::UndoCreate(keepOutputs);
 }
 
-// Bindings, filter and cells may be others now. A sheet, or the table itself, that has come back has read nothing yet.
+// Called after an undo, which may have changed bindings, filter and cells. If it has brought back the sheet or the
+// table itself, these have read nothing yet.
 void QarZebDesignTable::RestoreEvents()
 {
     if (!Feature()) return;
@@ -234,7 +236,8 @@ void QarZebDesignTable::RestoreEvents()
     if (IsLoaded() && !(sheet && sheet->HasCells())) file_->Forget();
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     filter_->Subscribe();
-    // With the next change: bindings that an undo doesn't know would mislead the next one.
+    // The table follows its sheet with the next change, and not now: the next undo would know nothing of bindings that
+    // change here.
     mustFollowSheet_ = IsLoaded() && !IsBroken();
     if (mustFollowSheet_) {
         UpdateColumnNames(false);
@@ -292,7 +295,7 @@ bool Answers(const QarISpecObject_var& object, const char* interfaceName)
 }
 } // namespace
 
-// Only what the user made, and what a table always has.
+// Leaves out parameters that the user hasn't made, except for the two that each table has.
 void QarZebDesignTable::GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children)
 {
     static const bool hidesSheet = QarGetEnv("DTNoSheetDisplay") != nullptr;

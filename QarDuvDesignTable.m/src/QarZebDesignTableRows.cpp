@@ -40,7 +40,7 @@ QarUnicodeString HeaderOf(const QarIZebParm_var& parameter, const QarIParmPublis
     return symbol.GetLengthInChar() ? name + " (" + symbol + ")" : name;
 }
 
-// A column without unit needs it in each cell.
+// The value as text. It has its unit if the column's name has none.
 QarUnicodeString CellFor(const QarIZebParm_var& parameter, const QarUnicodeString& columnUnit)
 {
     if (!parameter->IsSet()) return {};
@@ -60,7 +60,8 @@ QarUnicodeString CellFor(const QarIZebParm_var& parameter, const QarUnicodeStrin
     return text;
 }
 
-// Copies of the parameters, by these. Following the file can change them, but the user appends what he sees.
+// Copies of the parameters, by their identity. Before a row is appended, the table follows its file, which can change
+// the parameters, but the user wants the values that he sees.
 std::unordered_map<const QarBaseUnknown*, QarIZebParm_var>
 PresentValues(const std::vector<QarZebColumnBinding>& bindings)
 {
@@ -74,7 +75,7 @@ PresentValues(const std::vector<QarZebColumnBinding>& bindings)
 }
 } // namespace
 
-// The whole row at once, where the source takes it so.
+// Whether the source takes a new row as a whole. Otherwise its cells are written one by one.
 bool QarZebDesignTable::AppendsRows(QarIZebSheet& sheet)
 {
     if (!sheet.GetOrientation()) return false;
@@ -128,7 +129,7 @@ bool QarZebDesignTable::WriteCells(int row, const QarListValQarUnicodeString& ce
     return isWritten;
 }
 
-// The rows that were written before it in a series stay.
+// Earlier rows of the same series stay in the sheet.
 QarZeb::Boolean QarZebDesignTable::RefuseRow(const QarUnicodeString& reason, bool isLast)
 {
     AddDelayedMessage(reason, QarDesignTableText("RowNotAddedHd"), "E");
@@ -148,7 +149,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return QarZeb::False;
     if (firstWrite) {
-        folder_ = SheetObject()->LockOnceFollowed([this] { Synchronize(); }); // the rows of others must stay
+        folder_ = SheetObject()->LockOnceFollowed([this] { Synchronize(); }); // rows that others have added must stay
         lastWrittenRow_ = 0;
     }
     QarFolderLock folder = lastWrite ? std::exchange(folder_, {}) : folder_;
@@ -177,7 +178,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     if (reason.GetLengthInChar()) return RefuseRow(reason, lastWrite);
 
     mustFollowSheet_ |= IsRowMissing();    // the chosen row may be there again
-    const bool isFirst = !lastWrittenRow_; // those before it may have been refused
+    const bool isFirst = !lastWrittenRow_; // the first ones of the series may have been refused
     const bool isAppended = AppendsRows(*sheet);
     bool isWritten =
         isAppended ? WriteRow(*sheet, cells, isFirst, lastWrite) : WriteCells(row, cells, isFirst, lastWrite);

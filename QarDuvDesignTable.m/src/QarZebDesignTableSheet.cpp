@@ -48,7 +48,7 @@ void QarZebDesignTable::SetSheet(const QarIZebSheet_var& sheet)
     DeactivateSheetUpdateMessage();
     Log(former, released);
     const QarISpecObject_var old = former;
-    if (old && sheet && old->GetFather() == Feature()) ReplaceAsInput(old, sheet); // it will be deleted
+    if (old && sheet && old->GetFather() == Feature()) ReplaceAsInput(old, sheet); // the old sheet will be deleted
     Feature()->SetSpecObject(QARZEB_SPECKEY_sheet, sheet);
     Log(sheet, attached);
     file_->Forget();
@@ -160,7 +160,7 @@ void QarZebDesignTable::TakeBackFile(const QarIZebSheet_var& sheet)
 {
     if (!SheetObject()->MayWrite()) return;
     const QarUnicodeString path = sheet->GetSourceFilePath(), backup = path + ".backup";
-    QarFolderLock folder(path); // nobody changes it after the copy
+    QarFolderLock folder(path); // nobody changes the file between its copy and its deletion
     if (FAILED(QarFCopy(path, backup, 1))) return;
     if (FAILED(QarDeleteFile(path))) {
         QarDeleteFile(backup);

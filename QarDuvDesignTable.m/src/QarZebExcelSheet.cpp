@@ -336,7 +336,7 @@ bool QarZebExcelSheet::IsChangedBy(const QarUnicodeString& format, const QarUnic
     return Takes(type, FormatWith(format).AddedTo(value, number), row, column);
 }
 
-// What the program shows doesn't tell: a number can have a format that shows it so.
+// Whether the cell holds a text. What the program shows doesn't tell: a format can show the number 7 as "007".
 bool QarZebExcelSheet::IsText(int line, int cell) const
 {
     bool isText = false;
@@ -378,8 +378,8 @@ int QarZebExcelSheet::LastSourceLine()
     return line;
 }
 
-// Decides whether the cell holds a text or a number, whatever format it had. Without type, its format and the value's
-// looks tell.
+// The type decides whether the cell becomes a text or a number, whatever format it had. Without type, the cell's format
+// and the looks of the value decide.
 bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var& type)
 {
     constexpr const char* textFormat = "@";
@@ -396,10 +396,10 @@ bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeStrin
             if (hasTextFormat || IsDateFormat(format.CastToCharPtr()) || IsChangedBy(format, typed, type, line, cell))
                 driver.SetProperty(Excel::NumberFormat, generalFormat);
         } else {
-            // Else it becomes a Boolean, which is shown in the user's language.
+            // Without the blank, it would become a Boolean, which is shown in the user's language.
             if (!isText && ReadTruthValue(typed)) typed += " ";
             if (!hasTextFormat && typed.GetLengthInChar() > longest)
-                typed.Insert(0, "'"); // none becomes a formula
+                typed.Insert(0, "'"); // so that no text becomes a formula
             else if (!hasTextFormat)
                 driver.SetProperty(Excel::NumberFormat, textFormat);
         }

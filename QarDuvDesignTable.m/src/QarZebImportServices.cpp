@@ -241,7 +241,7 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
 {
     const QarIZebParm_var& parameter = row.parameter;
     if (!QarTrimmed(body).GetLengthInChar()) {
-        // It stays where the value can't take its place.
+        // The relation stays if the parameter can't take the value instead.
         const QarIZebRelation_var writer = QarZebSoleWriterOf(*parameter);
         if (writer && QarZebImportedValue(row.value).IsAllowed(parameter)) formulasToRemove_.Append(writer);
         return true;
@@ -256,13 +256,13 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
     const QarIZebRelationExp_var formula = QarJuxServices::JournalizedFormulaCreation(parameter, "", "", body, root);
     if (formula) createdFormulas_.Append(formula);
     computed_.insert(parameter->Identity());
-    // One that doesn't parse is made without text.
+    // A formula that doesn't parse is made, but without text.
     if (!formula || QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName())) {
         badRow_ = row;
         return Fail(Message("BadFormula", QarNumberText(row.number)));
     }
     if (formula->IsActivated()) return true;
-    // Perhaps only what is still to be removed stands in its way.
+    // Perhaps it is only in a loop with relations that are still to be removed.
     formulasToActivate_.Append(formula);
     QarDuvErrorManager::Instance()->ErrorSettle(QarJUXDuvLoopDetected::ClassName(), QarErrorScope::Forget);
     return true;
@@ -333,7 +333,8 @@ void QarZebImportServices::SetValues()
     std::ranges::stable_sort(misfits_, {}, &Row::number);
 }
 
-// The caller may have changed the lists, so that their places tell nothing. Mostly the row follows the last one.
+// Finds the row by parameter and value, since the caller may have changed the lists. Mostly it is the one behind the
+// row that was found last.
 void QarZebImportServices::NoteRefused(const QarIZebParm_var& parameter, const QarUnicodeString& value)
 {
     int number = 0;

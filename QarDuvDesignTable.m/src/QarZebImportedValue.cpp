@@ -17,7 +17,7 @@
 #include <algorithm>
 #include <optional>
 
-// What stands between semicolons. A text in quotes may hold some itself.
+// The items between the semicolons. A text in quotes may have semicolons itself.
 static std::vector<QarUnicodeString> Items(const QarUnicodeString& text)
 {
     std::vector<QarUnicodeString> items;
@@ -81,7 +81,7 @@ bool QarZebImportedValue::Fits(const QarIZebType_var& type) const
     return isTaken(present_) && std::ranges::all_of(authorized_, isTaken);
 }
 
-// The former list goes, and the range stays.
+// With a list, only the parameter's range can forbid the value: Restrict replaces the values that were allowed before.
 bool QarZebImportedValue::IsAllowed(const QarIZebParm_var& parameter) const
 {
     if (authorized_.empty()) return !QarZebValuateParameter(parameter, QarMake<QarZebInst>(present_), 1).IsError();

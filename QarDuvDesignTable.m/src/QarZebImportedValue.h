@@ -12,19 +12,19 @@ class QarZebImportedValue
     explicit QarZebImportedValue(const QarUnicodeString& text);
 
     const QarUnicodeString& Present() const { return present_; }
-    // That takes all of them.
+    // The type that takes all values of the list.
     QarIZebType_var Type() const;
     bool Fits(const QarIZebType_var& type) const;
-    // Whether the parameter, whose type fits, takes the present one after Restrict.
+    // Whether the parameter, whose type fits, would take the present value after Restrict.
     bool IsAllowed(const QarIZebParm_var& parameter) const;
-    // Leaves it what it can take, if there is a list.
+    // Lets the parameter take only the values of the list, if there is one.
     void Restrict(const QarIZebParm_var& parameter) const;
 
   private:
-    // Without the signs around it.
+    // The item without brackets or quotes.
     QarUnicodeString Read(const QarUnicodeString& item);
 
     bool isText_ = false; // some item stands in quotes
     QarUnicodeString present_;
-    std::vector<QarUnicodeString> authorized_; // none: any
+    std::vector<QarUnicodeString> authorized_; // empty: any value
 };

@@ -25,8 +25,8 @@ constexpr std::pair<std::string_view, Comparison> comparisons[] = {
     {"=", [](double number, double bound) { return number == bound; }},
 };
 
-// With the blank in front of it. Signs may enclose a negative number with its unit. One that is written otherwise here,
-// such as "µm", counts, too: nobody shall take it for a plain number.
+// The unit with the blank in front of it. Brackets or signs may enclose a negative number with its unit. A unit that is
+// spelled otherwise here, such as "µm", counts, too: else the number would pass for a plain one.
 QarUnicodeString FindUnit(std::string_view behindNumber)
 {
     const QarUnicodeString text = QarWithUsualSpaces(QarUnicodeString(behindNumber));
@@ -107,7 +107,7 @@ class SectionReader
     bool hasNumber_ = false, hasOnlyZeros_ = true, isForTexts_ = false, showsOther_ = false;
 };
 
-// Those without a condition are for numbers above, below and equal to 0, or for what the others leave.
+// Sections without a condition are for numbers above, below and equal to 0, or for those that the others leave.
 void AddConditions(std::vector<Section>& sections)
 {
     constexpr Comparison above = [](double number, double) { return number > 0; };

@@ -59,7 +59,8 @@ void QarZebRowFilter::FollowCheck()
 }
 
 // Whatever the rejected rows depend on besides the sheet: the texts of the check and of the relations that lead to it,
-// and the values that no row sets. The table's own choice of a row changes none of it. Nothing when that can't be told.
+// and the values that no row sets. The table's own choice of a row changes none of it. No result
+// when that can't be told, as for a check that reads objects.
 std::optional<QarUnicodeString> QarZebRowFilter::Basis() const
 {
     QarUnicodeString basis;
@@ -92,7 +93,7 @@ std::optional<QarUnicodeString> QarZebRowFilter::Basis() const
 
 namespace
 {
-// Puts value and range of a parameter back, and keeps it quiet meanwhile.
+// Puts value and range of a parameter back at its end. Until then, nobody hears of the parameter's changes.
 class Untouched
 {
   public:
@@ -117,7 +118,7 @@ class Untouched
     QarZebParmLimits limits_;
 };
 
-// Evaluated only when it is told to, and active.
+// Keeps the filter active while rows are tried, and has it evaluated only by Accepts.
 class AskedFilter
 {
   public:
@@ -133,7 +134,7 @@ class AskedFilter
         filter_->SetSynchronous(QarZeb::True);
     }
 
-    // Not a row for which it can't be evaluated.
+    // False also when the filter can't be evaluated for the present row.
     bool Accepts()
     {
         const QarISpecObject_var feature = filter_;
@@ -148,8 +149,8 @@ class AskedFilter
     bool wasActive_;
 };
 
-// The relations that read parameters whose values are tried. Those that lead to the filter compute with each value, and
-// once more when it is put back. The others don't have to follow.
+// The relations that read parameters whose values are tried. Those that lead to the filter compute with each row, and
+// once more when the former values are back. The others needn't compute at all.
 class Readers
 {
   public:
@@ -171,7 +172,7 @@ class Readers
                 QarSpecUpdate::TakeAsFollowed(*feature);
     }
 
-    // Before its value changes.
+    // Called before the parameter's value changes.
     void Add(const QarIZebParm_var& parameter)
     {
         for (QarZebRelationNeighbours::Dependents readers(parameter); QarZebRelation* reader = readers.Next();)
@@ -179,7 +180,7 @@ class Readers
     }
     void Follow()
     {
-        for (const auto& [reader, wasUpdated] : readers_) // nobody has told them
+        for (const auto& [reader, wasUpdated] : readers_) // the silent parameters haven't marked them
             if (asked_.contains(reader)) QarISpecObject_var(reader)->SetUpToDate(0);
         for (const QarZebRelation_var& relation : leading_) QarJuxServices::Update(QarISpecObject_var(relation));
     }
@@ -188,7 +189,7 @@ class Readers
     const QarZebRelation& table_;
     std::vector<QarZebRelation_var> leading_;                  // to the filter, in their order
     std::unordered_set<const QarZebRelation*> asked_;          // these and the filter
-    std::vector<std::pair<QarZebRelation_var, bool>> readers_; // and whether they had followed
+    std::vector<std::pair<QarZebRelation_var, bool>> readers_; // and whether they were up to date
 };
 
 constexpr QarSwitch synchronousRelations{&QarJuxServices::IsRelSynchronicityEnabled,

@@ -12,12 +12,12 @@
 
 class QarZebDesignTable;
 
-// Which rows of a design table its check rejects. That is found by trying all of them, and known until something else
-// than the choice of a row changes what the check computes with.
+// Finds which rows of a design table its filter, a check, rejects. For that it tries all rows. The result holds until
+// the check, or a value that it reads, changes for another reason than the choice of a row.
 class QarZebRowFilter
 {
   public:
-    // The table hears by that method when the check was evaluated.
+    // `onEvaluation` is the table's method that is called after each evaluation of the check.
     QarZebRowFilter(QarZebDesignTable& table, const QarEventMethod& onEvaluation)
         : table_(table), onEvaluation_(onEvaluation)
     {
@@ -26,19 +26,20 @@ class QarZebRowFilter
     void Subscribe();
     void Unsubscribe();
 
-    // Null while they aren't known. Without a check there are none.
+    // Null while the rejected rows aren't known. Empty without a check.
     const QarRawCollint* RejectedRows() const;
-    // While the rejected rows aren't known, the last evaluation of the check tells.
+    // Whether the check rejects the chosen row. While the rejected rows aren't known, its last evaluation tells.
     bool RejectsChosen(int row) const;
     void ForgetRejected() { areKnown_ = false; }
-    // After an evaluation of the check.
+    // Called after an evaluation of the check: forgets the rejected rows if others may be rejected now.
     void FollowCheck();
 
     struct RowParameter {
         QarIZebParm_var parameter;
-        bool isLeftToUser; // by some rows
+        bool isLeftToUser; // the first row gives it no value, so the check is tried with the user's one
     };
-    // Afterwards these parameters, and the relations that read them, are as they were.
+    // Finds the rejected rows; `choose` gives the parameters the values of a row. Afterwards these parameters, and the
+    // relations that read them, are as they were.
     void TryRows(int count, const std::vector<RowParameter>& parameters, const std::function<void(int row)>& choose);
     // Whether the parameters have the values of a row that is tried.
     bool IsTrying() const { return isTrying_; }
@@ -51,6 +52,6 @@ class QarZebRowFilter
     int subscription_ = 0;
     bool isTrying_ = false, areKnown_ = false;
     QarRawCollint rejected_;
-    std::unordered_set<const QarBaseUnknown*> setByRows_; // whichever row is chosen
-    std::optional<QarUnicodeString> basis_;               // with which the rejected rows were found
+    std::unordered_set<const QarBaseUnknown*> setByRows_; // parameters that get their values from the rows alone
+    std::optional<QarUnicodeString> basis_;               // the result of Basis when the rejected rows were found
 };

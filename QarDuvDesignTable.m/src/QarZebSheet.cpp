@@ -162,8 +162,8 @@ const QarIZebUnit_var& QarZebSheet::UnitMeantBy(const QarUnicodeString& symbol)
     return known->second = QarTypeRegistry::Get().FindUnit(meant.GetLengthInChar() ? meant : symbol);
 }
 
-// A unit counts once, when the column's name has it, too. One that is written otherwise here only keeps a quantity from
-// taking the number without it.
+// A unit that the column's name has isn't added again. One that is spelled otherwise here is added for quantities only:
+// they refuse such a text, but would take the number alone for another value.
 bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column)
 {
     if (!IsUnit(added)) return added.GetLengthInChar() && type && type->IsaString();
@@ -242,7 +242,7 @@ bool QarZebSheet::IsNeeded(int column)
     return table ? table->IsColumnBound(At(1, column)) : column <= reading_.minColumns;
 }
 
-// Functions read columns without parameter, too.
+// A warning also tells of cells that no parameter needs, since functions may read them.
 void QarZebSheet::TellOfUnreadCells()
 {
     if (unreadColumns_.empty()) return;
@@ -352,7 +352,7 @@ void QarZebSheet::Keep(Table table, const Reading& reading)
 {
     if (!feature_) return;
     const bool isKnown = reading.digest.GetLengthInChar() && reading.digest == StoredDigest();
-    if (!isKnown) NoteInDocument(reading.digest, reading.date); // else a mere look would change it
+    if (!isKnown) NoteInDocument(reading.digest, reading.date); // else the document would change by being looked at
     table.digest = reading.digest;
     if (CopyMode())
         Store(table, KeepsTextsAsRead());
@@ -398,7 +398,7 @@ bool QarZebSheet::TakeFromOtherSheet(const Reading& reading)
     for (const QarBaseUnknown* each : *sheets) {
         auto* other = QarCast<QarZebSheet>(each);
         if (!other || other == this || !other->feature_ || !reading.IsSameAs(other->reading_)) continue;
-        if (!other->unreadColumns_.empty()) continue; // here others may be needed
+        if (!other->unreadColumns_.empty()) continue; // this table may need others of these columns
         if (other->GetSourceFilePath() != path || indexOf(*other) != indexOf(*this)) continue;
         Reading taken = other->reading_;
         taken.date = reading.date;
@@ -460,7 +460,7 @@ QarListValQarUnicodeString* QarZebSheet::GetSheetCopy() const
     return feature_ ? feature_->GetStrings(QARZEB_SPECKEY_sheetcopy) : nullptr;
 }
 
-// What formats add stays with the cells that stay as they were.
+// Unchanged cells keep what their number formats add, such as a unit.
 HRESULT QarZebSheet::SetSheetCopy(const QarListValQarUnicodeString& cells)
 {
     if (!feature_ || !CopyMode()) return E_FAIL;
@@ -558,7 +558,7 @@ void QarZebSheet::AttributesChanged()
 {
     orientation_ = -1;
     isCounted_ = false;
-    reading_.digest = {}; // the cells may be those of another one
+    reading_.digest = {}; // the cells may be those of another reading
     const QarUnicodeString path = sourcePath_;
     const bool wasAsked = std::exchange(isPathCached_, false) || path.GetLengthInChar();
     if (wasAsked && feature_ && GetSourceFilePath() != path) ForgetCells();

@@ -17,17 +17,17 @@ struct QarZebSheetCall {
     const QarIZebParm_var& result;
     const QarZebEvalContext* context;
 
-    // To which the first argument leads.
+    // The table that the first argument names, or the one whose sheet it is.
     QarIDesignTable_var Table(int warn) const;
     QarUnicodeString RelationName() const;
     // An argument with its unit, also when it is computed.
     QarIZebParm_var WithUnit(int position) const;
 
-    // What the cells of a column suggest. Null when only the run knows the table.
+    // The type that the cells of a column suggest. Null also when the table is known only at run time.
     QarIZebType_var TypeOfColumn(int column) const;
-    // Whether an argument has the unit of that type; null has any. If not, that is reported.
+    // Whether the unit of an argument suits the type; for null, any unit does. Reports one that doesn't.
     bool HasUnitOf(const QarIZebType_var& type, int position) const;
-    // The same for one that is searched in a column. Cells without unit are in that of the argument.
+    // The same for a value that is searched in a column. Where the cells have no unit, any suits.
     bool HasUnitOfColumn(int column, int position) const;
 
     // The result becomes what `find` gives for the table, whose sheet is read; an empty value without table. Nothing

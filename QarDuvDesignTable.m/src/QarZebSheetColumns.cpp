@@ -68,7 +68,7 @@ class CellReader
         units_[row - 2] = unit;
     }
 
-    // Only now it is known what numbers without unit count.
+    // Called after the last cell: only then it is known which unit the numbers without one have.
     void Convert()
     {
         const QarIZebMagnitude_var wanted = values_.type;
@@ -85,7 +85,8 @@ class CellReader
     }
 
   private:
-    // Of the cell or of its column. Both together are none.
+    // The unit of a number, which stands in its cell or in the column's name. One in both places is a mistake: then the
+    // number has no known unit.
     struct Unit {
         Unit(const QarUnicodeString& ofCell, const QarUnicodeString& ofColumn)
             : hasSymbol(ofCell.GetLengthInChar() || ofColumn.GetLengthInChar())
@@ -94,7 +95,7 @@ class CellReader
             if (hasSymbol && !isTwice) unit = QarTypeRegistry::Get().FindUnit(ofCell + ofColumn);
         }
         bool IsKnown() const { return unit || !hasSymbol; }
-        // Of the whole numbers in this unit, or of the others.
+        // Whether it is the first whole number in this unit, or the first other one.
         bool IsFirst(bool isWhole) { return !std::exchange(isWhole ? hasWhole : hasReal, true); }
 
         bool hasSymbol, hasWhole = false, hasReal = false;

@@ -12,25 +12,26 @@
 
 class QarZebSheet;
 
-// The cells below the name of one column, as a parameter of that type takes them. Each has the column's unit; one with
-// a range or a default counts as empty.
+// The cells below the name of one column, as a parameter of one type takes them. They have the column's unit, if its
+// name tells one. A cell with a range or a default value counts as empty.
 struct QarZebSheetValues {
     QarIZebType_var type;          // null: not known
-    QarIZebMagnitude_var quantity; // that the units in the column tell; null for none, and for several
+    QarIZebMagnitude_var quantity; // what the units in the column measure; null for nothing, and for several quantities
     std::vector<double> numbers;   // in storage units; NaN for an empty cell, another quantity, and what is no number
     bool areNumbers = true;        // of any quantity
     bool areEmpty = true;
     bool haveRanges = false;
     bool isFirstOpen = false; // the first cell sets no value
 
-    // 0 for none.
+    // The number in the row of that configuration; 0 for none.
     double NumberOf(int configuration) const;
-    // Whether a parameter of that type takes each of them.
+    // Whether a parameter of that type takes the value of each cell.
     bool Fit(const QarIZebType_var& type) const;
-    // The first row whose value or default value the own type doesn't take; 0 for none.
+    // The first row with a value or default value that `type` doesn't take; 0 for none.
     int FindMisfit() const;
 
-    // A text that stands for all that are read alike, in the first row that has one.
+    // One text for all that a type takes or refuses alike, such as all whole numbers in mm, and the first row with such
+    // a text.
     struct Sample {
         QarUnicodeString text;
         int row;
@@ -51,11 +52,11 @@ class QarZebSheetColumns
         QarZebCellText limits;   // in the header
     };
 
-    // False for a name that is there already, written just so.
+    // False for a name that another column has, written in the same way. All later columns are refused, too.
     bool Append(const Column& column);
-    // No name was refused.
+    // Whether Append has refused no name.
     bool AreUnique() const { return !refused_; }
-    // The first one that was.
+    // The first name that it refused.
     QarUnicodeString RefusedName() const { return refused_.value_or(""); }
 
     const QarListValQarUnicodeString& Names() const { return names_; }
@@ -74,6 +75,6 @@ class QarZebSheetColumns
     std::vector<Column> columns_;
     QarZebNameIndex places_;
     mutable std::map<std::pair<int, const QarBaseUnknown*>, QarZebSheetValues> values_; // by column and type
-    mutable unsigned revision_ = 0;                                                     // of the sheet
+    mutable unsigned revision_ = 0; // the sheet's, when these were read
     std::optional<QarUnicodeString> refused_;
 };

@@ -86,7 +86,7 @@ bool QarZebSheet::WriteNewFile(const QarUnicodeString& path)
     const QarIZebOleSheet_var own = this, other = sheet;
     if (other && own && own->GetSheetIndex() > 1) {
         other->SetSheetIndex(own->GetSheetIndex());
-        isReady = other->CreateSourceFile(path); // anew, with so many sheets
+        isReady = other->CreateSourceFile(path); // once more, now with as many sheets
     }
     sheet->SetOrientation(GetOrientation());
     const bool isWritten = isReady && CopyCells(*this, *sheet);

@@ -2,9 +2,9 @@
 
 #include "QarZebSetting.h"
 
-// What stands in the source behind the table: a table that grows up to it would take it in.
+// Finds cells in the source that stand behind the table: a table that grows up to them would take them in.
 
-// A series of writes has the source open already, and goes on with it.
+// Opens the source for the question, unless a series of writes has it open, and still needs it.
 template <class Question>
 bool QarZebSheet::AskSource(const Question& question)
 {
@@ -14,14 +14,15 @@ bool QarZebSheet::AskSource(const Question& question)
     return answer;
 }
 
-// Also with a value that can't be read, of which nobody needs to hear.
+// Whether the cell has a value, also one that can't be read. The user needn't hear of such a value here.
 bool QarZebSheet::IsFilled(int line, int cell)
 {
     const QarZebSetting noted(unreadColumns_, {});
     return SourceCell(line, cell).GetLengthInChar() || !unreadColumns_.empty();
 }
 
-// The first line decides how many cells the others have.
+// Whether a table that reaches up to this place would take in what stands there. The first line decides how many cells
+// the others have.
 bool QarZebSheet::GoesOnAt(int place, bool isLine)
 {
     if (!isLine) return IsFilled(1, place);
@@ -30,7 +31,7 @@ bool QarZebSheet::GoesOnAt(int place, bool isLine)
     return false;
 }
 
-// The next cells of all lines, and of the one behind the last.
+// Whether a line of the table, or the one behind its last, has a cell at that place.
 bool QarZebSheet::HasCellsBeside(int place)
 {
     for (int line = 1, last = Copy().lines + 1; line <= last; ++line)

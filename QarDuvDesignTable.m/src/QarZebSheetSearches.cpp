@@ -53,7 +53,7 @@ void FindExtreme(const QarZebSheetCall& call, const char* label, double (*choose
     });
 }
 
-// 0 when none is on that side.
+// The number nearest to the wanted one, on one side of it; 0 when there is none.
 void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide)(double number, double wanted))
 {
     call.Answer(3, [&](const QarZebDesignTable& table, const QarZebArguments& given) {
@@ -61,7 +61,7 @@ void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide
         double nearest = 0, distance = farthest;
         const auto* numbers = NumbersIn(call, table, given.Integer(2), label);
         for (const double number : numbers ? *numbers : std::vector<double>()) {
-            if (!(std::abs(number - wanted) < distance)) continue; // nor an empty cell
+            if (!(std::abs(number - wanted) < distance)) continue; // also skips empty cells, which are NaN
             if (!isOnSide(number, wanted) && !AreEqual(number, wanted)) continue;
             nearest = number;
             distance = std::abs(number - wanted);

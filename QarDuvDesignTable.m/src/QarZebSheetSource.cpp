@@ -142,7 +142,7 @@ bool QarZebSheet::IsBehindFile()
 
 QarFolderLock QarZebSheet::LockOnceFollowed(const std::function<void()>& follow)
 {
-    QarUnicodeString tried; // which may be a content that can't be followed
+    QarUnicodeString tried; // the last content that `follow` has tried, perhaps in vain
     for (;;) {
         QarFolderLock folder(GetSourceFilePath());
         QarUnicodeString digest;
@@ -154,7 +154,7 @@ QarFolderLock QarZebSheet::LockOnceFollowed(const std::function<void()>& follow)
     }
 }
 
-// One without a date was missing when the document was last saved.
+// While the file is missing, the document has no date for it.
 bool QarZebSheet::NoteMissing(bool isMissing)
 {
     const bool wasMissing = !StoredDate().GetLengthInChar();

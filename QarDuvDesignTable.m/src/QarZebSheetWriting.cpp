@@ -68,7 +68,7 @@ bool MayWrite(const QarZebSheetCall& call, QarIZebSheet& sheet, int row, int col
     return false;
 }
 
-// Once the relation is evaluated; at once without one.
+// The sheet is read again once the relation has been evaluated; at once without relation.
 void RefreshLater(const QarIZebRelation_var& relation, const QarIZebSheet_var& sheet)
 {
     auto* implementation = relation ? QarCast<QarZebRelation>(relation->GetImpl()) : nullptr;

@@ -39,7 +39,7 @@ bool QarZebTableFile::IsRefused()
 {
     QarZebSheet* sheet = Sheet();
     const bool wasRefused = WasRefused(), isRefused = sheet && sheet->IsKeptFromFile();
-    if (IsMissing()) return isRefused; // until it can be read
+    if (IsMissing()) return isRefused; // and stays missing until it can be read
     access_ = isRefused ? Access::Refused : Access::Free;
     if (isRefused && !wasRefused) TellOfRefusal();
     return isRefused;

@@ -7,46 +7,48 @@
 
 class QarZebSheet;
 
-// What a design table has read of its file, and what keeps it from reading more. It goes on with what it has.
+// What a design table has read of its file, and why it may be unable to read more. Meanwhile the table goes on
+// with the cells that it has.
 class QarZebTableFile
 {
     enum class Cells {
         Unread,    // until somebody needs them
-        Unfetched, // like these, but data management gives the file first
+        Unfetched, // not read yet either, and data management has to fetch the file first
         Read,      // from the file, or from the copy that the document keeps
     };
     enum class Access {
         Free,
         Refused, // the file is there, but isn't to be read before the user allows it
-        Missing, // and the document has no copy
+        Missing, // the file isn't there, and the document has no copy of its cells
     };
 
   public:
     explicit QarZebTableFile(const QarIDesignTable& table) : table_(table) {}
 
-    // Whether Load has nothing to do: the table has its cells, or there are none.
+    // Whether Load has nothing to do: the table has its cells, or the file is missing.
     bool IsLoaded() const { return cells_ == Cells::Read || IsMissing(); }
     bool IsUnfetched() const { return cells_ == Cells::Unfetched; }
     void FetchFirst() { cells_ = Cells::Unfetched; }
-    // True when the file has others than those that the document knew.
+    // True when the file has other cells than those that the document knew.
     bool Load();
-    // Also again. False when that fails.
+    // Reads the file, also again if it has changed since. False when that fails.
     bool Read();
-    // From now on the cells that the sheet has count as read, so that nobody loads others meanwhile. Gives what they
-    // were before, for whoever then fails to read the file.
+    // From now on the sheet's present cells count as read, so that no Load comes between while the caller reads the
+    // file. If that fails, he gives the result, which is the former state, to GiveUpReading.
     Cells StartReading() { return std::exchange(cells_, Cells::Read); }
     void GiveUpReading(Cells former) { cells_ = former; }
-    // It may be another file, too.
+    // The cells are read again when somebody needs them. The sheet may have another file by now.
     void Forget();
 
     bool IsMissing() const { return access_ == Access::Missing; }
     void SetMissing(bool isMissing) { access_ = isMissing ? Access::Missing : Access::Free; }
-    // When somebody looked last, and now. The user hears of a refusal that is new.
+    // Whether the file was refused at the last call of IsRefused, and whether it is now. IsRefused tells the user of a
+    // new refusal.
     bool WasRefused() const { return access_ == Access::Refused; }
     bool IsRefused();
     void TellOfRefusal() const;
 
-    // The user doesn't want the version of that date, unless somebody reads it.
+    // The table doesn't follow the file as it was changed at that date. The next reading forgets this.
     void Ignore(const QarUnicodeString& date) { ignoredDate_ = date; }
     bool IsIgnored(const QarUnicodeString& date) const { return date == ignoredDate_; }
 

@@ -70,7 +70,7 @@ QarUnicodeString ReadCell(std::string_view cell)
     return QarUnicodeString(text);
 }
 
-// In quotes only where these programs, or ReadCell, would else take the text's own ones for such.
+// Puts a text in quotes only if it begins with one: spreadsheet programs and ReadCell would take that for a mark.
 std::string WriteCell(const QarUnicodeString& cell)
 {
     const std::string_view text = QarBytesOf(cell);
@@ -138,7 +138,7 @@ bool QarZebTextSheet::ReadFile(std::string& content)
     return SUCCEEDED(QarReadFile(ReadablePath(), content)) && !WhyNoText(content);
 }
 
-// What other letters become is told once for each content: where nobody needs them, the file can be used.
+// Warns of letters that aren't UTF-8, once for each content. The file is read all the same: perhaps nobody needs them.
 QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char)
 {
     QarUnicodeString digest;
@@ -167,7 +167,7 @@ void QarZebTextSheet::GoToFirstLine()
     line_ = 1;
 }
 
-// Those who ask go from line to line.
+// Callers go from line to line, so the search goes on from the last one.
 QarUnicodeString QarZebTextSheet::SourceCell(int line, int cell)
 {
     if (line < line_) GoToFirstLine();

@@ -17,7 +17,7 @@ namespace
 {
 const QarUnicodeString kindName = "Kind", magnitudeName = "Magnitude", layoutName = "IsStandard";
 
-// As the document has them.
+// The numbers that stand for the kinds in documents.
 constexpr std::pair<TCKind, int> storedKinds[] = {{TCInteger, 1}, {TCReal, 2}, {TCText, 3}};
 
 TCKind KindOf(const QarIZebType_var& type)
