@@ -24,7 +24,7 @@ Catalogs& Loaded()
 
 bool IsPlainName(std::string_view name) { return !name.empty() && std::ranges::all_of(name, QarIsOfName); }
 
-// CATALOG_FOLDER leads there from the folder of this library.
+// CATALOG_FOLDER leads there from the folder of this library, unless it is absolute.
 const QarUnicodeString& InstalledResources()
 {
     static const auto* folder = [] {
