@@ -46,3 +46,13 @@ TEST(Run, BuildsWhatChangedAndAllWhereThatCantBeUsed)
     const Outcome outcome = RunCommand(commands + ":");
     EXPECT_EQ(outcome.output, expected) << outcome.error;
 }
+
+// qareval itself ends with less.
+TEST(Run, EndsWith3WhereItCannotBuild)
+{
+    const Outcome outcome = RunCommand(makeProject + R"~(
+test $(id -u) != 0 || obeying='setpriv --bounding-set=-dac_override'
+chmod a-w .; $obeying ./run text; echo $?; chmod u+w .
+printf '#!/bin/sh\nexit 1\n' >../bin/cmake; ./run text; echo $?)~");
+    EXPECT_EQ(outcome.output, "3\n3\n") << outcome.error;
+}
