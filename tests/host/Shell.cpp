@@ -21,8 +21,9 @@ Outcome RunCommand(const std::string& command)
     std::filesystem::remove_all(folder); // of a killed process
     std::filesystem::create_directories(folder / "work");
     const std::string out = folder / "out", error = folder / "error", work = folder / "work";
-    const int status = std::system(
-        ("cd " + work + "; PATH=" PROGRAM_FOLDER ":$PATH; { " + command + "; } >" + out + " 2>" + error).c_str());
+    const int status = std::system(("cd " + work + "; export LC_ALL=C.UTF-8; PATH=" PROGRAM_FOLDER ":$PATH; { " +
+                                    command + "; } >" + out + " 2>" + error)
+                                       .c_str());
     Outcome outcome{WEXITSTATUS(status), Content(out), Content(error)};
     std::filesystem::remove_all(folder);
     return outcome;
