@@ -30,6 +30,15 @@ bool IsText(std::string_view bytes)
     const auto isLetterOrSpace = [](unsigned char c) { return c >= ' ' || (c >= '\t' && c <= '\r'); };
     return bytes.starts_with(wideMark) || std::ranges::all_of(bytes, isLetterOrSpace);
 }
+
+// An archive ends with a record, which only a comment may follow.
+bool HasEnd(std::string_view archive)
+{
+    constexpr std::size_t record = 22, longestComment = 0xFFFF;
+    const std::string_view last = archive.substr(archive.size() - std::min(archive.size(), record + longestComment));
+    const std::size_t start = last.rfind("PK\5\6");
+    return start != last.npos && last.size() - start >= record;
+}
 } // namespace
 
 void CheckFileFormat(std::string_view bytes)
@@ -45,6 +54,7 @@ void CheckFileFormat(std::string_view bytes)
         constexpr std::size_t nameOfFirstPart = 30; // which its content follows
         if (bytes.substr(std::min(nameOfFirstPart, bytes.size())).starts_with(openDocument))
             RefuseFileFormat("an .ods workbook");
+        if (!HasEnd(bytes)) throw WorkbookError("The end of the workbook is missing. Copy or save it again.");
         return;
     }
     if (IsMarkup(bytes)) RefuseFileFormat("a web page or other XML");

@@ -85,11 +85,9 @@ struct WorkbookPackage::Archive {
         if (!source) std::free(copy);
         archive = source ? zip_open_from_source(source, flags, &error) : nullptr;
         const std::string reason = zip_error_strerror(&error);
-        const bool lacksEnd = zip_error_code_zip(&error) == ZIP_ER_NOZIP;
         zip_error_fini(&error);
         if (!archive) {
             zip_source_free(source);
-            if (lacksEnd) throw WorkbookError("The end of the workbook is missing. Copy or save it again.");
             FailAsDamaged(reason);
         }
         zip_source_keep(source); // Close reads from it when the archive has let it go

@@ -287,7 +287,6 @@ TEST_F(WorkbookOnDisk, IsRefusedWithAReasonWhenItCannotBeRead)
         {"\xFF\xFEW\0i\0"s, "is plain text"},
         {"\xEF\xBB\xBF\n<html>", "is a web page"},
         {"\x89PNG\r\n\0"s, "is no workbook"},
-        {"PK", "end of the workbook is missing"},
     };
     for (const auto& [content, message] : cases) {
         std::ofstream(path, std::ios::binary) << content;
@@ -297,6 +296,15 @@ TEST_F(WorkbookOnDisk, IsRefusedWithAReasonWhenItCannotBeRead)
     EXPECT_NE(Read("A1").find("No such file"), std::string::npos);
     mkfifo(path.c_str(), 0600);
     EXPECT_NE(Read("A1").find("can't be read"), std::string::npos);
+}
+
+TEST_F(WorkbookOnDisk, TellsThatItsEndIsMissingWhereverItWasCutOff)
+{
+    Make({{"Data", {}}});
+    for (std::uintmax_t size = std::filesystem::file_size(path) - 1; size >= 2; --size) { // it begins with "PK"
+        std::filesystem::resize_file(path, size);
+        EXPECT_NE(Read("A1").find("end of the workbook is missing"), std::string::npos) << size << ": " << Read("A1");
+    }
 }
 
 TEST_F(WorkbookOnDisk, CannotBeSavedWhenOpenForReading)
