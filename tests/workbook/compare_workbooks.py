@@ -21,7 +21,9 @@ def content(path):
     """All that the library knows of a workbook, by names to show."""
     known = {}
     formulas, results = load_workbook(path), load_workbook(path, data_only=True)
-    known["names"] = [(name.name, name.attr_text) for name in formulas.defined_names.definedName]
+    names = formulas.defined_names  # a dict in openpyxl 3.1
+    names = names.values() if isinstance(names, dict) else names.definedName
+    known["names"] = [(name.name, name.attr_text) for name in names]
     for sheet in formulas:
         known[f"{sheet.title} sheet"] = [
             sheet.freeze_panes,

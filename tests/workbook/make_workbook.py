@@ -36,7 +36,9 @@ other = book.create_sheet("Sums & more")
 other["A1"] = "=SUM(Sizes!A2:A6)"
 other["A2"] = "=SUM(Sizes!B2:B6)"
 other["A3"] = "=Widest"
-book.defined_names.append(DefinedName("Widest", attr_text="Sizes!$A$6"))
+names = book.defined_names  # a list in openpyxl 3.0, a dict in 3.1
+add_name = names.add if isinstance(names, dict) else names.append
+add_name(DefinedName("Widest", attr_text="Sizes!$A$6"))
 book.save(path)
 
 # The library writes no results.
