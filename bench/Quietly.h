@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarZebEngine.h"
+#include "StartEngine.h"
 
 #include <iostream>
 
@@ -8,7 +8,7 @@
 class Quietly
 {
   public:
-    Quietly() { [[maybe_unused]] static const bool started = (QarZebEngine::Init(NULL_var), true); }
+    Quietly() { StartEngine(); }
     Quietly(const Quietly&) = delete;
     ~Quietly() { std::cout.rdbuf(screen_); }
 

@@ -4,8 +4,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIValue.h"
 #include "QarIZebRelationFactory.h"
-#include "QarZebEngine.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "StartEngine.h"
 #include "SumRelation.h"
 #include "TimeOfEach.h"
 
@@ -20,7 +19,7 @@ class Rule
   public:
     explicit Rule(std::int64_t inputs)
     {
-        if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+        StartEngine();
         document_->EnableUndo(0);
         QarListValQarBaseUnknown_var parameters = {MakeLength(*document_, "Last", 0)};
         std::string text;

@@ -10,9 +10,9 @@
 #include "QarIZebExpressionTree.h"
 #include "QarIZebTerm.h"
 #include "QarParmDictionary.h"
-#include "QarZebEngine.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebUsrFactory.h"
+#include "StartEngine.h"
 
 #include <benchmark/benchmark.h>
 
@@ -35,8 +35,7 @@ void DeclareTypes(int count)
 
 void ReadAttributeInFormula(benchmark::State& state)
 {
-    static const bool started = (QarZebEngine::Init(NULL_var), true);
-    benchmark::DoNotOptimize(started);
+    StartEngine();
     DeclareTypes(static_cast<int>(state.range(0)));
 
     QarDocument* document = QarDocumentServices::New("QarPart");

@@ -9,9 +9,8 @@
 #include "QarIZebSheet.h"
 #include "QarParmDictionary.h"
 #include "QarZebDesignTable.h"
-#include "QarZebEngine.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "StartEngine.h"
 #include "TimeOfEach.h"
 #include "WorkbookProgram.h"
 
@@ -43,7 +42,7 @@ class Scene
           file_(std::filesystem::temp_directory_path() / ("table" + std::to_string(getpid()) + ending)),
           document_(QarDocumentServices::New("QarPart"))
     {
-        if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+        StartEngine();
         document_->EnableUndo(0);
         for (int column = 1; column <= size.columns; ++column) {
             parameters_.Append(Parameters()->CreateLength(NameOf(column).c_str(), 0.001));

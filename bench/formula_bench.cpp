@@ -6,9 +6,9 @@
 #include "QarIZebExpressionTree.h"
 #include "QarIZebParm.h"
 #include "QarIZebTerm.h"
-#include "QarZebEngine.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebUsrFactory.h"
+#include "StartEngine.h"
 
 #include <benchmark/benchmark.h>
 
@@ -21,12 +21,6 @@
 
 namespace
 {
-void Start()
-{
-    static const bool started = (QarZebEngine::Init(NULL_var), true);
-    benchmark::DoNotOptimize(started);
-}
-
 struct Formula {
     QarIZebEvaluator_var evaluator;
     QarIZebTerm_var tree;
@@ -35,7 +29,7 @@ struct Formula {
 
     explicit Formula(benchmark::State& state, const QarIZebParmFactory_var& parameters = QarZebUsrFactory::Current())
     {
-        Start();
+        StartEngine();
         const char* text = formulas[state.range()].text;
         state.SetLabel(text);
         QarZebUsrFactory* values = QarZebUsrFactory::Current();
@@ -116,7 +110,7 @@ void EvaluateStatements(benchmark::State& state)
 {
     const Statements& measured = statements[state.range()];
     state.SetLabel(measured.name);
-    Start();
+    StartEngine();
     QarZebUsrFactory* values = QarZebUsrFactory::Current();
     const QarIZebExpressionFactory_var factory = values;
     const QarIZebEvaluator_var evaluator = factory->CreateProgram(

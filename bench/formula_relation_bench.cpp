@@ -3,10 +3,9 @@
 #include "QarIZebRelationFactory.h"
 #include "QarIZebTerm.h"
 #include "QarSettingRepository.h"
-#include "QarZebEngine.h"
 #include "QarZebMajordomeParm.h"
-#include "QarZebRelationFeatureFactory.h"
 #include "QarZebTermFactory.h"
+#include "StartEngine.h"
 #include "SumRelation.h"
 #include "TimeOfEach.h"
 
@@ -19,7 +18,7 @@ namespace
 struct Formulas {
     Formulas()
     {
-        if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+        StartEngine();
         document->EnableUndo(0);
     }
     Formulas(const Formulas&) = delete;

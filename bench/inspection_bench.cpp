@@ -1,7 +1,7 @@
 #include "QarDocumentServices.h"
 #include "QarISpecObject.h"
 #include "QarSolversMediator.h"
-#include "QarZebEngine.h"
+#include "StartEngine.h"
 #include "SumRelation.h"
 #include "TimeOfEach.h"
 
@@ -14,8 +14,7 @@ constexpr int width = 10;
 struct Layers {
     explicit Layers(std::int64_t count)
     {
-        static const bool started = (QarZebEngine::Init(NULL_var), true);
-        benchmark::DoNotOptimize(started);
+        StartEngine();
         std::vector<QarIZebParm_var> before;
         for (std::int64_t i = 0; i < count; ++i) {
             parameters.push_back(MakeLength(*document, "", 1));

@@ -5,8 +5,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelation.h"
 #include "QarIZebRelationFactory.h"
-#include "QarZebEngine.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "StartEngine.h"
 #include "TimeOfEach.h"
 
 #include <algorithm>
@@ -27,7 +26,7 @@ constexpr const char* uses[] = {"Sum = L.Sum()", "i = 1 for i while i <= Count {
 
 void WorkOnList(benchmark::State& state)
 {
-    if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+    StartEngine();
     const char* use = uses[state.range(1)];
     state.SetLabel(use);
     const CommandLine rule = CommandLine::Read(
@@ -40,7 +39,7 @@ BENCHMARK(WorkOnList)->ArgsProduct({{1000, 10000}, {0, 1, 2, 3}})->Unit(benchmar
 // The list is a parameter of a document, in which the rule runs again whenever the count changes.
 void WorkOnStoredList(benchmark::State& state)
 {
-    if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+    StartEngine();
     const char* use = uses[state.range(1)];
     state.SetLabel(use);
     QarDocument* document = QarDocumentServices::New("QarPart");

@@ -1,11 +1,11 @@
 #include "QarGlobalFunctions.h"
 #include "QarITypeDictionary.h"
 #include "QarParmDictionary.h"
-#include "QarZebEngine.h"
 #include "QarZebEvaluatorFct.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebSignature.h"
+#include "StartEngine.h"
 
 #include <benchmark/benchmark.h>
 
@@ -32,8 +32,8 @@ void DeclareSums()
 // What a parser does for an operator whose operands have that type.
 void ResolveSum(benchmark::State& state, const QarIZebType_var& type)
 {
-    static const bool started = (QarZebEngine::Init(NULL_var), DeclareSums(), true);
-    benchmark::DoNotOptimize(started);
+    StartEngine();
+    [[maybe_unused]] static const bool declared = (DeclareSums(), true);
     QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
     const QarUnicodeString name = "sum";
     const QarIZebType_var operands[] = {type, type};

@@ -1,12 +1,12 @@
 #include "ComparedFormulas.h"
 #include "QarIZebEvaluator.h"
 #include "QarParmDictionary.h"
-#include "QarZebEngine.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebSignature.h"
 #include "QarZebTermFactory.h"
 #include "QarZebUsrFactory.h"
+#include "StartEngine.h"
 
 #include <benchmark/benchmark.h>
 
@@ -21,8 +21,7 @@ namespace
 {
 QarListValQarBaseUnknown_var Parameters(const std::vector<std::string>& names)
 {
-    static const bool started = (QarZebEngine::Init(NULL_var), true);
-    benchmark::DoNotOptimize(started);
+    StartEngine();
     QarListValQarBaseUnknown_var parameters;
     for (const std::string& name : names) parameters.Append(QarZebUsrFactory::Current()->CreateReal(name.c_str(), 2));
     return parameters;

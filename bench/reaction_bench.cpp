@@ -8,8 +8,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSignature.h"
 #include "QarStartUps.h"
-#include "QarZebEngine.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "StartEngine.h"
 #include "TimeOfEach.h"
 
 #include <functional>
@@ -39,7 +38,7 @@ class Reactions
   public:
     Reactions()
     {
-        if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+        StartEngine();
         document_ = QarDocumentServices::New("QarPart");
     }
     Reactions(const Reactions&) = delete;

@@ -1,7 +1,6 @@
 #include "QarDocumentServices.h"
 #include "QarISpecObject.h"
-#include "QarZebEngine.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "StartEngine.h"
 #include "SumRelation.h"
 #include "TimeOfEach.h"
 
@@ -20,7 +19,7 @@ constexpr const char* fileName = "/tmp/relation_bench.qar";
 struct Relations {
     explicit Relations(bool keepsUndo = false)
     {
-        if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+        StartEngine();
         document->EnableUndo(keepsUndo);
     }
     Relations(const Relations&) = delete;

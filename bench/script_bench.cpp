@@ -1,8 +1,7 @@
 #include "Evaluation.h"
 #include "QarIZebInst.h"
 #include "QarScriptCode.h"
-#include "QarZebEngine.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "StartEngine.h"
 #include "TimeOfEach.h"
 
 #include <string>
@@ -25,7 +24,7 @@ BENCHMARK(CountInScript)->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond
 
 void CountInRule(benchmark::State& state)
 {
-    if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+    StartEngine();
     const CommandLine rule =
         CommandLine::Read({"--rule", "let s (Real) s = 0 let i = 1 for i while i <= Count { s = s + 0.5*i } Sum = s",
                            "Count=" + std::to_string(state.range(0)), "Sum:Real=0"});

@@ -1,8 +1,7 @@
 #include "QarDocumentServices.h"
 #include "QarJuxServices.h"
 #include "QarScriptCode.h"
-#include "QarZebEngine.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "StartEngine.h"
 #include "TimeOfEach.h"
 #include "any.h"
 
@@ -12,7 +11,7 @@ namespace
 {
 void MakeParameters(benchmark::State& state)
 {
-    if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+    StartEngine();
     const QarScriptCode code("Sub Make(parameters, relations, count)\n"
                              "  For i = 1 To count\n"
                              "    Set made = parameters.CreateDimension(\"Width\" & i, \"Length\", 0.001*i)\n"

@@ -2,9 +2,8 @@
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarScriptCode.h"
-#include "QarZebEngine.h"
 #include "QarZebPlaceRelation.h"
-#include "QarZebRelationFeatureFactory.h"
+#include "StartEngine.h"
 #include "SumRelation.h"
 #include "TimeOfEach.h"
 #include "any.h"
@@ -20,7 +19,7 @@ class Lengths
   public:
     explicit Lengths(int count)
     {
-        if (!QarZebRelationFeatureFactory::nbinit_) QarZebEngine::Init(NULL_var);
+        StartEngine();
         document->EnableUndo(0);
         input = MakeLength(*document, "Width", 0.001);
         while (count--) outputs.push_back(MakeLength(*document, "", 0));

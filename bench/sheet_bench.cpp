@@ -6,7 +6,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
 #include "QarParmDictionary.h"
-#include "QarZebEngine.h"
+#include "StartEngine.h"
 #include "TimeOfEach.h"
 
 #include <filesystem>
@@ -24,8 +24,7 @@ class BenchSheet
   public:
     explicit BenchSheet(int rows, int kind) : kind_(kind)
     {
-        static const bool started = (QarZebEngine::Init(NULL_var), true);
-        benchmark::DoNotOptimize(started);
+        StartEngine();
         document_->EnableUndo(0);
         std::ofstream file(path_);
         for (int row = 0; row < rows; ++row)
