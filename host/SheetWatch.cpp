@@ -9,7 +9,6 @@
 #include "Warn.h"
 
 #include <algorithm>
-#include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
 #include <utility>
@@ -18,18 +17,10 @@ using Clock = std::chrono::steady_clock;
 
 SheetWatch::SheetWatch(const QarISpecObject_var& root) : root_(root) { AreChanged(); }
 
-// Must be quick: each command asks for the state of each file.
-SheetWatch::State SheetWatch::Look(const QarUnicodeString& file)
+// A file that the user has no right to read counts as missing.
+QarFileState SheetWatch::LookClosely(const QarUnicodeString& file)
 {
-    struct stat status;
-    if (stat(QarNativePath(file).c_str(), &status) != 0 || !S_ISREG(status.st_mode)) return {};
-    return {status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec, status.st_size};
-}
-
-// The same, but a file that the user has no right to read counts as missing.
-SheetWatch::State SheetWatch::LookClosely(const QarUnicodeString& file)
-{
-    return SUCCEEDED(QarFileAccess(file, R_OK)) ? Look(file) : State();
+    return SUCCEEDED(QarFileAccess(file, R_OK)) ? QarFileState::Of(file) : QarFileState();
 }
 
 bool SheetWatch::AreChanged()
@@ -40,20 +31,20 @@ bool SheetWatch::AreChanged()
     return !changed_.empty();
 }
 
+// Must be quick: each command asks it of each table.
 bool SheetWatch::IsChanged(const QarIDesignTable_var& table)
 {
     const QarUnicodeString file = FileOf(table);
     const auto [known, isNew] = followed_.try_emplace(table->Identity());
-    State& followed = known->second;
-    if (Look(file) == followed) return false;
-    const State present = LookClosely(file);
+    QarFileState& followed = known->second;
+    if (QarFileState::Of(file) == followed) return false;
+    const QarFileState present = LookClosely(file);
     if (present == followed) return false;
-    if (present == State()) return true;
-    QarUnicodeString digest;
-    const int isOther = QarCast<QarZebSheet>(table->Sheet()->GetImpl())->HasFileContentChanged(digest);
+    if (present == QarFileState()) return true;
+    auto& sheet = *QarCast<QarZebSheet>(table->Sheet()->GetImpl());
     const bool isBroken = QarIZebRelation_var(table)->IsBroken();
-    // A table that is new here has just read it, or tried to; old documents don't know what it held.
-    const bool isFollowed = isNew ? isOther != 1 || isBroken : isOther == 0 && !isBroken;
+    const bool hasJustFailed = isNew && (isBroken || sheet.IsKeptFromFile()); // which was told
+    const bool isFollowed = hasJustFailed || !(isBroken || sheet.HasUnseenContent());
     if (isFollowed) followed = present;
     return !isFollowed;
 }
@@ -68,7 +59,7 @@ void SheetWatch::WaitUntilWritten()
         std::this_thread::sleep_for(moment);
         for (Changed& each : changed_) {
             each.seen = Clock::now();
-            const State present = LookClosely(FileOf(each.table));
+            const QarFileState present = LookClosely(FileOf(each.table));
             if (std::exchange(each.state, present) != present) each.since = Clock::now();
         }
     } while (!std::ranges::all_of(changed_, isWritten) && Clock::now() < end);

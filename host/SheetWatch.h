@@ -1,10 +1,10 @@
 #pragma once
 
+#include "QarFileState.h"
 #include "QarIDesignTable.h"
 #include "QarISpecObject.h"
 
 #include <chrono>
-#include <cstdint>
 #include <unordered_map>
 #include <vector>
 
@@ -23,25 +23,18 @@ class SheetWatch
     void Follow();
 
   private:
-    // The state of a file. The initial one means that there is no file that can be read.
-    struct State {
-        bool operator==(const State&) const = default;
-
-        std::int64_t date = 0, size = -1; // in nanoseconds and bytes
-    };
     struct Changed {
         QarIDesignTable_var table;
-        State state = {};
+        QarFileState state = {};
         // When the file was first and last seen in this state.
         std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now(), seen = since;
     };
 
-    static State Look(const QarUnicodeString& file);
-    static State LookClosely(const QarUnicodeString& file);
+    static QarFileState LookClosely(const QarUnicodeString& file);
     bool IsChanged(const QarIDesignTable_var& table);
     void WaitUntilWritten();
 
     const QarISpecObject_var root_;
-    std::unordered_map<const void*, State> followed_; // by table: the state that it has followed, or tried to
+    std::unordered_map<const void*, QarFileState> followed_; // by table: the state that it has followed, or tried to
     std::vector<Changed> changed_;
 };

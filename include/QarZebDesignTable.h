@@ -240,8 +240,6 @@ class QarZebDesignTable : public QarZebRelation,
     // managed version.
     void TakeBackFile(const QarIZebSheet_var& sheet);
     static void ReplaceAsInput(const QarISpecObject_var& former, const QarBaseUnknown_var& sheet);
-    // Whether others have written the file since the document was saved. The file's date is too coarse to tell.
-    bool HasFileOtherContent() const;
     // Whether there should be a file, but none can be read.
     bool IsSourceMissing() const;
     void TakeUpFile();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarFileState.h"
 #include "QarFolderLock.h"
 #include "QarIBreak.h"
 #include "QarIParmRestore.h"
@@ -120,8 +121,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     static constexpr const char* shownDate = "%d/%m/%Y %H:%M:%S";
     QarZeb::Boolean CompareAndUpdateFileDate() override;
     int IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& fileDate) override;
-    // 1 changed, 0 the same, -1 when no digest was stored.
+    // Compares it with what the document knows: 1 changed, 0 the same, -1 when no digest was stored.
     int HasFileContentChanged(QarUnicodeString& digest);
+    // Whether there is something in the file for the table to follow: others have saved it since the sheet last read or
+    // wrote it. What an undo has taken back isn't new, though the document knows an older file then.
+    bool HasUnseenContent();
     // Of the content that the document knows; empty for none.
     QarUnicodeString StoredDigest() const;
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
@@ -261,7 +265,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void SetSourcePath(const QarUnicodeString& path);
     // Where the source is now. A missing one is looked for again: the user may put it beside the document.
     void SetFoundPath(const QarUnicodeString& path);
-    void SourceWasAssigned() { isSourceAssigned_ = true; }
+    void SourceWasAssigned()
+    {
+        isSourceAssigned_ = true;
+        seen_ = {};
+    }
+    // What the sheet itself has written isn't new to it.
+    void NoteOwnWrite();
     // The next reading doesn't trust what was read before.
     void ForgetReading();
     // Called when the sheet gets another source.
@@ -323,6 +333,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether parameters take values from that column.
     bool IsNeeded(int column);
     bool TakeFromOtherSheet(const Reading& reading);
+    bool TakeFromSource(Reading reading);
     void Keep(Table table, const Reading& reading);
     // In the document.
     void Store(const Table& table, bool asRead);
@@ -343,6 +354,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool IsWithinReach(const QarUnicodeString& path);
     void NoteInDocument(const QarUnicodeString& digest, const QarUnicodeString& date);
     QarUnicodeString StoredDate() const;
+    // Of the content to which the cells in use belong; empty when nobody knows.
+    QarUnicodeString DigestOfCells();
     // Empty when there is no file.
     QarUnicodeString DateOfFile();
 
@@ -352,6 +365,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarListValQarUnicodeString row_, column_;
     QarVar<QarSheetCommand> command_;
     Reading reading_;
+    // The file as the sheet last read or wrote it, and the content that it last read. An undo leaves both.
+    struct Seen {
+        QarFileState file;
+        QarUnicodeString digest;
+    } seen_;
     std::unordered_map<int, QarUnicodeString> unitsOfNames_;
     std::unordered_map<QarUnicodeString, QarIZebUnit_var> meantUnits_; // by the symbols in number formats
     unsigned revision_ = 1;

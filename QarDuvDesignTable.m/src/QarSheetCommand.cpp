@@ -113,8 +113,7 @@ QarCommand* QarZebSheet::GetCallbackCommand() { return command_; }
 
 void QarZebSheet::TellOfChangedFile()
 {
-    QarUnicodeString storedDate, fileDate;
-    if (!IsFileModified(storedDate, fileDate)) return;
+    if (!HasUnseenContent()) return;
     int isProjected = 0;
     const bool isManaged = SUCCEEDED(IsProjectionDone(this, isProjected));
     if (!isManaged || isProjected) command_->GetCallbackManager()->DispatchCallbacks(EvtDateChangedNotification());

@@ -201,13 +201,6 @@ bool QarZebDesignTable::IsSourceMissing() const
     return status == QarIZebSheet::SourceNotFound || status == QarIZebSheet::SourceUnreadable;
 }
 
-bool QarZebDesignTable::HasFileOtherContent() const
-{
-    QarZebSheet* sheet = SheetObject();
-    QarUnicodeString digest;
-    return sheet && sheet->HasFileContentChanged(digest) == 1 && digest.GetLengthInChar();
-}
-
 QarZeb::Boolean QarZebDesignTable::IsBroken() const { return file_->IsMissing() ? QarZeb::True : QarZeb::False; }
 
 void QarZebDesignTable::SetBroken(int broken)

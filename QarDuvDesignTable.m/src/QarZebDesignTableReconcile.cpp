@@ -75,8 +75,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         AddDelayedMessage(QarDesignTableText(notice.text, {Name(), columns_->RefusedName()}),
                           QarDesignTableText(notice.title, {Name()}), notice.kind);
     };
-    QarUnicodeString storedDate, fileDate;
-    const bool isOtherFile = IsLoaded() || sheet->IsFileModified(storedDate, fileDate);
+    const bool isOtherFile = IsLoaded() || SheetObject()->HasUnseenContent();
     const auto before = file_->StartReading();
     const Cells former(*SheetObject());
     const unsigned revision = SheetObject()->Revision();

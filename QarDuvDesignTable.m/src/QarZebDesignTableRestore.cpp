@@ -113,7 +113,8 @@ void QarZebDesignTable::TakeUp()
 bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
 {
     QarUnicodeString storedDate, fileDate;
-    const bool isModified = sheet.IsFileModified(storedDate, fileDate) || (isFirst && HasFileOtherContent());
+    sheet.IsFileModified(storedDate, fileDate);
+    const bool isModified = SheetObject()->HasUnseenContent();
     const bool isCopied = sheet.CopyMode();
     const bool isFetched = !isFirst || FetchManagedSource(&sheet, fileDate);
     const bool follows = !mayWarn_ || GetSynchronizationSetting() == Automatic;

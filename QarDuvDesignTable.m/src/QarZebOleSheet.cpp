@@ -164,7 +164,7 @@ bool QarZebOleSheet::EndSeries(bool isToBeSaved)
     const bool isSaved = isToBeSaved && SaveSource();
     UnInitSource();
     folder_ = {};
-    if (isSaved) CompareAndUpdateFileDate();
+    if (isSaved) NoteOwnWrite();
     Restore();
     return isSaved;
 }

@@ -285,25 +285,31 @@ void QarZebSheet::ForgetReading()
 
 QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
 {
+    const QarFileState file = QarFileState::Of(GetSourceFilePath());
     Reading reading{DateOfFile(), {}, minColumns, minRows};
     if (!reading_.date.GetLengthInChar() && !reading.date.GetLengthInChar()) return QarZeb::True; // nothing to read yet
     GenerateCheckSum(ReadablePath(), reading.digest);
-    if (reading.IsSameAs(reading_)) return QarZeb::True;
-    if (TakeFromOtherSheet(reading)) return QarZeb::True;
+    if (!reading.IsSameAs(reading_) && !TakeFromOtherSheet(reading) && !TakeFromSource(reading)) return QarZeb::False;
+    seen_ = {file, reading.digest};
+    return QarZeb::True;
+}
 
+bool QarZebSheet::TakeFromSource(Reading reading)
+{
     unreadColumns_.clear();
     const bool isOpen = InitSource(0);
     Table table;
     if (isOpen) {
         reading.lastLine = LastSourceLine();
-        if (minRows == allRows && GetOrientation()) minRows = reading.lastLine;
-        table = GetOrientation() ? ReadSource(minColumns, minRows) : ReadSource(minRows, minColumns);
+        const bool readsAllRows = reading.minRows == allRows && GetOrientation();
+        const int minRows = readsAllRows ? reading.lastLine : reading.minRows;
+        table = GetOrientation() ? ReadSource(reading.minColumns, minRows) : ReadSource(minRows, reading.minColumns);
     }
     UnInitSource();
-    if (!isOpen) return QarZeb::False;
+    if (!isOpen) return false;
     Keep(std::move(table), reading);
     TellOfUnreadCells();
-    return QarZeb::True;
+    return true;
 }
 
 void QarZebSheet::Table::Append(const FormattedCell& cell)
@@ -561,7 +567,10 @@ void QarZebSheet::AttributesChanged()
     reading_.digest = {}; // the cells may be those of another reading
     const QarUnicodeString path = sourcePath_;
     const bool wasAsked = std::exchange(isPathCached_, false) || path.GetLengthInChar();
-    if (wasAsked && feature_ && GetSourceFilePath() != path) ForgetCells();
+    if (wasAsked && feature_ && GetSourceFilePath() != path) {
+        seen_ = {};
+        ForgetCells();
+    }
     Changed();
 }
 

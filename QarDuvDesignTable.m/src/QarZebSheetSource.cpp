@@ -134,6 +134,31 @@ int QarZebSheet::HasFileContentChanged(QarUnicodeString& digest)
     return stored.GetLengthInChar() ? stored != digest : unknown;
 }
 
+QarUnicodeString QarZebSheet::DigestOfCells()
+{
+    return CopyMode() || !copy_.digest.GetLengthInChar() ? StoredDigest() : copy_.digest;
+}
+
+bool QarZebSheet::HasUnseenContent()
+{
+    const QarFileState file = QarFileState::Of(GetSourceFilePath());
+    if (file == QarFileState() || file == seen_.file) return false;
+    const QarUnicodeString present = DigestOfCells();
+    QarUnicodeString digest, storedDate, fileDate;
+    const bool isAnyKnown = seen_.digest.GetLengthInChar() || present.GetLengthInChar();
+    if (!isAnyKnown) return IsFileModified(storedDate, fileDate); // only the date tells
+    if (FAILED(GenerateCheckSum(ReadablePath(), digest))) return true;
+    if (digest != seen_.digest && digest != present) return true;
+    seen_ = {file, digest};
+    return false;
+}
+
+void QarZebSheet::NoteOwnWrite()
+{
+    CompareAndUpdateFileDate();
+    seen_.file = QarFileState::Of(GetSourceFilePath());
+}
+
 bool QarZebSheet::IsBehindFile()
 {
     QarUnicodeString digest;
@@ -178,14 +203,11 @@ void QarZebSheet::TellOtherTables()
 
 // After an undo
 
-bool QarZebSheet::IsAheadOfDocument()
-{
-    return !CopyMode() && copy_.digest.GetLengthInChar() && copy_.digest != StoredDigest();
-}
+bool QarZebSheet::IsAheadOfDocument() { return DigestOfCells() != StoredDigest(); }
 
 void QarZebSheet::CatchUpDocument()
 {
-    if (IsAheadOfDocument()) NoteInDocument(copy_.digest, reading_.date);
+    if (IsAheadOfDocument()) NoteInDocument(DigestOfCells(), reading_.date);
 }
 
 std::vector<QarVar<QarZebSheet>> QarZebSheet::FindAheadOf(const QarDocument& document)

@@ -270,7 +270,7 @@ bool QarZebTextSheet::WriteFile(const std::string& content)
 
 void QarZebTextSheet::ResumeWatch(bool isWritten)
 {
-    if (isWritten) CompareAndUpdateFileDate();
+    if (isWritten) NoteOwnWrite();
     ActivateFileModifNotif();
 }
 

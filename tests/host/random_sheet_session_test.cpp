@@ -78,6 +78,7 @@ class RandomSheets
         (this->*ChooseByWeight(changes, random_).change)();
         CheckValues();
         if (state_.rows == rows_) CheckReader();
+        if (Below(2)) Touch();
         return fault_ += file_.Compare(rows_);
     }
     const std::string& Steps() const { return steps_; }
@@ -378,6 +379,14 @@ class RandomSheets
         TableHasRead();
     }
 
+    // Others save it as it is. Without that, all is mostly written in the same second.
+    void Touch()
+    {
+        steps_ += "$ touch " + file_.Name() + "\n";
+        const auto date = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
+        std::filesystem::last_write_time(Path(file_.Name()), date + std::chrono::seconds(++touches_));
+    }
+
     // Then the rule has read the sheet, too.
     void Update()
     {
@@ -451,7 +460,7 @@ class RandomSheets
     bool isToBeRead_ = false;   // by the table, when it is first used while it is active
     bool isReaderTold_ = false; // to be out of date, since the last update
     std::vector<State> marks_;  // before each of them
-    int lastMark_ = 0;
+    int lastMark_ = 0, touches_ = 0;
     std::optional<State> redone_; // behind all that was taken back
     std::string steps_, complaints_, fault_;
 };

@@ -172,6 +172,56 @@ print
 )~");
 }
 
+// The file's date is older than what the document writes, as when the user needs a moment for a command.
+TEST_F(SavedMeanwhile, ATableWithACopyKeepsTheRowsThatAnUndoHasGivenBack)
+{
+    Check(R"~(parameter Width = 1mm
+parameter Rows = 0
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt; touch -d 2001-01-01 sizes.txt
+$ printf 'Sub main\nSet d = Qaros.CurrentDocument\nSet t = d.Relations.CreateDesignTable("", "", True, "sizes.txt")\nt.AddColumnAssociation d.Parameters.Item(1), "Width"\nEnd Sub\n' >make.vbs
+run make.vbs
+rule Rows = `Design table.1`.Sheet.RowsNb
+set Design table.1\Configuration = 2
+set Design table.1\Activity = false
+action Write() = `Design table.1`.Sheet.SetCell(3, 1, 30mm)
+reopen
+allow
+run Write()
+  ! "Rows" is out of date; to compute it, write 'update'
+undo
+set Design table.1\Activity = true
+print Width
+  Width = 20mm
+$ touch -d 2002-02-02 sizes.txt
+update
+print Width
+  Width = 20mm
+$ printf 'Width\n10mm\n40mm\n' >sizes.txt
+print Width
+  Width = 40mm
+  ! "Rows" is out of date; to compute it, write 'update'
+)~");
+}
+
+TEST_F(SavedMeanwhile, AreFollowedAlsoWhenTheFormerFileIsPutBackAfterAnUndo)
+{
+    Check(R"~(parameter Width = 1mm
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt; cp sizes.txt former.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+$ printf 'Width\n11mm\n22mm\n' >sizes.txt
+print Width
+  Width = 11mm
+undo
+print Width
+  Width = 10mm
+$ cp former.txt sizes.txt
+set Design table.1\Configuration = 2
+print Width
+  Width = 20mm
+)~");
+}
+
 TEST_F(SavedMeanwhile, ThatAreGoneForAWhileKeepTheirValues)
 {
     Check(R"~(parameter Width = 1mm

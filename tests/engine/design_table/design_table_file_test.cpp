@@ -371,6 +371,31 @@ TEST_F(DesignTableFile, AsksBeforeItFollowsWhenTheDocumentHasACopy)
     EXPECT_EQ(State(), "Width>Width=26mm Height>Height=2mm 52mm");
 }
 
+TEST_F(DesignTableFile, FollowsWhatOthersSaveButNotAgainWhatAnUndoHasTakenBack)
+{
+    QarApplication application;
+    CreateBound(true);
+    const std::string former = State();
+    const auto waitForChange = [&] {
+        application.Advance(20000);
+        application.Idle();
+        document.Get().CloseUndoStep();
+        return State();
+    };
+    Write("Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n25\t2\tb\n");
+    EXPECT_EQ(waitForChange(), "Width>Width=25mm Height>Height=2mm 50mm");
+    document.Get().Undo();
+    EXPECT_EQ(waitForChange(), former);
+    SetFileDate(path, ++date);
+    EXPECT_EQ(waitForChange(), former) << "saved without a change";
+    document.Get().Redo();
+    EXPECT_EQ(State(), "Width>Width=25mm Height>Height=2mm 50mm") << "nothing has changed meanwhile";
+
+    WriteFile(path, "Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n260\t2\tb\n");
+    SetFileDate(path, date);
+    EXPECT_EQ(waitForChange(), "Width>Width=260mm Height>Height=2mm 520mm") << "saved in the same second";
+}
+
 TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
 {
     enum { Automatic, Ask, Never };
