@@ -2,6 +2,15 @@
 
 #include <ctime>
 
+// A host runs all day, and the user may travel meanwhile: localtime_r alone stays in the first time zone.
+static std::tm LocalFields(std::time_t seconds)
+{
+    tzset();
+    std::tm fields{};
+    localtime_r(&seconds, &fields);
+    return fields;
+}
+
 QarTime::QarTime(int year, int month, int day, int hour, int minute, int second)
 {
     std::tm fields{};
@@ -22,9 +31,7 @@ QarTime::QarTime(int year, int month, int day, int hour, int minute, int second)
 QarUnicodeString QarTime::Format(const char* format) const
 {
     if (!valid_) return {};
-    const std::time_t seconds = seconds_;
-    std::tm fields{};
-    localtime_r(&seconds, &fields);
+    const std::tm fields = LocalFields(seconds_);
     char text[128];
     return QarUnicodeString(std::string_view(text, std::strftime(text, sizeof text, format, &fields)));
 }
@@ -33,7 +40,5 @@ double QarGetCurrentDate()
 {
     constexpr double DaysTo1970 = 25569, SecondsInDay = 86400;
     const std::time_t now = std::time(nullptr);
-    std::tm fields{};
-    localtime_r(&now, &fields);
-    return DaysTo1970 + static_cast<double>(now + fields.tm_gmtoff) / SecondsInDay;
+    return DaysTo1970 + static_cast<double>(now + LocalFields(now).tm_gmtoff) / SecondsInDay;
 }

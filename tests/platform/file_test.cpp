@@ -1,3 +1,4 @@
+#include "EnvironmentVariable.h"
 #include "QarEnvironment.h"
 #include "QarFiles.h"
 #include "QarRandom.h"
@@ -11,7 +12,6 @@
 #include <array>
 #include <cerrno>
 #include <csignal>
-#include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -182,8 +182,7 @@ TEST_F(Files, DigestsStayTheSameForEver)
 
 TEST(Environment, VariablesAreExpandedInTexts)
 {
-    setenv("QAR_TEST", "/a", 1);
-    unsetenv("QAR_MISSING");
+    const EnvironmentVariable present("QAR_TEST", "/a"), missing("QAR_MISSING", nullptr);
     const struct {
         const char* text;
         const char* expanded;
@@ -241,7 +240,9 @@ TEST(Random, TheSeedDecidesTheSeries)
 
 TEST(Time, ShowsLocalTime)
 {
-    setenv("TZ", "XXX-2", 1);
+    const EnvironmentVariable zone("TZ", "XXX-5");
+    EXPECT_EQ(QarTime(0).Format("%d/%m/%Y %H:%M:%S"), "01/01/1970 05:00:00");
+    zone.Set("XXX-2"); // the user travels
     EXPECT_EQ(QarTime(0).Format("%d/%m/%Y %H:%M:%S"), "01/01/1970 02:00:00");
     EXPECT_EQ(QarTime(2024, 3, 3, 9, 5, 7).Format("%Y%m%d%H%M%S"), "20240303090507");
     EXPECT_FALSE(QarTime(2023, 2, 30, 0, 0, 0).GetStatus());
