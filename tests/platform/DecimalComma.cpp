@@ -3,11 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <clocale>
-#include <cstdlib>
 #include <fstream>
-#include <string>
 
-bool UseDecimalComma()
+namespace
+{
+// Gives the folder of the locale.
+std::string Make()
 {
     const std::string folder = testing::TempDir(), source = folder + "comma.src";
     std::ofstream(source) << "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep \"\"\ngrouping -1\nEND LC_NUMERIC\n";
@@ -15,6 +16,14 @@ bool UseDecimalComma()
         "localedef -c -i '" + source + "' -f UTF-8 --no-archive '" + folder + "comma' >/dev/null 2>&1";
     // Its status tells of the missing parts; whether the locale works is seen below.
     [[maybe_unused]] const int status = std::system(command.c_str());
-    setenv("LOCPATH", folder.c_str(), 1);
-    return std::setlocale(LC_NUMERIC, "comma") && *std::localeconv()->decimal_point == ',';
+    return folder;
 }
+} // namespace
+
+DecimalComma::DecimalComma()
+    : folder_("LOCPATH", Make().c_str()),
+      isUsed_(std::setlocale(LC_NUMERIC, "comma") && *std::localeconv()->decimal_point == ',')
+{
+}
+
+DecimalComma::~DecimalComma() { std::setlocale(LC_NUMERIC, "C"); }

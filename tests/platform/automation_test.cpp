@@ -38,7 +38,7 @@ any Object() { return QarMake<Echo>(); }
 
 TEST(Automation, ValuesConvertBetweenAllKinds)
 {
-    UseDecimalComma();
+    const DecimalComma comma;
     const QarUnicodeString half(std::u16string_view(u"\xD83D"));
     const struct {
         any from;

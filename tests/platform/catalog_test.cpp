@@ -1,8 +1,8 @@
+#include "EnvironmentVariable.h"
 #include "QarMsgCatalog.h"
 #include "QarRscCatalog.h"
 #include "TestFolder.h"
 
-#include <cstdlib>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -11,9 +11,9 @@ namespace
 class Catalog : public testing::Test, protected TestFolder
 {
   protected:
-    Catalog() { setenv("QarMsgCatalogPath", ("/nowhere;" + folder.string()).c_str(), 1); }
-
     void Write(const char* file, const char* text) { std::ofstream(folder / file) << text; }
+
+    const EnvironmentVariable path{"QarMsgCatalogPath", ("/nowhere;" + folder.string()).c_str()};
 };
 } // namespace
 
@@ -57,7 +57,7 @@ TEST_F(Catalog, OnlyPlainNamesAreLookedUp)
 {
     Write("Secret.QarNls", "Key = \"text\"\n");
     const std::string inside = folder.filename().string() + "/Secret";
-    setenv("QarMsgCatalogPath", folder.parent_path().c_str(), 1);
+    path.Set(folder.parent_path().c_str());
     for (const std::string& name : {inside, "./" + inside, (folder / "Secret").string(), std::string()}) {
         QarMsgCatalog catalog;
         EXPECT_EQ(catalog.LoadMsgCatalog(name.c_str()), 0) << name;

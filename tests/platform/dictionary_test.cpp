@@ -62,7 +62,7 @@ class TestFunctionLibrary : public virtual QarIAddTypeLibrary
     void Add() override
     {
         Dictionary()->CreatePackage("Library", {});
-        ::Add("turn", "Library");
+        ::Add("bend", "Library");
     }
 };
 
@@ -85,25 +85,27 @@ class TestBoltMaker : public virtual QarIDelegateInstanciation
 };
 } // namespace
 
+// Types and packages last as long as the process, so each test has names of its own for them.
+
 TEST(TypeDictionary, CreatedTypesStandASecondTime)
 {
     const QarIType_var feature = Type("Feature");
     QarIType_var base, derived, again;
-    ASSERT_EQ(Dictionary()->CreateType("Wheel", "A wheel", feature, base,
+    ASSERT_EQ(Dictionary()->CreateType("Gear", "A gear", feature, base,
                                        {Attribute(Type("Length"), "Radius"), Attribute(feature, "Hub", false)},
                                        nullptr),
               S_OK);
-    ASSERT_EQ(Dictionary()->CreateType("Tyre", "", base, derived, {Attribute(Type("String"), "Radius")}, nullptr),
+    ASSERT_EQ(Dictionary()->CreateType("Worm", "", base, derived, {Attribute(Type("String"), "Radius")}, nullptr),
               S_OK);
     EXPECT_TRUE(derived->IsaSortOf(feature));
-    EXPECT_EQ(base->UserName(), "A wheel");
-    EXPECT_TRUE(QarParmDictionary::FindType("Wheel") == base) << "every dictionary knows the type";
+    EXPECT_EQ(base->UserName(), "A gear");
+    EXPECT_TRUE(QarParmDictionary::FindType("Gear") == base) << "every dictionary knows the type";
 
-    EXPECT_TRUE(FAILED(Dictionary()->CreateType("Wheel", "", feature, again, {}, nullptr)));
+    EXPECT_TRUE(FAILED(Dictionary()->CreateType("Gear", "", feature, again, {}, nullptr)));
     EXPECT_TRUE(again == base);
-    const QarIAttributesDescription_var wheel = base;
+    const QarIAttributesDescription_var gear = base;
     QarListValQarAttributeInfos attributes;
-    wheel->List(attributes, 0);
+    gear->List(attributes, 0);
     EXPECT_EQ(attributes.Size(), 2) << "a refused creation changes nothing";
 
     EXPECT_TRUE(FAILED(Dictionary()->CreateType("Orphan", "", NULL_var, again, {}, nullptr)));
@@ -114,10 +116,10 @@ TEST(TypeDictionary, CreatedTypesStandASecondTime)
 
 TEST(TypeDictionary, AttributesComeFromTheNearestType)
 {
-    QarIType_var wheel, tyre;
-    Dictionary()->CreateType("Wheel", "", Type("Feature"), wheel, {Attribute(Type("Length"), "Radius")}, nullptr);
-    Dictionary()->CreateType("Tyre", "", wheel, tyre, {Attribute(Type("String"), "Name", false)}, nullptr);
-    const QarIAttributesDescription_var attributes = tyre;
+    QarIType_var shaft, axle;
+    Dictionary()->CreateType("Shaft", "", Type("Feature"), shaft, {Attribute(Type("Length"), "Radius")}, nullptr);
+    Dictionary()->CreateType("Axle", "", shaft, axle, {Attribute(Type("String"), "Name", false)}, nullptr);
+    const QarIAttributesDescription_var attributes = axle;
     const struct {
         const char *name, *type;
         bool writable;
@@ -142,11 +144,15 @@ TEST(TypeDictionary, AttributesComeFromTheNearestType)
 
 TEST(TypeDictionary, PackagesHoldTypesAndFunctions)
 {
+    QarListValQarUnicodeString former, names;
+    Dictionary()->ListPackages(former);
+    EXPECT_EQ(former[1], "Standard");
     ASSERT_EQ(Dictionary()->CreatePackage("First", {}), S_OK);
     ASSERT_EQ(Dictionary()->CreatePackage("Second", {}), S_OK);
-    QarListValQarUnicodeString names;
     Dictionary()->ListPackages(names);
-    EXPECT_TRUE(names == (QarListValQarUnicodeString{"Standard", "First", "Second"}));
+    former.Append("First");
+    former.Append("Second");
+    EXPECT_TRUE(names == former) << "in order of creation";
 
     const QarIType_var length = Type("Length");
     EXPECT_EQ(Dictionary()->AddTypeToPackage(length, "First", 1), S_OK);
@@ -192,11 +198,11 @@ TEST(TypeDictionary, IndexDescribesFunctionsAsTheyAreNow)
         }
     } visitor;
 
-    Dictionary()->CreatePackage("First", {});
-    Dictionary()->CreatePackage("Second", {});
-    Add("function", "First");
-    const QarIZebSignature_var method = Add("Scale", "First");
-    Dictionary()->AddSignatureToPackage(method, "Second");
+    Dictionary()->CreatePackage("Third", {});
+    Dictionary()->CreatePackage("Fourth", {});
+    Add("function", "Third");
+    const QarIZebSignature_var method = Add("Scale", "Third");
+    Dictionary()->AddSignatureToPackage(method, "Fourth");
     method->SetNotation(QarIZebSignature::MethodMode, nullptr);
     method->AddArgument(QarMake<TestArgument>(QarParmDictionary::FeatureType));
     method->AddArgument(QarMake<TestArgument>(QarParmDictionary::RealType));
@@ -205,7 +211,7 @@ TEST(TypeDictionary, IndexDescribesFunctionsAsTheyAreNow)
 
     QarITypeDictionaryInternal_var(Dictionary())->VisitIndex(visitor);
     EXPECT_TRUE(visitor.keys == (QarListValQarUnicodeString{"Scale@Feature@Real@@VoidType"}));
-    EXPECT_TRUE(visitor.packages == (QarListValQarUnicodeString{"First", "Second"}));
+    EXPECT_TRUE(visitor.packages == (QarListValQarUnicodeString{"Third", "Fourth"}));
     EXPECT_NE(visitor.description.find("N=\"M\""), std::string::npos);
     EXPECT_NE(visitor.description.find("Visible=\"N\""), std::string::npos);
 }
@@ -214,17 +220,17 @@ TEST(TypeDictionary, FunctionsOfLibrariesLeaveAndComeBack)
 {
     QarZebDictionary* libraries = QarZebEquationContext::GetDictionary();
     libraries->LoadLibraryWhithoutInitMethods("TestFunctionLibrary");
-    const QarIZebSignature_var own = Add("turn", "Library");
-    EXPECT_EQ(Functions("turn").Size(), 2);
+    const QarIZebSignature_var own = Add("bend", "Library");
+    EXPECT_EQ(Functions("bend").Size(), 2);
 
     libraries->SetInitMethods(0);
     QarListValQarBaseUnknown_var functions;
     Dictionary()->ListSignatures("Library", functions);
     EXPECT_TRUE(functions == QarListValQarBaseUnknown_var{own});
-    EXPECT_TRUE(Functions("turn") == QarListValQarBaseUnknown_var{own});
+    EXPECT_TRUE(Functions("bend") == QarListValQarBaseUnknown_var{own});
 
     libraries->LoadLibraryWhithoutInitMethods("TestFunctionLibrary");
-    EXPECT_EQ(Functions("turn").Size(), 2);
+    EXPECT_EQ(Functions("bend").Size(), 2);
 }
 
 TEST(TypeDictionary, DelegateMakesObjectsOfItsTypes)

@@ -73,6 +73,7 @@ TEST(DocumentLife, OpeningAndClosingTellEachInOrder)
     log.clear();
     document = QarDocumentServices::Open(path);
     QarDocumentServices::Remove(document);
+    QarDocumentServices::SetRestoreHook(nullptr);
     EXPECT_EQ(log, (std::vector<std::string>{"init 1", "restore a", "QarContainerOpen", "QarContainerOpen", "close a",
                                              "close b", "QarDocumentRemove"}));
 }

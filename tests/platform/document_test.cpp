@@ -61,7 +61,12 @@ void Call(const char*, void*, QarNotification*, void* action, int) { (*static_ca
 class Document : public testing::Test
 {
   protected:
-    ~Document() override { QarDocumentServices::Remove(document); }
+    ~Document() override
+    {
+        QarDocumentServices::Remove(document);
+        Step::failing = "none";
+        built.clear();
+    }
 
     QarISpecObject_var Make(const char* name) { return startUp->Instanciate(name, container); }
     static void Connect(const char* list, const QarISpecObject_var& feature, const QarISpecObject_var& other)
@@ -148,7 +153,6 @@ TEST_F(Document, LongChainsNeedNoStack)
     Step::attempts = 0;
     EXPECT_EQ(document->Update(), E_FAIL);
     EXPECT_EQ(Step::attempts, 1) << "all others wait for it";
-    Step::failing = "none";
 }
 
 TEST_F(Document, UndoTakesBackStepsAndRedoMakesThemAgain)

@@ -1,3 +1,4 @@
+#include "OwnProcess.h"
 #include "QarISpecObject.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
@@ -23,6 +24,7 @@ bool Is(const QarIZebType_var& type, const char* lateType) { return type && type
 
 TEST(KnowledgeType, ComesWithTheLibraryThatAnswersIt)
 {
+    if (HasRunInOwnProcess()) return; // a library that has loaded stays
     QarParmDictionary::FindType("Real");
     EXPECT_FALSE(QarZebContext::RelationExpFctType);
 

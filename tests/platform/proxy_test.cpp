@@ -34,6 +34,7 @@ class Proxy : public testing::Test, protected TestFolder
     {
         if (part) QarDocumentServices::Remove(part);
         QarDocumentServices::Remove(product);
+        heard.clear();
     }
 
     void SaveAs(QarDocument* document, const char* name) const

@@ -98,7 +98,8 @@ TEST(Text, NumbersAreTheSameInEveryLocale)
         EXPECT_EQ(whole, -12);
     };
     check();
-    if (!UseDecimalComma()) GTEST_SKIP() << "no locale with a comma can be made here";
+    const DecimalComma comma;
+    if (!comma.IsUsed()) GTEST_SKIP() << "no locale with a comma can be made here";
     check();
 }
 

@@ -177,7 +177,8 @@ TEST_F(Sheet, readsAFileOnceForAllSheetsOnIt)
 
 TEST_F(Sheet, movesItsCellsIntoTheDocumentAndBack)
 {
-    if (!UseDecimalComma()) GTEST_SKIP();
+    const DecimalComma comma;
+    if (!comma.IsUsed()) GTEST_SKIP();
     Write("Width;1,5\n2,5;a,b\n", written);
     const QarVar<TestSheet> sheet = Open();
     const auto stored = [&] {

@@ -270,7 +270,8 @@ TEST_F(TermFactory, ReadsQuantitiesWithADecimalCommaWhereUsersWriteThem)
 {
     const QarIZebMagnitude_var length = QarParmDictionary::LengthType;
     EXPECT_FALSE(Factory().ParseAndEval("3,5mm + 1,25mm", length));
-    if (!UseDecimalComma()) GTEST_SKIP() << "no locale with a comma can be made here";
+    const DecimalComma comma;
+    if (!comma.IsUsed()) GTEST_SKIP() << "no locale with a comma can be made here";
     for (const char* text : {"3,5mm + 1,25mm", "3.5mm + 1.25mm", "4,75"}) {
         const QarIZebInst_var value = Factory().ParseAndEval(text, length);
         ASSERT_TRUE(value) << text;
