@@ -95,7 +95,7 @@ void NewRange::Tell(const QarIZebRelation_var& relation) const
     if (!relation || (isFine && wasFine)) return;
     const QarZebRangeMessage message(parameter_);
     QarZebValueServices::AddDelayedMessage(NULL_var, relation->Name(), message.text, message.title, message.kind, 1,
-                                           "Range", reinterpret_cast<std::int64_t>(parameter_->Identity()), isFine);
+                                           "Range", parameter_, isFine);
 }
 } // namespace
 

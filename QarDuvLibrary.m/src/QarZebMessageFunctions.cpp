@@ -55,8 +55,7 @@ void ShowLater(const QarISpecObject_var& relation, const QarUnicodeString& text,
 {
     const auto root = QarZebParmServices::GetLocalLiteralsRoot(relation, NULL_var);
     const QarUnicodeString path = QarZebParmServices::GetObjectPathname(relation, root);
-    QarZebValueServices::AddDelayedMessage(NULL_var, path, text, title, "I", 1, key,
-                                           reinterpret_cast<std::int64_t>(relation->Identity()), 0);
+    QarZebValueServices::AddDelayedMessage(NULL_var, path, text, title, "I", 1, key, relation, 0);
 }
 
 void Message(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)

@@ -35,8 +35,7 @@ void QarCheckPopup::GetPopup(const QarIZebRelationExp_var& relation)
 
     if (!QarJuxRecServices::RecordContext()) {
         QarZebValueServices::AddDelayedMessage(NULL_var, "", message, relation->Name(), isWarning ? "W" : "I", 1,
-                                               SourceOf(text, message),
-                                               reinterpret_cast<std::int64_t>(relation->Identity()), Holds(check));
+                                               SourceOf(text, message), relation, Holds(check));
         return;
     }
     QarDialog* window = QarApplicationFrame::MainWindow();

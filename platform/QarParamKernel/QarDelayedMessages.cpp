@@ -1,4 +1,5 @@
 #include "QarMsgCatalog.h"
+#include "QarSysWeakRef.h"
 #include "QarTellOfFailure.h"
 #include "QarUserHandler.h"
 #include "QarZebValueServices.h"
@@ -17,7 +18,11 @@ struct Queue {
     int leftOut = 0; // how many of the oldest were dropped
     // Messages with flag 1, each of which replaces the former one of its object and key. Checks send one after every
     // evaluation, so finding the former one must be cheap.
-    std::map<std::pair<std::int64_t, QarUnicodeString>, Messages::iterator> latest;
+    struct Latest {
+        Messages::iterator message;
+        QarBaseUnknown_WR object;
+    };
+    std::map<std::pair<std::int64_t, QarUnicodeString>, Latest> latest;
 
     // Never destroyed: an error can still be reported after `main`.
     static Queue& Get()
@@ -26,25 +31,26 @@ struct Queue {
         return *queue;
     }
 
-    void Add(const QarDelayedMessage& message)
+    void Add(const QarDelayedMessage& message, const QarBaseUnknown_WR& object)
     {
         const auto added = messages.insert(messages.end(), message);
-        if (message.flag == 1) ReplaceFormer(added);
+        if (message.flag == 1) ReplaceFormer({added, object});
         if (messages.size() > most) LeaveOutFirst();
     }
 
-    void ReplaceFormer(Messages::iterator added)
+    void ReplaceFormer(const Latest& added)
     {
-        const auto [former, isFirst] = latest.try_emplace({added->identity, added->key}, added);
+        const auto [former, isFirst] = latest.try_emplace({added.message->identity, added.message->key}, added);
         if (isFirst) return;
-        messages.erase(former->second);
+        if (former->second.object == added.object) messages.erase(former->second.message);
         former->second = added;
     }
 
     void LeaveOutFirst()
     {
         const QarDelayedMessage& first = messages.front();
-        if (first.flag == 1) latest.erase({first.identity, first.key});
+        const auto known = latest.find({first.identity, first.key});
+        if (known != latest.end() && known->second.message == messages.begin()) latest.erase(known);
         leftOut += first.result != 1;
         messages.pop_front();
     }
@@ -76,7 +82,19 @@ void QarZebValueServices::AddDelayedMessage(const QarIContainer_var& container, 
 {
     if (!messagesEnabled_) return;
     QarTellOfFailure([&] {
-        Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result});
+        Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result}, {});
+    });
+}
+
+void QarZebValueServices::AddDelayedMessage(const QarIContainer_var& container, const QarUnicodeString& objectName,
+                                            const QarUnicodeString& text, const QarUnicodeString& title,
+                                            const QarUnicodeString& kind, int flag, const QarUnicodeString& key,
+                                            const QarBaseUnknown_var& object, int result)
+{
+    if (!messagesEnabled_) return;
+    const auto identity = reinterpret_cast<std::int64_t>(object ? object->Identity() : nullptr);
+    QarTellOfFailure([&] {
+        Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result}, object);
     });
 }
 

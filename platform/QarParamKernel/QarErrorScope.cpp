@@ -34,7 +34,7 @@ void ShowLater(const QarJUXError& error)
     const QarBaseUnknown_var source = error.GetSource();
     QarZebValueServices::AddDelayedMessage(NULL_var, NameOf(source), text, error.GetSummary(),
                                            error.GetSeverity() == QarJUXErrorSeverity::Warning ? "W" : "E", 1, text,
-                                           source ? reinterpret_cast<std::int64_t>(source->Identity()) : 0, 0);
+                                           source, 0);
 }
 } // namespace
 

@@ -99,6 +99,12 @@ class QarZebValueServices
                                   const QarUnicodeString& text, const QarUnicodeString& title,
                                   const QarUnicodeString& kind, int flag, const QarUnicodeString& key,
                                   std::int64_t identity, int result);
+    // The same about an object, or null. Once that is gone, another one may have its address: their messages are kept
+    // apart.
+    static void AddDelayedMessage(const QarIContainer_var& container, const QarUnicodeString& objectName,
+                                  const QarUnicodeString& text, const QarUnicodeString& title,
+                                  const QarUnicodeString& kind, int flag, const QarUnicodeString& key,
+                                  const QarBaseUnknown_var& object, int result);
     // For who lacks even the memory to tell of a failure. The user hears of that.
     static void NoteLackOfMemory() { lacksMemory_ = true; }
     // For tests: what waits, in order.

@@ -45,6 +45,8 @@ class QarBaseUnknown_WR
     }
 
     QarBaseUnknown* GetComponent() const { return reference_ ? reference_->GetComponent() : nullptr; }
+    // Whether both lead to the same component, which may be gone by now.
+    bool operator==(const QarBaseUnknown_WR&) const = default;
 
   private:
     QarSysWeakRef* reference_ = nullptr;

@@ -51,6 +51,33 @@ TEST(DelayedMessage, OfAnObjectAndKeyOnlyTheLastCounts)
     EXPECT_EQ(Waiting(), "other key;other object;unflagged;last;");
 }
 
+namespace
+{
+// All of them have the same address, one after the other.
+class Successor : public QarBaseUnknown
+{
+    QAR_CLASS(Successor, QarBaseUnknown)
+  public:
+    static void* operator new(std::size_t)
+    {
+        alignas(std::max_align_t) static std::byte place[sizeof(Successor)];
+        return place;
+    }
+    static void operator delete(void*) {}
+};
+} // namespace
+
+// A host may open and close many documents before it shows what waits.
+TEST(DelayedMessage, OfAnObjectThatIsGoneStaysWhenAnotherHasItsAddress)
+{
+    for (const char* last : {"of the first", "of the second"}) {
+        const auto object = QarMake<Successor>();
+        for (const char* text : {"former", last})
+            QarZebValueServices::AddDelayedMessage(NULL_var, "", text, "", "W", 1, "key", object, 0);
+    }
+    EXPECT_EQ(Waiting(), "of the first;of the second;");
+}
+
 TEST(DelayedMessage, NoneWaitsWhileMessagesAreOff)
 {
     {
