@@ -15,8 +15,9 @@ TEST(NameForms, OnlyThoseWithoutAccentsAndLookalikesHaveOneForm)
         std::size_t length = 0;
         U16_APPEND_UNSAFE(units, length, code);
         const QarUnicodeString written = Name({units, length}), composed = written.Composed();
+        if (composed == written) continue;
         EXPECT_EQ(composed.Composed(), composed) << code;
-        EXPECT_TRUE(composed == written || QarHasOtherForms(composed)) << code;
+        EXPECT_TRUE(QarHasOtherForms(composed)) << code;
     }
     EXPECT_FALSE(QarHasOtherForms("Width 1"));
 }
