@@ -19,8 +19,8 @@ inline bool HasRunInOwnProcess()
     const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
     const std::string program = std::filesystem::read_symlink("/proc/self/exe"),
                       filter = std::string(test.test_suite_name()) + "." + test.name(),
-                      command = "env -u GTEST_TOTAL_SHARDS " + std::string(mark) + "=1 '" + program +
-                                "' --gtest_brief=1 --gtest_filter='" + filter + "'";
+                      command = "env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX " + std::string(mark) + "=1 '" +
+                                program + "' --gtest_brief=1 --gtest_filter='" + filter + "'";
     EXPECT_EQ(std::system(command.c_str()), 0);
     return true;
 }

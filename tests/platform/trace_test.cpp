@@ -9,7 +9,7 @@ TEST(Trace, WritesWhileItsSettingIsOn)
     QarSettingRepository* traces = QarSettingRepository::GetRepository("Traces");
     testing::internal::CaptureStderr();
     trace.Write("not set\n");
-    for (const int value : {1, 0, 2}) {
+    for (const int value : {1, 0, 2, 0}) {
         traces->WriteSetting("TestTrace", &value, 1);
         trace.Write("set to %d\n", value);
     }
