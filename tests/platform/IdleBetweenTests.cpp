@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-// A host shows what relations tell when it is idle. So does this process after each test, and nobody looks.
+// A host shows what relations tell when it is idle. So does this process before each test, and nobody looks.
 namespace
 {
 class Nobody : public QarUserHandler
@@ -20,7 +20,7 @@ class Nobody : public QarUserHandler
 
 class IdleBetweenTests : public testing::EmptyTestEventListener
 {
-    void OnTestEnd(const testing::TestInfo&) override
+    void OnTestStart(const testing::TestInfo&) override
     {
         const Nobody looks;
         QarZebValueServices::ShowDelayedMessages();
