@@ -137,7 +137,7 @@ bool QarZebInst::Become(const QarIZebType_var& type, Kind kind)
     if (!number) return false;
     // In a plain Real, the number still counts in the unit of the quantity that may get it next.
     const bool staysInOwnUnit = inOwnUnit_ && kind == Kind::Real && !QarIZebMagnitude_var(type);
-    *this = QarZebInst(type, kind, *number);
+    *this = QarZebInst(type, kind, kind == Kind::Integer ? *number + 0.0 : *number); // an integer has no -0
     inOwnUnit_ = staysInOwnUnit;
     return true;
 }

@@ -44,7 +44,7 @@ QarUnicodeString NumberText(double number)
     const double size = std::abs(number);
     const bool isShownInFull = size == 0 || (size >= 1e-5 && size < 1e15);
     char digits[32];
-    const auto end = std::to_chars(digits, std::end(digits), number,
+    const auto end = std::to_chars(digits, std::end(digits), number + 0.0, // zero without sign
                                    isShownInFull ? std::chars_format::fixed : std::chars_format::scientific);
     return QarUnicodeString(std::string_view(digits, end.ptr));
 }

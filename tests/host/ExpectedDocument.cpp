@@ -610,8 +610,7 @@ bool ExpectedDocument::IsDue(const Relation& relation) const
     return relation.followed != (IsOn(relation) ? Followed(relation) : "");
 }
 
-// A formula that fails has no value; a check keeps its last one. False for a rule or law: it may have done half
-// of its work.
+// A formula or check that fails has no value. False for a rule or law: it may have done half of its work.
 bool ExpectedDocument::Run(const Relation& relation)
 {
     Text text(*this, relation);
@@ -631,7 +630,7 @@ bool ExpectedDocument::Run(const Relation& relation)
     } catch (const Failed&) {
         if (relation.kind == "Rule" || relation.kind == "Law") return false;
         Value& output = state_.values[relation.output];
-        if (!relation.output.ends_with("\\Result")) output = {output.isList, unset, {}, output.settings};
+        output = {output.isList, unset, {}, output.settings};
     }
     state_.values[relation.output].settings += Shown(relation.output) != former;
     return true;
