@@ -23,6 +23,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <functional>
 #include <vector>
 
@@ -193,6 +194,18 @@ TEST_P(AnyParameter, ConvertsValuesOfOtherTypes)
         const QarUnicodeString former = parameter->Content();
         parameter->Valuate(test.value);
         EXPECT_EQ(parameter->Content(), test.shown ? QarUnicodeString(test.shown) : former);
+    }
+}
+
+// What computes with its number would pass the sign on.
+TEST_P(AnyParameter, HoldsAWholeZeroWithoutSign)
+{
+    const QarIZebParm_var parameter = Make("Integer");
+    for (const QarIZebInst_var& value : {Factory().Bind(-0.3), Factory().Bind("-0")}) {
+        parameter->Valuate(5);
+        parameter->Valuate(value);
+        EXPECT_EQ(parameter->Show(), "0");
+        EXPECT_FALSE(std::signbit(parameter->Value()->AsReal()));
     }
 }
 

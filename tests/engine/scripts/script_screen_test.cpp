@@ -22,6 +22,7 @@
 #include "QarUserHandler.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebParmServices.h"
+#include "QarZebRefusals.h"
 #include "QarZebRelation.h"
 #include "QarZebRunningText.h"
 #include "QarZebScriptScreen.h"
@@ -206,7 +207,9 @@ TEST(ScriptScreen, FilesOfALoadedDocumentAreSheetsUntilItIsAllowed)
         SCOPED_TRACE(each.file);
         const QarUnicodeString path = folder.Path(each.file);
         EXPECT_EQ(QarZebMayReadFile(rule(), path), each.isRead);
+        QarZebRefusals::Take(); // those of the file before
         EXPECT_EQ(QarZebMayWriteFile(rule(), path), each.isWritten);
+        EXPECT_EQ(QarZebRefusals::Take().empty(), each.isWritten) << "hosts tell the user";
         const QarBaseUnknown_var text = rule();
         const QarZebRunningText running(*text, QarZebRunningText::Event);
         EXPECT_EQ(QarZebMayReadFile(ownRule, path), each.isRead) << "while a text of the loaded document runs";
@@ -496,6 +499,25 @@ TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
     Record(between)->EnableInsecureFeatures();
     QarIZebFunction_var(go)->Run(&values, NULL_var, nullptr);
     EXPECT_EQ(texts(), "5; ; 01");
+}
+
+// A text that could start scripts unasked isn't changed by those that may not start any.
+TEST_F(Doors, AreNotOpenedByChangingTextsWhereSomeAreAllowed)
+{
+    Set(3);
+    Reopen();
+    const auto isChanged = [&] {
+        RunAll();
+        const QarIZebRelationExp_var changed = Find("Body");
+        return changed->Body(QarZeb::False, NULL_var).SearchSubString("CallJUXVB") >= 0;
+    };
+    const QarVar<QarJuxScriptSecurityData> allowed = Record(Find("Apply"));
+    allowed->EnableInsecureFeatures();
+    EXPECT_FALSE(isChanged());
+    allowed->DisableInsecureFeatures();
+    KnownDocument other;
+    Record(other.AddRule("let a (Real) a = 1"))->EnableInsecureFeatures();
+    EXPECT_TRUE(isChanged()) << "what is allowed in another document doesn't count";
 }
 
 // Nor would the table read it later, when no text runs.
