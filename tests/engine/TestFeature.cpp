@@ -28,7 +28,7 @@ void DeclareType(const char* name, const QarIType_var& super)
 QarISpecObject_var MakeFeature(const char* lateType, const char* name, const QarISpecObject_var& father)
 {
     const QarUnicodeString type = lateType;
-    const bool isKind = type == "TestHole" || type == "TestSlot";
+    const bool isKind = type == "TestHole" || type == "TestSlot" || type == "TestBore";
     DeclareType("TestShape", QarIType_var(QarParmDictionary::FeatureType));
     DeclareType(lateType, QarIType_var(QarParmDictionary::FindType(isKind ? "TestShape" : "Feature")));
     const QarISpecObject_var feature = MakeStored(lateType, isKind ? "TestShape" : nullptr, name);

@@ -4,8 +4,8 @@
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
 
-// Features of a document as searches meet them. Each late type is a type of the language, too: "TestHole" and
-// "TestSlot" are kinds of "TestShape". All publish their children.
+// Features of a document as searches meet them. Each late type is a type of the language, too: "TestHole", "TestSlot"
+// and "TestBore" are kinds of "TestShape". All publish their children.
 QarISpecObject_var MakeFeature(const char* lateType, const char* name, const QarISpecObject_var& father = NULL_var);
 
 // A stored parameter below that feature.

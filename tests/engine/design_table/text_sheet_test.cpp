@@ -1,3 +1,4 @@
+#include "EnvironmentVariable.h"
 #include "QarApplicationFrame.h"
 #include "QarDocumentServices.h"
 #include "QarIZebRelationFactory.h"
@@ -296,12 +297,11 @@ TEST_F(TextSheet, MovesWithItsDocument)
 
 TEST_F(TextSheet, OpensInAnEditorWhereThereIsAScreen)
 {
-    setenv("QarTextEditorDT", "true", 1);
+    const EnvironmentVariable editor("QarTextEditorDT", "true");
     EXPECT_EQ(sheet->LaunchEditor(), E_FAIL);
     const QarApplicationFrame frame;
     EXPECT_EQ(sheet->LaunchEditor(), S_OK);
-    setenv("QarTextEditorDT", "no such editor", 1);
+    editor.Set("no such editor");
     EXPECT_LT(sheet->LaunchEditor(), 0);
-    unsetenv("QarTextEditorDT");
     EXPECT_EQ(QarZebSheet::DuringSheetEdition_, 0);
 }

@@ -1,3 +1,4 @@
+#include "EnvironmentVariable.h"
 #include "LockedFolder.h"
 #include "QarApplication.h"
 #include "QarApplicationFrame.h"
@@ -525,7 +526,6 @@ TEST(WorkbookPrograms, CountAsThereWhileTheyAreInstalled)
     QarRecord record;
     record.SetState(QarRecord::Replay);
     EXPECT_TRUE(QarZebSheet::IsExcelXMLAvailable());
-    setenv("JUXDT_NO_XMLFILE", "", 1);
+    const EnvironmentVariable variable("JUXDT_NO_XMLFILE", "");
     EXPECT_FALSE(QarZebSheet::IsExcelXMLAvailable());
-    unsetenv("JUXDT_NO_XMLFILE");
 }

@@ -1,4 +1,5 @@
 #include "ExpressionTree.h"
+#include "OwnProcess.h"
 #include "QarDuvErrorManager.h"
 #include "QarIList.h"
 #include "QarIMuiPartModelEventManagement.h"
@@ -236,6 +237,7 @@ TEST(ControlForm, LongLoopsUpdateTheDisplay) { EXPECT_EQ(RanFor3Seconds(), "0 0 
 
 TEST(ControlForm, DisplayMayStayAsItIs)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("JuxNoVisuEventsCommit", "", 1);
     EXPECT_EQ(RanFor3Seconds(), "0 0 0 0 0 0 ");
 }

@@ -1,4 +1,5 @@
 #include "ExpressionTree.h"
+#include "OwnProcess.h"
 #include "QarJuxVersions.h"
 
 #include <gtest/gtest.h>
@@ -53,6 +54,7 @@ TEST(NodeFactory, MakesAParameterForEachType)
 
 TEST(LooseParser, IsDecidedOnce)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("ZEB_STRICT_PARSE_FORCED", "7", 1);
     EXPECT_EQ(QarJuxVersions::GetLooseParser(), -1);
     setenv("ZEB_STRICT_PARSE_FORCED", "1", 1);
@@ -67,4 +69,5 @@ TEST(LooseParser, IsAllowedUnlessCleaning)
     QarJuxVersions::SetCleanerMode(5);
     EXPECT_EQ(QarJuxVersions::GetCleanerMode(), 1);
     EXPECT_EQ(QarJuxVersions::GetLooseParser(), 0);
+    QarJuxVersions::SetCleanerMode(0);
 }

@@ -1,3 +1,4 @@
+#include "EnvironmentVariable.h"
 #include "ExpressionTree.h"
 #include "QarContainerLog.h"
 #include "QarDocumentServices.h"
@@ -16,7 +17,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <string>
 
 namespace
@@ -26,25 +26,17 @@ QarVar<QarZebExpressionBase> TextsOf(const QarISpecObject_var& feature)
     return QarCast<QarZebExpressionBase>(QarIZebSpecImpl_var(feature)->GetImpl(1));
 }
 
-// Starts the engine anew, as it was before at the end.
-class Variable
+// The engine has started with that variable, while this lives.
+class StartedWith
 {
   public:
-    Variable(const char* name, const char* value) : name_(name)
+    StartedWith(const char* name, const char* value)
     {
-        setenv(name, value, 1);
+        const EnvironmentVariable variable(name, value);
         QarZebEngine::Init(NULL_var);
     }
-    Variable(const Variable&) = delete;
-    Variable& operator=(const Variable&) = delete;
-    ~Variable()
-    {
-        unsetenv(name_);
-        QarZebEngine::Init(NULL_var);
-    }
-
-  private:
-    const char* name_;
+    StartedWith(const StartedWith&) = delete;
+    ~StartedWith() { QarZebEngine::Init(NULL_var); }
 };
 } // namespace
 
@@ -89,12 +81,12 @@ TEST(StoredExpression, KnowsTheLanguageOfItsBody)
     EXPECT_EQ(old->GetParserVersion(), 1);
     EXPECT_EQ(current->GetParserVersion(), 4);
     {
-        const Variable version("ZEB_PARSER_VERSION", "2");
+        const StartedWith version("ZEB_PARSER_VERSION", "2");
         old->SetBody("");
         EXPECT_EQ(current->GetParserVersion(), 4);
     }
     EXPECT_EQ(old->GetParserVersion(), 2);
-    const Variable forced("ZEB_FORCE_LAST_PARSER_VERSION", "1");
+    const StartedWith forced("ZEB_FORCE_LAST_PARSER_VERSION", "1");
     EXPECT_EQ(old->GetParserVersion(), 4);
 }
 

@@ -6,7 +6,9 @@
 #include "QarZebConstantModified.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodDictionary.h"
+#include "QarZebSetting.h"
 #include "QarZebSignatureFromExprTree.h"
+#include "QarZebTypeDictionary.h"
 
 #include <gtest/gtest.h>
 
@@ -117,6 +119,7 @@ TEST(MethodDictionary, TheSameCallFindsWhatFitsBestNow)
 {
     const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
     types->CreatePackage("LateFunctions", {});
+    const QarZebTypeDictionary::LibraryRun run;
     const QarIZebSignature_var ofAny = Declare("f", {QarZebContext::ObjectType});
     EXPECT_EQ(Resolve("f", {length}), ofAny);
     const QarIZebSignature_var ofLength = Runnable(Function("f", {length}));
@@ -128,7 +131,7 @@ TEST(MethodDictionary, TheSameCallFindsWhatFitsBestNow)
     const QarIZebSignature_var output = Declare("out", {real});
     output->AddArgument(Signatures().CreateArg(text, QarIZebArg::Out));
     for (const int version : {2, 1, 2}) {
-        QarZebExprServices::LanguageVersion = version;
+        const QarZebSetting current(QarZebExprServices::LanguageVersion, version);
         EXPECT_EQ(bool(Resolve("out", {real, QarZebContext::ObjectType})), version == 2);
     }
 }
@@ -174,6 +177,7 @@ TEST(MethodDictionary, FindsFunctionsOfPackages)
 {
     const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
     types->CreatePackage("TestFunctions", {});
+    const QarZebTypeDictionary::LibraryRun run;
     const QarIZebSignature_var function = Runnable(Function("packaged", {real}));
     types->AddSignatureToPackage(function, "TestFunctions");
     EXPECT_EQ(Resolve("packaged", {length}), function);
@@ -203,6 +207,7 @@ TEST(MethodDictionary, FindsEventsByTheTypeOfTheirSource)
 {
     const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
     types->CreatePackage("QarPackageEvents", {});
+    const QarZebTypeDictionary::LibraryRun run;
     const auto declare = [&](const QarIZebType_var& source) {
         const QarIZebSignature_var event = QarParmDictionary::CreateEventW("Change");
         event->AddArgument(QarParmDictionary::CreateArg("source", source, QarIZebArg::In));
@@ -251,54 +256,54 @@ class OpenOperands : public QarZebSignatureFromExprTree
     Types supported_;
 };
 
-QarIType_var MakeWheel()
+QarIType_var MakeDisc()
 {
-    QarIType_var wheel;
+    QarIType_var disc;
     const QarListValQarAttributeInfos attributes = {QarAttributeInfos(length, "Radius", "Radius", 1, 0, 1, "")};
-    QarGlobalFunctions::GetTypeDictionary()->CreateType("Wheel", "Wheel", QarIType_var(QarParmDictionary::FeatureType),
-                                                        wheel, attributes, nullptr);
-    return wheel;
+    QarGlobalFunctions::GetTypeDictionary()->CreateType("Disc", "Disc", QarIType_var(QarParmDictionary::FeatureType),
+                                                        disc, attributes, nullptr);
+    return disc;
 }
 } // namespace
 
 TEST(MethodDictionary, AttributesComeFromTheType)
 {
-    const QarIZebType_var wheel = MakeWheel();
-    OpenOperands operands({wheel});
-    for (const QarIZebType_var& owner : {wheel, QarZebContext::UndeterminedType}) {
+    const QarIZebType_var disc = MakeDisc();
+    OpenOperands operands({disc});
+    for (const QarIZebType_var& owner : {disc, QarZebContext::UndeterminedType}) {
         const auto find = [&](const char* name) {
             const QarIZebSignature_var call = Signatures().CreateAttribute(name, QarZebContext::ObjectType, owner);
             return Dictionary().FindBestMethod(call, QarZeb::False, &operands);
         };
         ASSERT_TRUE(find("Radius"));
-        EXPECT_EQ(find("Radius")->Show(), "Wheel->Radius: Length");
+        EXPECT_EQ(find("Radius")->Show(), "Disc->Radius: Length");
         EXPECT_FALSE(find("Weight"));
     }
 }
 
 TEST(MethodDictionary, OpenVariablesGetTheTypesOfTheChosenSignatureAlone)
 {
-    const QarIZebType_var feature = QarParmDictionary::FeatureType, wheel = MakeWheel(),
+    const QarIZebType_var feature = QarParmDictionary::FeatureType, disc = MakeDisc(),
                           open = QarZebContext::UndeterminedType;
     Declare("f", {text, text});
-    const QarIZebSignature_var ofFeatures = Declare("f", {feature, feature}), ofWheels = Declare("f", {wheel, wheel});
-    Declare("sum", {wheel, real})->SetVariableArgNb(QarZeb::True);
-    const QarIZebSignature_var output = Declare("out", {wheel});
-    output->AddArgument(Signatures().CreateArg(wheel, QarIZebArg::Out));
+    const QarIZebSignature_var ofFeatures = Declare("f", {feature, feature}), ofDiscs = Declare("f", {disc, disc});
+    Declare("sum", {disc, real})->SetVariableArgNb(QarZeb::True);
+    const QarIZebSignature_var output = Declare("out", {disc});
+    output->AddArgument(Signatures().CreateArg(disc, QarIZebArg::Out));
     const struct {
         const char* name;
         Types types;
         const char* expected;
     } cases[] = {
         {"f", {open, open}, "a: Feature; b: Feature; "},
-        {"f", {wheel, open}, "b: Wheel; "},
+        {"f", {disc, open}, "b: Disc; "},
         {"f", {open, real}, ""},
-        {"sum", {open, open}, "a: Wheel; b: List; "},
-        {"out", {wheel, open}, "b: UndeterminedType; "},
+        {"sum", {open, open}, "a: Disc; b: List; "},
+        {"out", {disc, open}, "b: UndeterminedType; "},
     };
-    QarZebExprServices::LanguageVersion = 2;
+    const QarZebSetting current(QarZebExprServices::LanguageVersion, 2);
     for (const auto& row : cases) {
-        OpenOperands operands({feature, wheel, list});
+        OpenOperands operands({feature, disc, list});
         Dictionary().FindBestMethod(Function(row.name, row.types), QarZeb::False, &operands);
         EXPECT_EQ(operands.expected, row.expected) << operands.expected.CastToCharPtr();
     }

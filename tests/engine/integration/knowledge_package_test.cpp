@@ -11,6 +11,7 @@
 #include "QarIZebSolve.h"
 #include "QarParmDictionary.h"
 #include "QarZebEngine.h"
+#include "QarZebSetting.h"
 #include "QarZebSwitches.h"
 
 #include <gtest/gtest.h>
@@ -101,8 +102,7 @@ TEST(KnowledgePackage, RelationSetsAreSolvedWithWhatHasNotFollowed)
     EXPECT_EQ(solver->Solve(), S_OK);
     EXPECT_FALSE(first->IsUpToDate());
     EXPECT_TRUE(second->IsUpToDate());
-    QarZebNoPropag = 1;
+    const QarZebSetting alone(QarZebNoPropag, 1);
     EXPECT_EQ(solver->Solve(), S_OK);
-    QarZebNoPropag = 0;
     EXPECT_TRUE(first->IsUpToDate());
 }

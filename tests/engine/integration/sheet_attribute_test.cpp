@@ -1,3 +1,4 @@
+#include "OwnProcess.h"
 #include "QarDocumentServices.h"
 #include "QarIInstance.h"
 #include "QarIList.h"
@@ -443,9 +444,9 @@ TEST_F(SheetAttribute, IsFollowedByRelationsAtTheNextUpdate)
 
 TEST_F(SheetAttribute, AnEmptyPathKeepsTheCellsWhereTheEnvironmentWantsIt)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("BreakSheetInOVM", "", 1);
     const QarIZebSheet_var sheet = Make(Text)->Sheet();
     EXPECT_TRUE(Write(sheet, "FilePath", Value("")));
     EXPECT_EQ(All(sheet), (std::vector<std::string>{"", "4", "2", cells, "1", "null", "1"}));
-    unsetenv("BreakSheetInOVM");
 }

@@ -1,4 +1,5 @@
 #include "BuiltinCall.h"
+#include "OwnProcess.h"
 #include "QarDuvErrorManager.h"
 #include "QarIJuxReaction.h"
 #include "QarRecord.h"
@@ -201,6 +202,7 @@ TEST(MessageFunction, NeedsAText)
 
 TEST(TraceFunction, AppendsLinesToTheFile)
 {
+    if (HasRunInOwnProcess()) return;
     const TestFolder test;
     const auto file = test.folder / "trace.txt";
     setenv("QarKnowledgeTracePath", file.c_str(), 1);
@@ -213,6 +215,7 @@ TEST(TraceFunction, AppendsLinesToTheFile)
 
 TEST(TraceFunction, MakesAFileOfItsOwnInTheFolderForTemporaryFiles)
 {
+    if (HasRunInOwnProcess()) return;
     const TestFolder test;
     unsetenv("QarKnowledgeTracePath");
     setenv("QarTemp", test.folder.c_str(), 1);
@@ -232,6 +235,7 @@ TEST(TraceFunction, MakesAFileOfItsOwnInTheFolderForTemporaryFiles)
 
 TEST(TraceFunction, TellsWhyItWritesNothing)
 {
+    if (HasRunInOwnProcess()) return;
     const TestFolder test;
     setenv("QarKnowledgeTracePath", (test.folder / "missing" / "trace.txt").c_str(), 1);
     const std::pair<QarIZebTerm_var, const char*> cases[] = {

@@ -11,6 +11,7 @@
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebEngine.h"
 #include "QarZebEquationContext.h"
+#include "QarZebSetting.h"
 #include "TestBox.h"
 #include "TestFeature.h"
 
@@ -115,7 +116,7 @@ TEST(ObjectFunction, UpdatesWhatCanBeSolved)
     EXPECT_EQ(ErrorsOf("Update", {Object(MakeFeature("TestTable", "Good"))}), "");
     EXPECT_EQ(ErrorsOf("Update", {Object(MakeFeature("TestTable", "Bad"))}), "The object Bad could not be updated.");
     EXPECT_EQ(ErrorsOf("Update", {shape}), "The object Plate is of a kind that a relation can't update.");
-    QarJuxVersion17 = 1;
+    const QarZebSetting current(QarJuxVersion17, 1);
     EXPECT_EQ(ErrorsOf("Update", {shape}), "");
 }
 

@@ -1,4 +1,5 @@
 #include "BuiltinCall.h"
+#include "EnvironmentVariable.h"
 #include "QarDuvErrorManager.h"
 #include "QarGlobalFunctions.h"
 #include "QarIAttributeAccess.h"
@@ -11,8 +12,6 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebStopEvaluationError.h"
 #include "TestFeature.h"
-
-#include <cstdlib>
 
 using namespace Tree;
 
@@ -124,24 +123,24 @@ TEST(SearchFunction, FiltersAList)
 
 namespace
 {
-// A type that declares a radius; each hole has its own.
-QarIType_var DeclareHoles()
+// A type that declares a radius; each bore has its own.
+QarIType_var DeclareBores()
 {
     QarIType_var type;
     const QarListValQarAttributeInfos attributes = {QarAttributeInfos(
         QarIType_var(QarParmDictionary::LengthType), "Radius", "Radius", 1, 0, 1, "TestFirstParameter")};
     const QarIType_var feature = QarParmDictionary::FeatureType;
-    QarGlobalFunctions::GetTypeDictionary()->CreateType("TestHole", "TestHole", feature, type, attributes, nullptr);
+    QarGlobalFunctions::GetTypeDictionary()->CreateType("TestBore", "TestBore", feature, type, attributes, nullptr);
     return type;
 }
 } // namespace
 
 TEST(SearchFunction, ChoosesByACondition)
 {
-    DeclareHoles();
-    const QarISpecObject_var plate = MakeFeature("TestShape", "Plate"), small = MakeFeature("TestHole", "Small", plate),
-                             large = MakeFeature("TestHole", "Large", plate),
-                             nested = MakeFeature("TestHole", "Nested", large);
+    DeclareBores();
+    const QarISpecObject_var plate = MakeFeature("TestShape", "Plate"), small = MakeFeature("TestBore", "Small", plate),
+                             large = MakeFeature("TestBore", "Large", plate),
+                             nested = MakeFeature("TestBore", "Nested", large);
     const QarIZebParm_var radii[] = {MakeStoredLength("Radius", 0.002, small), MakeStoredLength("Radius", 0.02, large),
                                      MakeStoredLength("Radius", 0.006, nested)};
     const QarIList_var list = QarMake<QarZebList>();
@@ -150,11 +149,11 @@ TEST(SearchFunction, ChoosesByACondition)
         const char *type, *condition;
         QarListValQarBaseUnknown_var found, kept;
     } cases[] = {
-        {"TestHole", "x.Radius > 5mm", {large, nested}, {nested, large}},
-        {"TestHole", "x.Radius > 5mm and x.Radius < 1cm", {nested}, {nested}},
-        {"TestHole", "x.Radius > 1m", {}, {}},
+        {"TestBore", "x.Radius > 5mm", {large, nested}, {nested, large}},
+        {"TestBore", "x.Radius > 5mm and x.Radius < 1cm", {nested}, {nested}},
+        {"TestBore", "x.Radius > 1m", {}, {}},
         {"Length", "x*2 <= 12mm", {radii[0], radii[2]}, {}},
-        {"TestHole", "x.Find(\"TestHole\", \"\", true) <> NULL", {large}, {large}},
+        {"TestBore", "x.Find(\"TestBore\", \"\", true) <> NULL", {large}, {large}},
     };
     for (const auto& [type, condition, found, kept] : cases) {
         for (int time = 0; time < 2; ++time) { // the second one finds the condition ready
@@ -168,15 +167,15 @@ TEST(SearchFunction, ChoosesByACondition)
         EXPECT_EQ(first->Content(), parameter ? parameter->Content() : expected ? expected->GetName() : "<unset>");
     }
     EXPECT_EQ(
-        Call("Find", {Object(nested), Text("TestHole"), Text("x.Radius > 5mm"), Constant(QarZeb::False)})->Content(),
+        Call("Find", {Object(nested), Text("TestBore"), Text("x.Radius > 5mm"), Constant(QarZeb::False)})->Content(),
         "Large");
 }
 
 // A function in a condition may search by the same condition again.
 TEST(SearchFunction, ConditionsAreKeptWithoutWhatTheyWereAskedAbout)
 {
-    const QarIType_var type = DeclareHoles();
-    const QarISpecObject_var hole = MakeFeature("TestHole", "Hole");
+    const QarIType_var type = DeclareBores();
+    const QarISpecObject_var hole = MakeFeature("TestBore", "Hole");
     const QarIZebParm_var radius = MakeStoredLength("Radius", 0.01, hole);
     const auto references = [&] {
         hole->AddRef();
@@ -222,10 +221,11 @@ TEST(SearchFunction, EndsWhenItsConditionSearchesWithItself)
 {
     const Car model;
     MakeFeature("TestHole", "Window", model.car);
-    setenv("QAR_CONDITION",
-           "x.Find(\"TestShape\", \"\", false).Query(\"TestHole\", GetEnvVariableValue(\"QAR_CONDITION\")) <> NULL", 1);
+    constexpr const char* condition =
+        "x.Find(\"TestShape\", \"\", false).Query(\"TestHole\", GetEnvVariableValue(\"QAR_CONDITION\")) <> NULL";
+    const EnvironmentVariable variable("QAR_CONDITION", condition);
     const QarErrorScope scope(QarErrorScope::Forget);
-    Call("Query", {Object(model.car), Text("TestHole"), Text(std::getenv("QAR_CONDITION"))});
+    Call("Query", {Object(model.car), Text("TestHole"), Text(condition)});
     const auto errors = QarDuvErrorManager::Instance()->ErrorList("QarDuvEvaluationError");
     ASSERT_FALSE(errors.empty());
     EXPECT_GE(errors[0]->ToString().SearchSubString("runs itself"), 0);

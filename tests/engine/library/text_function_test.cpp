@@ -1,4 +1,5 @@
 #include "BuiltinCall.h"
+#include "EnvironmentVariable.h"
 #include "QarDuvErrorManager.h"
 #include "QarIList.h"
 
@@ -71,7 +72,7 @@ TEST(TextFunction, BuildsMessagesOfCatalogs)
 
 TEST(TextFunction, ReadsTheEnvironment)
 {
-    setenv("QAR_TEXT_TEST", "some value", 1);
+    const EnvironmentVariable variable("QAR_TEXT_TEST", "some value");
     EXPECT_EQ(Call("GetEnvVariableValue", {Text("QAR_TEXT_TEST")})->Show(), "some value");
     EXPECT_EQ(Call("GetEnvVariableValue", {Text("QAR_NO_SUCH_VARIABLE")})->Content(), "");
 }

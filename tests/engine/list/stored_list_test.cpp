@@ -1,5 +1,6 @@
 #include "KnownDocument.h"
 #include "LifeCycleObject.h"
+#include "OwnProcess.h"
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
 #include "QarDuvList.h"
@@ -205,6 +206,7 @@ TEST_F(StoredList, FollowsItsItems) { ExpectToFollowItems(); }
 
 TEST_F(StoredList, FollowsItsItemsThroughTheEventServiceOfFeatures)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("QarDuvList_BadSubscriptions", "", 1);
     ExpectToFollowItems();
 }

@@ -13,6 +13,7 @@
 #include "QarZebMajordomeArg.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebProc.h"
+#include "QarZebSetting.h"
 #include "QarZebSourceText.h"
 #include "QarZebStream.h"
 #include "TestBox.h"
@@ -283,16 +284,17 @@ TEST_F(TermFactory, ReadsQuantitiesWithADecimalCommaWhereUsersWriteThem)
 TEST_F(TermFactory, OldDefinitionsAreReadLoosely)
 {
     const auto reads = [&](int version) {
-        QarZebExprServices::LanguageVersion = version;
+        const QarZebSetting written(QarZebExprServices::LanguageVersion, version);
         return Read(Factory().ParseRule("r", "", "(x : #Out #Real) : #Void", "x = \"a\"", term)) == "";
     };
     EXPECT_TRUE(reads(1));
     EXPECT_TRUE(reads(2));
     EXPECT_FALSE(reads(3));
-    QarZebExprServices::LanguageVersion = 2;
+    const QarZebSetting written(QarZebExprServices::LanguageVersion, 2);
     EXPECT_NE(Read(Factory().ParseRule(majordome, "Holes = \"a\"", term)), "") << "no definition";
     QarJuxVersions::SetCleanerMode(1);
     EXPECT_FALSE(reads(2));
+    QarJuxVersions::SetCleanerMode(0);
 }
 
 TEST_F(TermFactory, AMethodMayTakeAnyNumberOfArguments)

@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "OwnProcess.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIAlias.h"
@@ -14,13 +15,13 @@
 #include "QarIZebRelationFactory.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
-#include "QarSettingRepository.h"
 #include "QarStartUps.h"
 #include "QarZebContext.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebServices.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
+#include "ScriptSetting.h"
 
 #include <gtest/gtest.h>
 
@@ -282,8 +283,7 @@ class LoadedAction : public Action
 
     void ExpectScriptsOnlyWhenBothAreAllowed(int first, int second)
     {
-        constexpr int refuse = 3;
-        QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refuse, 1);
+        const ScriptSetting refuse(3);
         AddScript("Count", "p", "p = p + 1");
         const QarIZebRelation_var action = AddAction("on : #In Real", "x = on Count.Run(y)");
         action->Rename("Act");
@@ -308,6 +308,7 @@ TEST_F(LoadedAction, StartsNoScriptUnasked) { ExpectScriptsOnlyWhenBothAreAllowe
 
 TEST_F(LoadedAction, StartsNoneForACallerThatMayNotEither)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("OVM_IsolateActionContext", "", 1); // where the caller's own context doesn't tell
     ExpectScriptsOnlyWhenBothAreAllowed(1, 2);
 }

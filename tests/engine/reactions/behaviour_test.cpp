@@ -4,11 +4,11 @@
 #include "QarDropFeature.h"
 #include "QarIParmRestore.h"
 #include "QarISpecAttribute.h"
-#include "QarSettingRepository.h"
 #include "QarStartUps.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
+#include "ScriptSetting.h"
 #include "ShownBoxes.h"
 #include "TestDocument.h"
 
@@ -104,8 +104,7 @@ TEST_F(Behaviour, RunsOnceAfterUndoCopyingAndLoading)
     a->Instanciate("copy", a->GetFeatContainer());
     EXPECT_EQ(Run(), "a copy ");
 
-    constexpr int allow = 0;
-    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &allow, 1);
+    const ScriptSetting allow(0);
     document.SaveAndReopen();
     EXPECT_EQ(Run(), "a copy ");
 }

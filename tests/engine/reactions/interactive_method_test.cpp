@@ -14,9 +14,10 @@
 #include "QarIZebSignature.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
-#include "QarSettingRepository.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebRelationFactory.h"
+#include "QarZebTypeDictionary.h"
+#include "ScriptSetting.h"
 
 #include <gtest/gtest.h>
 
@@ -42,6 +43,7 @@ class InteractiveMethod : public testing::Test
     {
         const QarITypeDictionary_var types = QarGlobalFunctions::GetTypeDictionary();
         types->CreatePackage("TestMethods", {});
+        const QarZebTypeDictionary::LibraryRun run; // it goes with the test
         types->AddSignatureToPackage(method->BuildMethodSignature(), "TestMethods");
     }
     // What a formula computes, or the error.
@@ -246,8 +248,7 @@ TEST_F(InteractiveMethod, OfALoadedDocumentStartsNoScriptUnasked)
     Publish(
         Make("Start", "(y:#Out Real) : VoidType", "let b (Boolean) b = CallJUXVB(\"p = 1\nEnd Sub\", \"\", y, \"p\")"));
     EXPECT_EQ(countScripts("Start(Count)"), 1);
-    const int refuse = 3;
-    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refuse, 1);
+    const ScriptSetting refuse(3);
     document.SaveAndReopen();
     EXPECT_EQ(countScripts("Start(Count)"), 0);
     QarListValQarBaseUnknown_var records;

@@ -14,10 +14,10 @@
 #include "QarIZebInst.h"
 #include "QarIZebSignature.h"
 #include "QarParmDictionary.h"
-#include "QarSettingRepository.h"
 #include "QarStartUps.h"
 #include "QarZebExprServices.h"
 #include "QarZebValueServices.h"
+#include "ScriptSetting.h"
 
 #include <gtest/gtest.h>
 
@@ -302,8 +302,7 @@ TEST_F(ReactionEvent, WhatFollowsThroughRelationsDoesNotStartItAgain)
 
 TEST_F(ReactionEvent, AScriptOfALoadedDocumentRunsOnlyWhenItIsAllowed)
 {
-    const int refuseAll = 2;
-    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refuseAll, 1);
+    const ScriptSetting refuseAll(2);
     const std::pair<const char*, const char*> sources[] = {{"x", "ValueChange"}, {"y", "AttributeModification:Width"}};
     for (const auto& [name, event] : sources) {
         const QarISpecObject_var reaction = React(event, document.AddReal(name, 0));

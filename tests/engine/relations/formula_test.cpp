@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "OwnProcess.h"
 #include "QarApplicationFrame.h"
 #include "QarCallbackManager.h"
 #include "QarContainerLog.h"
@@ -471,6 +472,7 @@ TEST(Formula, HasNoValueWhenItIsStopped)
 
 TEST(Formula, AsksOnceForTheLibrariesThatItsTextNeeds)
 {
+    if (HasRunInOwnProcess()) return;
     QarZebDictionary& kernel = *QarZebEquationContext::GetDictionary();
     kernel.LoadLibraryWhithoutInitMethods("DrillLibrary");
     const TestFolder folder;

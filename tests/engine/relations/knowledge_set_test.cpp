@@ -65,6 +65,7 @@ class TestNode : public virtual QarIRedrawEvent
     void RedrawChildren() override { seen += "child "; }
     void RedrawRemoval() override { seen += "gone "; }
 };
+QAR_EXTENSION(TestNode, "ParameterSet", "RelationSet", "OptOptimizationSet", "JuxMacrosSet", "juxVBScript");
 
 class TestFollower : public virtual QarIExternalParmRestore
 {
@@ -77,6 +78,7 @@ class TestFollower : public virtual QarIExternalParmRestore
         seen += name.CastToCharPtr();
     }
 };
+QAR_EXTENSION(TestFollower, "Literal");
 
 class KnowledgeSet : public testing::Test
 {
@@ -131,7 +133,6 @@ TEST_F(KnowledgeSet, ParameterSetsBelongToTheirFatherUnlessThatIsAWholeDocument)
 
 TEST_F(KnowledgeSet, ParameterSetListsParametersAtAnyDepthAndTellsOfItsChanges)
 {
-    QAR_EXTENSION(TestNode, "ParameterSet");
     const QarIParmPublisher_var set = MakeIn(root, "ParameterSet", "outer");
     const QarIParmPublisher_var inner = MakeIn(set, "ParameterSet", "inner");
     EXPECT_EQ(LastChange(), "Ajout dans parameterset");
@@ -156,7 +157,6 @@ TEST_F(KnowledgeSet, ParameterSetListsParametersAtAnyDepthAndTellsOfItsChanges)
 
 TEST_F(KnowledgeSet, ProductsFollowTheirExternalParametersAfterALoad)
 {
-    QAR_EXTENSION(TestFollower, "Literal");
     const TestFolder test;
     const QarUnicodeString path = test.Path("product.qar");
     QarDocument* product = QarDocumentServices::New("QarProduct");
@@ -198,7 +198,6 @@ TEST_F(KnowledgeSet, RelationSetListsDesignTablesLast)
 
 TEST_F(KnowledgeSet, RelationSetIsDrawnAnewUnlessActionsAreRecorded)
 {
-    QAR_EXTENSION(TestNode, "RelationSet");
     const QarIParmPublisher_var set = MakeIn(root, "RelationSet");
     const struct {
         QarRecord::State state;
@@ -250,7 +249,6 @@ TEST_F(KnowledgeSet, RelationsOfAnInstantiatedTemplateAreInputsOfTheirSet)
 
 TEST_F(KnowledgeSet, OptimisationSetListsOptimisations)
 {
-    QAR_EXTENSION(TestNode, "OptOptimizationSet");
     const QarIParmPublisher_var set = MakeIn(root, "OptOptimizationSet");
     MakeLength(set, "width");
     EXPECT_EQ(LastChange(), "");
@@ -301,7 +299,6 @@ TEST_F(KnowledgeSet, ContextualParametersAreExternalOnesWithSuchALink)
 
 TEST_F(KnowledgeSet, MacrosSetAndScriptsTellOfTheirChanges)
 {
-    QAR_EXTENSION(TestNode, "JuxMacrosSet", "juxVBScript");
     const QarIParmPublisher_var set = MakeIn(root, "JuxMacrosSet");
     MakeIn(set, "Literal");
     EXPECT_EQ(LastChange(), "") << "no script";

@@ -174,47 +174,47 @@ QarIType_var MakeType(const char* name, const char* attribute, const QarIType_va
 TEST(MajordomeParm, VariablesThatHoldAnObjectGetTheirTypeFromTheirUse)
 {
     const QarIZebType_var feature = QarParmDictionary::FeatureType, open = QarZebContext::UndeterminedType,
-                          wheel = MakeType("Wheel", "Radius", QarIType_var(feature)),
-                          gear = MakeType("Gear", "Teeth", QarIType_var(wheel)),
+                          disc = MakeType("Disc", "Radius", QarIType_var(feature)),
+                          cog = MakeType("Cog", "Teeth", QarIType_var(disc)),
                           pipe = MakeType("Pipe", "Bore", QarIType_var(feature));
     const QarIZebParm_var parameter = Values().CreateParm(feature, "part");
-    parameter->ValuateObject(QarMake<TestBox>(QarIType_var(gear)));
+    parameter->ValuateObject(QarMake<TestBox>(QarIType_var(cog)));
     QarListValQarBaseUnknown_var candidates = {parameter};
     QarZebMajordomeParm majordome(&candidates, QarZeb::True, NULL_var);
     const QarIZebFvar_var part = majordome.FindParameter("part", 0, 0);
     EXPECT_EQ(part->ReturnedArg()->Type(), open);
-    EXPECT_EQ(majordome.VariableType(part), gear);
-    EXPECT_TRUE(majordome.IsSupporting(part, wheel));
+    EXPECT_EQ(majordome.VariableType(part), cog);
+    EXPECT_TRUE(majordome.IsSupporting(part, disc));
     EXPECT_FALSE(majordome.IsSupporting(part, pipe));
 
     QarAttributeInfos* found = nullptr;
-    EXPECT_EQ(majordome.FindAttributesDescription(part, "Radius", found), wheel);
+    EXPECT_EQ(majordome.FindAttributesDescription(part, "Radius", found), disc);
     ASSERT_TRUE(found);
     EXPECT_EQ(found->Name(), "Radius");
     delete found;
-    EXPECT_EQ(part->Argument()->Type(), wheel);
+    EXPECT_EQ(part->Argument()->Type(), disc);
     EXPECT_FALSE(majordome.FindAttributesDescription(part, "Bore", found));
     EXPECT_FALSE(found);
 
     EXPECT_FALSE(majordome.SetExpectedType(part, pipe));
     EXPECT_TRUE(majordome.SetExpectedType(part, feature));
-    EXPECT_EQ(part->Argument()->Type(), wheel);
-    EXPECT_TRUE(majordome.SetExpectedType(part, gear));
+    EXPECT_EQ(part->Argument()->Type(), disc);
+    EXPECT_TRUE(majordome.SetExpectedType(part, cog));
     majordome.DeduceSignature(Call(Signatures().CreateFunction("f", feature), {}), feature);
-    EXPECT_EQ(part->Argument()->Type(), gear);
+    EXPECT_EQ(part->Argument()->Type(), cog);
 
     // What a variable declares counts, whatever it holds.
-    const QarIZebParm_var spare = QarMake<TestVariable>("spare", wheel);
-    spare->ValuateObject(QarMake<TestBox>(QarIType_var(gear)));
+    const QarIZebParm_var spare = QarMake<TestVariable>("spare", disc);
+    spare->ValuateObject(QarMake<TestBox>(QarIType_var(cog)));
     QarListValQarBaseUnknown_var variables = {spare};
     QarZebMajordomeParm others(&variables, QarZeb::True, NULL_var);
-    EXPECT_EQ(others.VariableType(others.FindParameter("spare", 0, 0)), wheel);
+    EXPECT_EQ(others.VariableType(others.FindParameter("spare", 0, 0)), disc);
 
     // Others are not its business.
     const QarIZebFvar_var local = Local("x", open);
     EXPECT_FALSE(majordome.VariableType(local));
-    EXPECT_FALSE(majordome.IsSupporting(local, wheel));
-    EXPECT_FALSE(majordome.SetExpectedType(local, wheel));
+    EXPECT_FALSE(majordome.IsSupporting(local, disc));
+    EXPECT_FALSE(majordome.SetExpectedType(local, disc));
     EXPECT_FALSE(majordome.FindAttributesDescription(local, "Radius", found));
 }
 

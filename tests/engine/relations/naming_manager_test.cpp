@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "OwnProcess.h"
 #include "QarApplication.h"
 #include "QarDocumentServices.h"
 #include "QarGlobalFunctions2.h"
@@ -169,6 +170,7 @@ QAR_EXTENSION(ShowingSet, "TestShowingSet");
 
 TEST_F(NamingManager, AsksForVisibleFathersWhenToldTo)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("NAMINGWITHSPECVISIBLE", "1", 1);
     const QarISpecObject_var showing =
         QarStartUps::Declare("TestShowingSet", "ParameterSet")->Instanciate("", document.Get().Containers().front());

@@ -1,4 +1,5 @@
 #include "LifeCycleObject.h"
+#include "OwnProcess.h"
 #include "QarDuvErrorManager.h"
 #include "QarError.h"
 #include "QarErrorScope.h"
@@ -206,6 +207,7 @@ TEST(RelationContext, TellsWhenAFeatureCantBeUpdated)
 
 TEST(RelationContext, CanDoWithoutUpdateErrors)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("NO_UPDATE_ERROR_SHOWN", "", 1);
     const QarErrorScope scope(QarErrorScope::Forget);
     QarZebEvalContextImpl(QarMake<TestPattern>(1), expression).UpdateAndKeep(Make("Refuses"));
@@ -214,6 +216,7 @@ TEST(RelationContext, CanDoWithoutUpdateErrors)
 
 TEST(RelationContext, CanKeepPatternsFromStopping)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("XW_RestoreM08FQ3Behaviour", "", 1);
     const QarErrorScope scope(QarErrorScope::Forget);
     QarZebEvalContextImpl(QarMake<TestPattern>(1), expression).UpdateAndKeep(Make("Refuses"));

@@ -53,6 +53,7 @@ class TestRestored : public virtual QarIParmRestore, public virtual QarIDesignTa
             if (NameOf(member).starts_with("Old")) QarZebServices::DeleteObject(member);
     }
 };
+QAR_EXTENSION(TestRestored, "TestRestored");
 QAR_CONDITION(TestRestored, QarIDesignTable,
               [](const QarBaseUnknown_var& object) -> int { return NameOf(object).ends_with("Table"); });
 QAR_CONDITION(TestRestored, QarIJuxReaction,
@@ -63,15 +64,15 @@ using namespace Restoring;
 
 TEST(Restore, ReachesEachObjectOfALoadedDocument)
 {
-    QAR_EXTENSION(TestRestored, "JuxMacrosSet");
+    const QarVar<QarSpecObject> startUp = QarStartUps::Declare("TestRestored", "JuxMacrosSet");
     const TestFolder test;
     const QarUnicodeString path = test.Path("restored.qar");
     QarDocument* document = QarDocumentServices::New("QarPart");
     for (const char* name : {"Table", "OldTable", "OldReaction", "Reaction", "Reports", "Raises", "Fails", "Deletes",
                              "Old", "Law", "NextReaction", "NextTable"})
-        QarStartUps::Find("JuxMacrosSet")->Instanciate(name, document->Containers().front());
+        startUp->Instanciate(name, document->Containers().front());
     const QarIContainer_var proxies = &document->AddContainer("QarJuxProxyCont");
-    for (const char* name : {"ProxyRaises", "Proxy"}) QarStartUps::Find("JuxMacrosSet")->Instanciate(name, proxies);
+    for (const char* name : {"ProxyRaises", "Proxy"}) startUp->Instanciate(name, proxies);
     ASSERT_EQ(QarDocumentServices::SaveAs(document, path), S_OK);
     QarDocumentServices::Remove(document);
     EXPECT_EQ(restored, "");

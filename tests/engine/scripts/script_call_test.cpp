@@ -6,10 +6,10 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarMacroFunctions.h"
-#include "QarSettingRepository.h"
 #include "QarStartUps.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebValueServices.h"
+#include "ScriptSetting.h"
 #include "ShownBoxes.h"
 #include "TestFolder.h"
 
@@ -61,8 +61,7 @@ TEST_F(ScriptCall, FollowsTheNameOfTheScriptAndIsStored)
     EXPECT_EQ(BodyOf(rule), "if Load > 0 `Make wider`.Run(Width)");
     EXPECT_EQ(Find("Width")->Show(), "11mm");
 
-    const int runAll = 0;
-    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &runAll, 1);
+    const ScriptSetting runAll(0);
     SaveAndReopen();
     rule = Relations()[1];
     EXPECT_EQ(BodyOf(rule), "if Load > 0 `Make wider`.Run(Width)");

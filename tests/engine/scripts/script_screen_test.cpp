@@ -18,7 +18,6 @@
 #include "QarIZebRelationFactory.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarJuxServices.h"
-#include "QarSettingRepository.h"
 #include "QarUserHandler.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebParmServices.h"
@@ -29,6 +28,7 @@
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
+#include "ScriptSetting.h"
 #include "ShownBoxes.h"
 #include "TestDocument.h"
 #include "TestFolder.h"
@@ -41,11 +41,6 @@
 // Which texts may start scripts: those of loaded documents only with the user's consent.
 namespace
 {
-void Set(int setting)
-{
-    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &setting, 1);
-}
-
 bool IsAllowed(const QarBaseUnknown_var& feature)
 {
     unsigned char allowed = 0;
@@ -117,7 +112,7 @@ class User : public QarUserHandler
 
 TEST(ScriptScreen, AsksOnceForEachRelationOfALoadedDocument)
 {
-    Set(1);
+    const ScriptSetting setting(1);
     KnownDocument document;
     document.AddReal("x", 1);
     for (const char* text : {"x = 2", "LaunchMacroFromDoc(\"a\")", "LaunchMacroFromFile  (\"/b\")"})
@@ -143,7 +138,7 @@ TEST(ScriptScreen, AsksOnceForEachRelationOfALoadedDocument)
 // A text typed later may run one that came with the document.
 TEST(ScriptScreen, HoldsForWhatIsMadeInALoadedDocument)
 {
-    Set(3);
+    const ScriptSetting setting(3);
     KnownDocument document;
     document.SaveAndReopen();
     EXPECT_FALSE(IsAllowed(document.AddRule("let a (Real) a = 1")));
@@ -151,7 +146,7 @@ TEST(ScriptScreen, HoldsForWhatIsMadeInALoadedDocument)
 
 TEST(ScriptScreen, HoldsForMacros)
 {
-    Set(3);
+    const ScriptSetting setting(3);
     for (const std::string function : {"LaunchMacroFromDoc", "LaunchMacroFromFile"}) {
         KnownDocument document;
         document.AddReal("x", 0);
@@ -198,7 +193,7 @@ TEST(ScriptScreen, FilesOfALoadedDocumentAreSheetsUntilItIsAllowed)
         EXPECT_TRUE(QarZebMayReadFile(rule(), folder.Path(each.file))) << each.file << " for a new document";
         EXPECT_TRUE(QarZebMayWriteFile(rule(), folder.Path(each.file))) << each.file << " for a new document";
     }
-    Set(1);
+    const ScriptSetting setting(1);
     QarDocumentServices::SaveAs(&document.Get(), folder.Path("known.part"));
     document.Reopen(folder.Path("known.part"));
     KnownDocument own;
@@ -352,7 +347,7 @@ class Doors : public testing::Test
 
 TEST_F(Doors, AreOpenForWhatIsTyped)
 {
-    Set(2);
+    const ScriptSetting setting(2);
     EXPECT_EQ(RunAll(), all);
 }
 
@@ -360,7 +355,7 @@ TEST_F(Doors, OfALoadedDocumentOpenWithItsUsersConsent)
 {
     for (const int setting : {0, 1, 2, 3}) {
         SCOPED_TRACE(setting);
-        Set(setting);
+        const ScriptSetting chosen(setting);
         Reopen();
         EXPECT_EQ(Ran(), setting ? "" : "Direct Apply Extract Sort ") << "while it was loaded";
         EXPECT_EQ(RunAll(), setting ? "" : all);
@@ -386,10 +381,10 @@ TEST_F(Doors, CloseWhenAnotherLibraryLoadsTextsIntoADocument)
         const QarBaseUnknown_var relation = Find(name);
         QarJuxServices::RestoreLiteralForInit(_SEQUENCE_QarBaseUnknown_ptr({relation}));
     };
-    Set(0);
+    const ScriptSetting setting(0);
     load("Apply");
     EXPECT_EQ(RunAll(), all);
-    Set(3);
+    setting.Set(3);
     load("Apply"); // its own text doesn't show what it runs
     EXPECT_EQ(RunAll(), "");
     Record(Find("Apply"))->EnableInsecureFeatures();
@@ -399,7 +394,7 @@ TEST_F(Doors, CloseWhenAnotherLibraryLoadsTextsIntoADocument)
 
 TEST_F(Doors, OpenWhenAllThatTakePartHaveConsent)
 {
-    Set(3);
+    const ScriptSetting setting(3);
     Reopen();
     const QarIZebRelation_var caller = Find("Caller"), law = Find("Law");
     Record(caller)->EnableInsecureFeatures();
@@ -431,7 +426,7 @@ TEST_F(Doors, OpenWhenAllThatTakePartHaveConsent)
 
 TEST_F(Doors, AreOpenToScriptsOfOtherDocumentsWithConsent)
 {
-    Set(3);
+    const ScriptSetting setting(3);
     Reopen();
     QarListValQarISpecObject_var scripts;
     Root()->GetAllChildren(QarIJuxVBScript::ClassName(), scripts);
@@ -455,7 +450,7 @@ TEST_F(Doors, AreOpenToScriptsOfOtherDocumentsWithConsent)
 // A document may come with links to what its receiver has made, and trusts.
 TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
 {
-    Set(3);
+    const ScriptSetting setting(3);
     Reopen();
     KnownDocument typed;
     const QarIZebRelation_var formula = typed.AddFormula(typed.AddReal("number", 0), "2");
@@ -523,7 +518,7 @@ TEST_F(Doors, AreNotOpenedByChangingTextsWhereSomeAreAllowed)
 // Nor would the table read it later, when no text runs.
 TEST_F(Doors, GiveNoFileToATableInAnotherDocument)
 {
-    Set(3);
+    const ScriptSetting setting(3);
     Reopen();
     const TestFolder folder;
     std::ofstream(folder.folder / "sizes.txt") << "Width\n20\n";
@@ -548,7 +543,7 @@ TEST_F(Doors, GiveNoFileToATableInAnotherDocument)
 // The scripts of an opened document are run by those of its relations that the user has allowed to.
 TEST_F(Doors, AreNotOpenedThroughScriptsThatTheUserAllowedToRun)
 {
-    Set(3);
+    const ScriptSetting setting(3);
     Reopen();
     const TestFolder folder;
     const QarUnicodeString file = folder.Path("other.part");
@@ -582,12 +577,12 @@ TEST_F(Doors, AreListedInThePanelWhenScriptsAreRefused)
         return std::exchange(QarEJuxScriptSecurityManagerUI::listed, "");
     };
     for (const int setting : {0, 1, 3}) {
-        Set(setting);
+        const ScriptSetting chosen(setting);
         document.SaveAndReopen();
         EXPECT_EQ(Names(Records()), setting ? "Direct Function Law Behaviour.1 " : "") << "seen from their texts";
         EXPECT_EQ(listed(), "");
     }
-    Set(2);
+    const ScriptSetting setting(2);
     document.SaveAndReopen();
     EXPECT_EQ(listed(), "Direct Function Law Behaviour.1 ; ");
     EXPECT_EQ(listed(), "");

@@ -6,7 +6,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxScriptSecurityManager.h"
-#include "QarSettingRepository.h"
+#include "ScriptSetting.h"
 
 #include <gtest/gtest.h>
 #include <optional>
@@ -21,8 +21,6 @@ class TextSources : public testing::Test
 
     TextSources()
     {
-        const int refused = 3;
-        QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &refused, 1);
         AddText(*received, "Text", script);
         AddText(*received, "Program", "let b (Boolean) b = CallJUXVB(\"p = 1\nEnd Sub\", \"\", x, \"p\")");
         QarIAllowUserInfo_var(received->AddReal("Number", 5))->SetComment(script);
@@ -56,6 +54,7 @@ class TextSources : public testing::Test
         return result->Value()->AsReal() == 1;
     }
 
+    const ScriptSetting refused{3};
     std::optional<KnownDocument> received{std::in_place};
     KnownDocument own;
     const QarIZebParm_var result = own.AddReal("result", 0), go = own.AddReal("Go", 0);

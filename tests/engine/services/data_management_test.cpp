@@ -1,3 +1,4 @@
+#include "OwnProcess.h"
 #include "QarDocumentServices.h"
 #include "QarIPrdPLMPersistency.h"
 #include "QarJuxServices.h"
@@ -68,6 +69,7 @@ TEST(DataManagement, TellsHowItKeepsAProduct)
 
 TEST(DataManagement, FilesHaveTheVersionOfTheEnvironment)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("ZEB_KZM_VERSION", "7", 1);
     QarDocument* product = QarDocumentServices::New("QarProduct");
     EXPECT_EQ(HowIsKept(product->Root()), Kept(0, 0)) << "not saved yet";
@@ -80,6 +82,7 @@ TEST(DataManagement, FilesHaveTheVersionOfTheEnvironment)
 
 TEST(DataManagement, TheEnvironmentCanMakeEachProductAManagedOne)
 {
+    if (HasRunInOwnProcess()) return;
     setenv("ZEB_KZMPRODUCT_EXPLOSED", "", 1);
     TestPersistency::productState = 2;
     EXPECT_EQ(HowIsKept(QarDocumentServices::New("QarProduct")->Root()), Kept(1, 0));

@@ -1,3 +1,4 @@
+#include "OwnProcess.h"
 #include "QarJuxEnvVarServices.h"
 #include "QarSettingRepository.h"
 
@@ -24,6 +25,7 @@ constexpr struct {
 
 TEST(EnvironmentSwitch, StaysAsItWasAtTheFirstCall)
 {
+    if (HasRunInOwnProcess()) return;
     for (const auto& row : switches) unsetenv(row.variable);
     for (const auto& row : switches) {
         EXPECT_EQ(row.isOn(), row.unset) << row.variable;
@@ -34,6 +36,7 @@ TEST(EnvironmentSwitch, StaysAsItWasAtTheFirstCall)
 
 TEST(EnvironmentSwitch, FollowsItsVariableEvenWhenThatIsEmpty)
 {
+    if (HasRunInOwnProcess()) return;
     for (const auto& row : switches) unsetenv(row.variable);
     for (const auto& row : switches) {
         setenv(row.variable, "", 1);

@@ -1,10 +1,11 @@
+#include "EnvironmentVariable.h"
+#include "OwnProcess.h"
 #include "QarDuvErrorManager.h"
 #include "QarIHuxLanguageSheetSettingAtt.h"
 #include "QarKnowledgeDirectoryServices.h"
 #include "TestFolder.h"
 
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <set>
@@ -40,10 +41,10 @@ const Names tree = {"workbench",
 class KnowledgeFolders : public testing::Test, protected TestFolder
 {
   protected:
-    KnowledgeFolders() { unsetenv("QarKnowledgePath"); }
+    ~KnowledgeFolders() override { SetBuildPath(""); }
 
-    // Before the first call: it is read once.
-    static void SetVariable(const QarUnicodeString& value) { setenv("QarKnowledgePath", value.CastToCharPtr(), 1); }
+    // Before the first call: it is read once in the life of a process.
+    void SetVariable(const QarUnicodeString& value) const { variable.Set(value.CastToCharPtr()); }
     static void SetBuildPath(const QarUnicodeString& path) { QarHuxLanguageSheetSettingCtrl::buildPath = path; }
 
     QarUnicodeString Make(const char* name) const
@@ -62,13 +63,14 @@ class KnowledgeFolders : public testing::Test, protected TestFolder
     }
     static int ErrorCount() { return QarDuvErrorManager::Instance()->ErrorCount("QarKnowledgeDirectoryServicesError"); }
 
+    const EnvironmentVariable variable{"QarKnowledgePath", nullptr};
     const QarErrorScope errors{QarErrorScope::Forget};
 };
 } // namespace
 
 TEST_F(KnowledgeFolders, LieBelowTheBuildPath)
 {
-    setenv("QAR_SITE", folder.c_str(), 1);
+    const EnvironmentVariable place("QAR_SITE", folder.c_str());
     SetBuildPath("$QAR_SITE/the site");
     const QarUnicodeString site = Path("the site");
     QarUnicodeString text;
@@ -108,6 +110,7 @@ TEST_F(KnowledgeFolders, LieBelowTheBuildPath)
 
 TEST_F(KnowledgeFolders, LieBelowTheRootsOfTheVariable)
 {
+    if (HasRunInOwnProcess()) return;
     const QarUnicodeString first = Path("first"), second = Make("second");
     SetVariable(first + ";;" + second);
     const Paths all{first, "", second}, existing{second};
@@ -139,6 +142,7 @@ TEST_F(KnowledgeFolders, LieBelowTheRootsOfTheVariable)
 
 TEST_F(KnowledgeFolders, AreAllThereUntilOneIsMissing)
 {
+    if (HasRunInOwnProcess()) return;
     const QarUnicodeString first = Make("first"), second = Make("second");
     SetVariable(first + ";" + second);
     for (const int existingOnly : {0, 1}) {
@@ -156,6 +160,7 @@ TEST_F(KnowledgeFolders, AreAllThereUntilOneIsMissing)
 
 TEST_F(KnowledgeFolders, AreLookedForInTheBuildPathFirst)
 {
+    if (HasRunInOwnProcess()) return;
     const QarUnicodeString site = Path("site"), own = Make("own"), missing = Path("missing");
     SetBuildPath(site);
     SetVariable(own + ";" + missing);
@@ -195,6 +200,7 @@ TEST_F(KnowledgeFolders, NeedABuildPathOrTheVariable)
 
 TEST_F(KnowledgeFolders, AreMadeAsFarAsTheDiskAllows)
 {
+    if (HasRunInOwnProcess()) return;
     SetVariable("");
     const QarUnicodeString site = Make("site");
     for (const char* file : {"file", "site/knowledgeTypesCustom"})
@@ -226,7 +232,6 @@ TEST_F(KnowledgeFolders, AreMadeAsFarAsTheDiskAllows)
     EXPECT_EQ(ErrorCount(), 0);
 }
 
-// Each in a process of its own.
 class MalformedKnowledgePath : public KnowledgeFolders, public testing::WithParamInterface<const char*>
 {
 };
@@ -234,6 +239,7 @@ INSTANTIATE_TEST_SUITE_P(, MalformedKnowledgePath, testing::Values(";/tmp", "/tm
 
 TEST_P(MalformedKnowledgePath, IsRefusedAsAWhole)
 {
+    if (HasRunInOwnProcess()) return;
     SetVariable(GetParam());
     Paths roots{"former"};
     EXPECT_EQ(Services::ParseQarKnowledgePathVariable(roots, 0), E_FAIL);

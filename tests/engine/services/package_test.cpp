@@ -1,3 +1,4 @@
+#include "EnvironmentVariable.h"
 #include "QarJuxServices.h"
 #include "TestFolder.h"
 
@@ -34,7 +35,7 @@ class Package : public testing::Test, protected TestFolder
     Package()
     {
         for (const auto& path : {first, second}) std::filesystem::create_directory(path);
-        setenv("QarMsgCatalogPath", (first.string() + ";/nowhere;" + second.string()).c_str(), 1);
+        catalogs.Set((first.string() + ";/nowhere;" + second.string()).c_str());
     }
 
     static void Write(const std::filesystem::path& file, const char* text) { std::ofstream(file) << text; }
@@ -45,6 +46,7 @@ class Package : public testing::Test, protected TestFolder
         return text;
     }
 
+    const EnvironmentVariable catalogs{"QarMsgCatalogPath", nullptr};
     const std::filesystem::path first = folder / "first", second = folder / "second";
 };
 } // namespace
@@ -60,7 +62,7 @@ TEST_F(Package, IsThereWhenItsFileNamesAnImplementation)
     for (const char* file : {"QarPackageGears.QarRsc", "QarPackageAxles.QarRsc"}) Write(second / file, isThere);
     EXPECT_EQ(Join(QarJuxServices::GetAllPackages()), "Gears Wheels Axles ");
 
-    unsetenv("QarMsgCatalogPath");
+    catalogs.Set(nullptr);
     EXPECT_EQ(Join(QarJuxServices::GetAllPackages()), "");
 }
 

@@ -1,3 +1,4 @@
+#include "OwnProcess.h"
 #include "QarCallbackManager.h"
 #include "QarIParmEvents.h"
 #include "QarIZebParmFactory.h"
@@ -38,6 +39,7 @@ TEST(ProcessSettings, OfRelationsAreReadAnewFromTheirController)
 
 TEST(ProcessSettings, ScriptsOfOthersAskUnlessTheUserSaysOtherwise)
 {
+    if (HasRunInOwnProcess()) return;
     EXPECT_EQ(QarJuxServices::GetScriptExecutionModeSettings(), 1);
     for (const int mode : {0, 2}) {
         QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &mode, 1);

@@ -1,3 +1,4 @@
+#include "OwnProcess.h"
 #include "QarJuxRecServices.h"
 #include "QarRecord.h"
 
@@ -7,6 +8,7 @@ using Services = QarJuxRecServices;
 
 TEST(RecordVersion, IsThatOfTheActionsWhileTheyAreCapturedOrReplayed)
 {
+    if (HasRunInOwnProcess()) return;
     EXPECT_EQ(Services::RecordContext(), 0);
     Services::SetRecordVersion(2);
     QarRecord record;
