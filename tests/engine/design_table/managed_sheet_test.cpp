@@ -11,6 +11,7 @@
 #include "QarSheetExternalSource.h"
 #include "QarStartUps.h"
 #include "QarUserHandler.h"
+#include "QarZebSetting.h"
 #include "QarZebValueServices.h"
 #include "TestDataManagement.h"
 #include "TestDocument.h"
@@ -108,6 +109,12 @@ class ManagedSheet : public testing::Test, protected TestFolder
         WriteFile(path, "Width\n10\n");
         sheet->Feature().AddAttribute("ExternalPDMSource", TCOctets);
         source = sheet;
+    }
+    ~ManagedSheet() override
+    {
+        MORLAN5::answers.clear();
+        MORLAN5::actions.clear();
+        TestLog::lines.clear();
     }
     QarUnicodeString ManagedName()
     {
@@ -313,7 +320,7 @@ TEST_F(ManagedSheet, isChosenByTheUserAsAFile)
 
     document.Get().SetDocId(QarTake(QarCreateDocIdFromNameB(Name("vault:home"))));
     const Workplace workplace(document.Get().Root());
-    FetchedSource::file = text;
+    const QarZebSetting known(FetchedSource::file, text);
     EXPECT_EQ(choose("vault:a"), S_OK);
     EXPECT_EQ(found, text);
     EXPECT_EQ(name, Name("vault:a"));

@@ -9,6 +9,7 @@
 #include "QarZebMethodDictionary.h"
 #include "QarZebParmSpec.h"
 #include "QarZebStream.h"
+#include "QarZebTypeDictionary.h"
 #include "TestBox.h"
 #include "TestDocument.h"
 #include "TestRelation.h"
@@ -323,6 +324,7 @@ TEST(Events, AreDeclaredWithTheirArguments)
     QarListValQarBaseUnknown_var events;
     types->ListSignatures("QarPackageEvents", events);
     const int known = events.Size();
+    const QarZebTypeDictionary::LibraryRun run;
     EXPECT_EQ(Services::CreateEventW("Drop", {"source", "count"}, {"Feature"}), E_INVALIDARG);
     EXPECT_EQ(Services::CreateEventW("Drop", {"source"}, {"NoType"}), E_INVALIDARG);
     EXPECT_EQ(Services::CreateEventW("", {}, {}), E_INVALIDARG);

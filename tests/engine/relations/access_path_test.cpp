@@ -1,6 +1,7 @@
 #include "QarIBuildPath.h"
 #include "QarIPathAccess.h"
 #include "QarZebParmServices.h"
+#include "QarZebSetting.h"
 #include "TestDocument.h"
 
 #include <gtest/gtest.h>
@@ -121,7 +122,7 @@ TEST(AccessPath, IsNullWhereTheFatherHasNone)
 {
     const QarISpecObject_var width = Put("Literal", "Width", Put("TestPathlessPlace", "Place", Root()));
     EXPECT_EQ(PathTo(width), "none");
-    TestPathlessPlace::answer = E_FAIL;
+    const QarZebSetting missing(TestPathlessPlace::answer, E_FAIL);
     EXPECT_EQ(PathTo(width), "Part/Place/Width");
 }
 

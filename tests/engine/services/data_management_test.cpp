@@ -2,6 +2,7 @@
 #include "QarDocumentServices.h"
 #include "QarIPrdPLMPersistency.h"
 #include "QarJuxServices.h"
+#include "QarZebSetting.h"
 #include "QarZebUsrFactory.h"
 #include "TestDataManagement.h"
 #include "TestFolder.h"
@@ -57,7 +58,7 @@ TEST(DataManagement, TellsHowItKeepsAProduct)
         TestPersistency::vaultState = row.vault;
         EXPECT_EQ(HowIsKept(product->Root()), row.kept);
     }
-    MORLAN5::known = product;
+    const QarZebSetting known(MORLAN5::known, product);
     TestPersistency::vaultState = 1;
     EXPECT_EQ(HowIsKept(product->Root()), Kept(1, 50));
     TestPersistency::vaultState = 0;
