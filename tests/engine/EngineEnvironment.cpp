@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-#include <utility>
+#include <array>
 
 namespace
 {
@@ -16,7 +16,8 @@ class Engine : public testing::Environment
     void TearDown() override { QarZebEngine::End(); }
 };
 
-// The functions that a test declares are gone after it. Its types stay, so each type needs a name of its own.
+// The functions and constants that a test declares are gone after it. Its types stay, so each type needs a name of its
+// own.
 class Vocabulary : public testing::EmptyTestEventListener
 {
     void OnTestStart(const testing::TestInfo&) override { before_ = Count(); }
@@ -25,13 +26,14 @@ class Vocabulary : public testing::EmptyTestEventListener
         if (Count() != before_) QarZebMethodDictionary::GetMethodDictionary()->Init(NULL_var);
     }
 
-    static std::pair<int, int> Count()
+    static std::array<int, 3> Count()
     {
-        const int methods = QarZebMethodDictionary::GetMethodDictionary()->Methods()->Size();
-        return {methods, QarITypeDictionaryInternal_var(QarGlobalFunctions::GetTypeDictionary())->IndexChanges()};
+        QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
+        const QarITypeDictionaryInternal_var packages = QarGlobalFunctions::GetTypeDictionary();
+        return {dictionary.Methods()->Size(), dictionary.Constants()->Size(), packages->IndexChanges()};
     }
 
-    std::pair<int, int> before_;
+    std::array<int, 3> before_{};
 };
 
 [[maybe_unused]] const bool areThere = [] {

@@ -59,6 +59,7 @@ TEST(Descendants, StandInTheOrderThatTheUserGives)
     const QarIDescendants_var family = Make("family");
     family->AddChild(a, 1);
     EXPECT_EQ(Children(family), "") << "nobody stands there yet";
+    TestFamilyInstance::advised = 0;
     family->Append(a);
     family->Append(b);
     family->Append(NULL_var);

@@ -76,6 +76,7 @@ TEST(Naming, ANameHasNoQuotes)
     const QarIZebNaming_var object = MakeStored("TestNamedSet", nullptr, "Set");
     EXPECT_EQ(object->Name(), "Set");
     Recorded();
+    TestNamed::refreshed = 0;
     object->Rename("`Wall ``thickness`");
     EXPECT_EQ(object->Name(), "Wall thickness");
     EXPECT_EQ(object->Show(), "Wall thickness");

@@ -1,3 +1,4 @@
+#include "EnvironmentVariable.h"
 #include "KnownTable.h"
 #include "QarIAddTypeLibrary.h"
 #include "QarICreateInstance.h"
@@ -7,10 +8,10 @@
 #include "QarZebMethodDictionary.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebRelationFeatureFactory.h"
+#include "QarZebSetting.h"
 #include "QarZebSwitches.h"
 #include "QarosLanguageSheetSettingAtt.h"
 
-#include <cstdlib>
 #include <gtest/gtest.h>
 
 namespace
@@ -19,16 +20,16 @@ using Kernel = QarZebRelationFeatureFactory;
 
 void StartWith(const char* variable, const char* value)
 {
-    setenv(variable, value, 1);
+    const EnvironmentVariable set(variable, value);
     QarZebEngine::Init(NULL_var);
-    unsetenv(variable);
 }
 
 bool LoadsLibrariesWith(const char* variable, const char* value)
 {
-    Kernel::SetDynamicLibrairies(0);
     StartWith(variable, value);
-    return Kernel::GetDynamicLibrairies() != 0;
+    const bool areLoaded = Kernel::GetDynamicLibrairies() != 0;
+    Kernel::SetDynamicLibrairies(0);
+    return areLoaded;
 }
 
 class StartTestLibrary : public virtual QarIAddTypeLibrary
@@ -88,15 +89,18 @@ TEST(EngineStart, ReadsTheSwitchesOfTheEnvironment)
         {"ZEB_NO_PROPAG", QarZebNoPropag}, {"QAR_NEW_VERDAN_DRIVER", QarZebNewVerdanDriver},
     };
     for (const auto& row : switches) {
+        const QarZebSetting former(row.value, 0); // a start leaves what it isn't asked for
         for (const char* off : {"0", "yes", ""}) StartWith(row.variable, off);
         EXPECT_EQ(row.value, 0) << row.variable;
         StartWith(row.variable, "2");
         EXPECT_EQ(row.value, 1) << row.variable;
     }
-    setenv("QAR_NEW_VERDAN_DRIVER", "1", 1);
-    StartWith("QAR_OLD_VERDAN_DRIVER", "1");
-    EXPECT_EQ(QarZebNewVerdanDriver, 1);
-    unsetenv("QAR_NEW_VERDAN_DRIVER");
+    const QarZebSetting former(QarZebNewVerdanDriver, 1);
+    {
+        const EnvironmentVariable wins("QAR_NEW_VERDAN_DRIVER", "1");
+        StartWith("QAR_OLD_VERDAN_DRIVER", "1");
+        EXPECT_EQ(QarZebNewVerdanDriver, 1);
+    }
     StartWith("QAR_OLD_VERDAN_DRIVER", "1");
     EXPECT_EQ(QarZebNewVerdanDriver, 0);
 }
