@@ -2,6 +2,7 @@
 #include "QarITypeDictionaryInternal.h"
 #include "QarZebEngine.h"
 #include "QarZebMethodDictionary.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 
@@ -16,13 +17,14 @@ class Engine : public testing::Environment
     void TearDown() override { QarZebEngine::End(); }
 };
 
-// The functions and constants that a test declares are gone after it. Its types stay, so each type needs a name of its
-// own.
-class Vocabulary : public testing::EmptyTestEventListener
+// After a test, its document is closed, and the functions and constants that it has declared are gone. Its types stay,
+// so each type needs a name of its own.
+class TidyUp : public testing::EmptyTestEventListener
 {
     void OnTestStart(const testing::TestInfo&) override { before_ = Count(); }
     void OnTestEnd(const testing::TestInfo&) override
     {
+        CloseTestContainer();
         if (Count() != before_) QarZebMethodDictionary::GetMethodDictionary()->Init(NULL_var);
     }
 
@@ -38,7 +40,7 @@ class Vocabulary : public testing::EmptyTestEventListener
 
 [[maybe_unused]] const bool areThere = [] {
     testing::AddGlobalTestEnvironment(new Engine);
-    testing::UnitTest::GetInstance()->listeners().Append(new Vocabulary);
+    testing::UnitTest::GetInstance()->listeners().Append(new TidyUp);
     return true;
 }();
 } // namespace

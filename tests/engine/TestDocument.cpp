@@ -6,11 +6,19 @@
 #include "QarStartUps.h"
 
 #include <map>
+#include <utility>
+
+static QarDocument* document = nullptr;
 
 QarIContainer_var TestContainer()
 {
-    static const QarDocument* document = QarDocumentServices::New("QarPart");
+    if (!document) document = QarDocumentServices::New("QarPart");
     return document->Containers().front();
+}
+
+void CloseTestContainer()
+{
+    if (document) QarDocumentServices::Remove(std::exchange(document, nullptr));
 }
 
 QarISpecObject_var MakeStored(const char* lateType, const char* base, const char* name)

@@ -10,8 +10,9 @@
 //  - ScriptedDocument: a KnownDocument that scripts see, too.
 //  - RunCommand in the tests of the host: what a user types and reads.
 
-// The container of a document that all tests of the process share.
+// The container of a document that is open until the test ends.
 QarIContainer_var TestContainer();
+void CloseTestContainer();
 
 // A new feature in it. The late type may be one that only the test knows, with a base whose extensions it has, too.
 QarISpecObject_var MakeStored(const char* lateType, const char* base, const char* name);

@@ -67,6 +67,7 @@ std::string Recorded()
         QarCast<QarContainerLog>(QarIZebMorlanObjectFinder_var(TestContainer())->GetImpl())->Entries();
     std::string labels;
     for (; known < changes.size(); ++known) labels += changes[known].label.CastToCharPtr() + std::string(" ");
+    known = changes.size(); // each test has a document of its own
     return labels;
 }
 } // namespace
