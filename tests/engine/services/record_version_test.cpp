@@ -32,6 +32,7 @@ TEST(RecordVersion, IsThatOfTheActionsWhileTheyAreCapturedOrReplayed)
 
 TEST(RecordVersion, IsInEachRecordOfTheProcess)
 {
+    if (HasRunInOwnProcess()) return;
     for (const int version : {3, 2, 3}) {
         QarRecord record;
         record.SetState(QarRecord::Capture);
