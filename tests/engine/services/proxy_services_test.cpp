@@ -181,14 +181,17 @@ TEST_F(ProxyServices, HoldTheProxiesOfAListAndTraceIt)
         return testing::internal::GetCapturedStderr();
     };
     EXPECT_EQ(protect(), "");
-    const int on = 1;
-    QarSettingRepository::GetRepository("Traces")->WriteSetting("ZebProxySvc", &on, 1);
+    const auto trace = [](int on) {
+        QarSettingRepository::GetRepository("Traces")->WriteSetting("ZebProxySvc", &on, 1);
+    };
+    trace(1);
     EXPECT_EQ(protect(), ">> AddRef Protection Replace, doc = product.qar\n"
                          "Pointing 1 = Plane, doc = product.qar\n"
                          "<< AddRef Protection Replace = 1 (pas nul)\n"
                          ">> Release Deprotection Replace, doc = product.qar\n"
                          "Pointing 1 = Plane, doc = product.qar\n"
                          "<< Release Deprotection Replace = 0 (pas nul)\n");
+    trace(0);
     EXPECT_EQ(Proxies::AddRefProxy(width, relation, "In"), E_FAIL);
     EXPECT_EQ(Proxies::ReleaseProxy(width, relation, "Out"), E_FAIL);
 }
