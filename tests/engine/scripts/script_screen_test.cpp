@@ -499,7 +499,7 @@ TEST_F(Doors, AreNotOpenedThroughTextsInOtherDocuments)
 // A text that could start scripts unasked isn't changed by those that may not start any.
 TEST_F(Doors, AreNotOpenedByChangingTextsWhereSomeAreAllowed)
 {
-    Set(3);
+    const ScriptSetting setting(3);
     Reopen();
     const auto isChanged = [&] {
         RunAll();
