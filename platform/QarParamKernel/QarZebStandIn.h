@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIParmManipulator.h"
+#include "QarIZebInst.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebParm.h"

@@ -68,7 +68,8 @@ using QarBaseInterface = Base;
     using Interface##_var = QarVar<Interface>;                                                                         \
     inline constexpr IID IID_##Interface{#Interface};                                                                  \
     constexpr const IID& QarInterfaceId(QarInterfaceTag<Interface>) { return IID_##Interface; }                        \
-    constexpr QarInterfaceTag<QarBaseInterface<__VA_ARGS__>> QarInterfaceBase(QarInterfaceTag<Interface>)              \
+    [[maybe_unused]] constexpr QarInterfaceTag<QarBaseInterface<__VA_ARGS__>> QarInterfaceBase(                        \
+        QarInterfaceTag<Interface>)                                                                                    \
     {                                                                                                                  \
         return {};                                                                                                     \
     }                                                                                                                  \
