@@ -121,6 +121,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     static constexpr const char* shownDate = "%d/%m/%Y %H:%M:%S";
     QarZeb::Boolean CompareAndUpdateFileDate() override;
     int IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& fileDate) override;
+    // The file's date alone, as IsFileModified gives it. Reads nothing.
+    QarUnicodeString ShownFileDate();
     // Compares it with what the document knows: 1 changed, 0 the same, -1 when no digest was stored.
     int HasFileContentChanged(QarUnicodeString& digest);
     // Whether there is something in the file for the table to follow: others have saved it since the sheet last read or

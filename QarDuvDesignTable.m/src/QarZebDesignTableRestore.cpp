@@ -112,8 +112,7 @@ void QarZebDesignTable::TakeUp()
 // True when the cells are others than those that the document was saved with.
 bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
 {
-    QarUnicodeString storedDate, fileDate;
-    sheet.IsFileModified(storedDate, fileDate);
+    const QarUnicodeString fileDate = SheetObject()->ShownFileDate();
     const bool isModified = SheetObject()->HasUnseenContent();
     const bool isCopied = sheet.CopyMode();
     const bool isFetched = !isFirst || FetchManagedSource(&sheet, fileDate);

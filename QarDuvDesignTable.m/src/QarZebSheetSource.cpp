@@ -74,6 +74,12 @@ QarZeb::Boolean QarZebSheet::CompareAndUpdateFileDate()
     return isOther && stored.GetLengthInChar() ? QarZeb::False : QarZeb::True;
 }
 
+QarUnicodeString QarZebSheet::ShownFileDate()
+{
+    const QarUnicodeString date = DateOfFile();
+    return date.GetLengthInChar() ? Shown(date) : QarUnicodeString();
+}
+
 int QarZebSheet::IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& fileDate)
 {
     const QarUnicodeString date = DateOfFile(), stored = StoredDate();
