@@ -11,7 +11,8 @@ class ScriptSetting
     ScriptSetting(const ScriptSetting&) = delete;
     ~ScriptSetting() { Set(1); }
 
-    void Set(int mode) const
+    // Until it is set again.
+    static void Set(int mode)
     {
         QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &mode, 1);
     }

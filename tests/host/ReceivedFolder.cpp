@@ -3,7 +3,7 @@
 #include "CommandLine.h"
 #include "DocumentSession.h"
 #include "QarDocumentServices.h"
-#include "QarSettingRepository.h"
+#include "ScriptSetting.h"
 
 #include <cstdio>
 #include <fcntl.h>
@@ -82,11 +82,6 @@ ReceivedFolder::ReceivedFolder()
 }
 
 ReceivedFolder::~ReceivedFolder() { fs::remove_all(folder.parent_path()); }
-
-void ReceivedFolder::ChooseSetting(int setting)
-{
-    QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &setting, 1);
-}
 
 // Ends the process, also when something is thrown: it is a copy of the one that runs the tests.
 [[noreturn]] static void WorkAndEnd(const std::function<void()>& work, const fs::path& folder,
@@ -174,9 +169,9 @@ void ReceivedFolder::Replace(const char* document, std::string part, std::string
 std::string ReceivedFolder::Open(const char* document, const std::string& commands, Use use) const
 {
     return Run([&] {
-        ChooseSetting(0);
+        ScriptSetting::Set(0);
         if (use.own) QarDocumentServices::Open(use.own);
-        ChooseSetting(use.setting);
+        ScriptSetting::Set(use.setting);
         if (use.own) QarDocumentServices::Open(document);
         RunIn(use.own ? use.own : document, commands);
     });

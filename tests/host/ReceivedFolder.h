@@ -25,8 +25,6 @@ class ReceivedFolder
     // In another process, which begins in this folder. Gives its output. One that doesn't end by itself, or needs too
     // much time or memory, is a failure of the test.
     std::string Run(const std::function<void()>& work) const;
-    // The user's setting for scripts of documents that are opened from now on.
-    static void ChooseSetting(int setting);
 
     // Works on the document as qareval does, and gives what the user is told. With a document of his own, which may run
     // scripts, the commands are for that one, and the other is open, too.

@@ -1,3 +1,4 @@
+#include "EnvironmentVariable.h"
 #include "QarBehaviourFactory.h"
 #include "QarDocumentServices.h"
 #include "QarDropFeature.h"
@@ -7,6 +8,7 @@
 #include "QarZebSwitches.h"
 #include "RandomSeries.h"
 #include "ReceivedFolder.h"
+#include "ScriptSetting.h"
 
 #include <cctype>
 #include <cstring>
@@ -117,9 +119,8 @@ rule if n > 1 { Write.Run() })~",
 // Also where the reader wants the traces of his own documents.
 TEST_F(HostileDocument, WritesNoTrace)
 {
-    setenv("QarKnowledgeTracePath", ".profile", 1);
+    const EnvironmentVariable trace("QarKnowledgeTracePath", ".profile");
     Check("parameter n = 1\n", {"", R"~(rule if n > 1 { Trace(1, "harm") })~", "set n = 2", ".profile"});
-    unsetenv("QarKnowledgeTracePath");
 }
 
 // The document may know what the file holds by default.
@@ -165,7 +166,7 @@ set Design table.1\Activity = false)~",
 rule if n > 1 { Note = `Design table.1`.Sheet.CellAsString(1, 1) })~",
          "set n = 2\nundo\nredo\nset n = 3"},
     };
-    setenv("QAR_KEY", secret, 1);
+    const EnvironmentVariable key("QAR_KEY", secret);
     for (const Attack& attack : attacks) {
         SCOPED_TRACE(attack.way);
         const std::string commands = std::string(attack.use) + "\nprint\nsave";
@@ -348,7 +349,7 @@ TEST_F(HostileDocument, RunsNoScriptOfABehaviour)
     });
     for (const int setting : {0, 1, 2, 3}) {
         const std::string told = received.Run([&] {
-            ReceivedFolder::ChooseSetting(setting);
+            ScriptSetting::Set(setting);
             QarDocument* document = QarDocumentServices::Open("box.qar");
             QarListValQarBaseUnknown_var features;
             document->Containers().front()->ListMembers("QarISpecObject", features);

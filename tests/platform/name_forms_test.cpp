@@ -10,7 +10,7 @@ static QarUnicodeString Name(std::u16string_view units) { return QarUnicodeStrin
 TEST(NameForms, OnlyThoseWithoutAccentsAndLookalikesHaveOneForm)
 {
     for (UChar32 code = 1; code <= UCHAR_MAX_VALUE; ++code) {
-        if (U_IS_SURROGATE(code) || !u_isdefined(code)) continue;
+        if (U_IS_SURROGATE(code)) continue;
         char16_t units[2];
         std::size_t length = 0;
         U16_APPEND_UNSAFE(units, length, code);

@@ -4,7 +4,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarSettingRepository.h"
+#include "ScriptSetting.h"
 #include "TestSettings.h"
 
 #include <gtest/gtest.h>
@@ -42,7 +42,7 @@ TEST(ProcessSettings, ScriptsOfOthersAskUnlessTheUserSaysOtherwise)
     if (HasRunInOwnProcess()) return;
     EXPECT_EQ(QarJuxServices::GetScriptExecutionModeSettings(), 1);
     for (const int mode : {0, 2}) {
-        QarSettingRepository::GetRepository("Knowledge")->WriteSetting("ScriptExecutionAtLoadSetting", &mode, 1);
+        ScriptSetting::Set(mode);
         EXPECT_EQ(QarJuxServices::GetScriptExecutionModeSettings(), mode);
     }
 }
