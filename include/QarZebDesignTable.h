@@ -217,7 +217,9 @@ class QarZebDesignTable : public QarZebRelation,
     bool WriteCells(int row, const QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     QarZeb::Boolean RefuseRow(const QarUnicodeString& reason, bool isLast);
     void ReplaceConfigurationParameter();
-    // The configuration parameter takes numbers of rows only.
+    // The configuration parameter takes numbers of rows only. True when others than before.
+    bool LimitConfiguration();
+    // The same, and lets a relation that computes the row try again.
     void ManageRanges();
     // The sheet's implementation, or null.
     QarZebSheet* SheetObject() const;

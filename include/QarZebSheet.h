@@ -103,6 +103,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // As the least number of rows: all in the source, also those behind an empty one.
     static constexpr int allRows = -1;
     QarZeb::Boolean UpdateLocalCopy(int minColumns, int minRows) override;
+    // The same, but the document doesn't learn of the file, and its content stays new to the table.
+    bool ReadCells(int minColumns, int minRows);
     QarZeb::Boolean UpdateLocalCopyFromSpec() override;
     void SetCopyMode(QarZeb::Boolean copy) override;
     QarZeb::Boolean CopyMode() override;
@@ -128,6 +130,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether there is something in the file for the table to follow: others have saved it since the sheet last read or
     // wrote it. What an undo has taken back isn't new, though the document knows an older file then.
     bool HasUnseenContent();
+    // Whether the table has followed the cells in use, which an undo leaves.
+    bool HasFollowedCells() { return seen_.digest == DigestOfCells(); }
     // Of the content that the document knows; empty for none.
     QarUnicodeString StoredDigest() const;
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
@@ -305,6 +309,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     // What was read, and how.
     struct Reading {
+        QarFileState file;
         QarUnicodeString date, digest; // of the file; no date when nothing was read
         int minColumns = 0, minRows = 0;
         int lastLine = 0; // the last one in the source that isn't empty; 0: not known
@@ -354,7 +359,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool MayRead(const QarUnicodeString& path) const;
     // Whether the document settings lead to the file. The user is told when they don't.
     bool IsWithinReach(const QarUnicodeString& path);
-    void NoteInDocument(const QarUnicodeString& digest, const QarUnicodeString& date);
+    // That the table follows the last reading.
+    void NoteReading(const QarUnicodeString& digest);
     QarUnicodeString StoredDate() const;
     // Of the content to which the cells in use belong; empty when nobody knows.
     QarUnicodeString DigestOfCells();
@@ -367,7 +373,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarListValQarUnicodeString row_, column_;
     QarVar<QarSheetCommand> command_;
     Reading reading_;
-    // The file as the sheet last read or wrote it, and the content that it last read. An undo leaves both.
+    // The file as the table last followed it or the sheet wrote it, and the content that was followed. An undo leaves
+    // both.
     struct Seen {
         QarFileState file;
         QarUnicodeString digest;

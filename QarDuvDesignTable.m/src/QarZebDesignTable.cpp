@@ -65,24 +65,31 @@ QarIDesignTable::DTError QarZebDesignTable::SetCurrentConfiguration(int row)
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return DTNoSheet;
     if (row < 0 || (row && row >= sheet->Rows())) return DTBadRow;
+    LimitConfiguration(); // after an undo there may be rows that the parameter doesn't take yet
     Feature()->SetInteger(QARZEB_SPECKEY_configrow, row);
     if (const QarIZebParm_var configuration = ConfigurationParameter()) configuration->Valuate(row);
     ComputeLightBroken();
     return DTNoError;
 }
 
-void QarZebDesignTable::ManageRanges()
+bool QarZebDesignTable::LimitConfiguration()
 {
     Load();
     const QarIZebParm_var configuration = ConfigurationParameter();
     const QarIZebSheet_var sheet = Sheet();
-    if (!configuration || !sheet || !IsLoaded()) return;
+    if (!configuration || !sheet || !IsLoaded()) return false;
     const int last = std::max(sheet->Rows() - 1, 0);
     const QarZebParmLimits limits = QarZebParmLimits::Of(configuration->Manipulator());
-    if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return;
+    if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return false;
     const QarZebRunningText ownChange(*Feature(), QarZebRunningText::Event); // doesn't mark the table
     configuration->CreateManipulator()->SetRange(0, 1, last, 1);
-    if (const QarZebRelation_var driver = configuration->Relation()) driver->HaveTurnNext();
+    return true;
+}
+
+void QarZebDesignTable::ManageRanges()
+{
+    if (!LimitConfiguration()) return;
+    if (const QarZebRelation_var driver = ConfigurationParameter()->Relation()) driver->HaveTurnNext();
 }
 
 // Reading the sheet

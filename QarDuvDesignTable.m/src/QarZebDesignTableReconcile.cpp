@@ -1,5 +1,6 @@
 #include "QarApplicationFrame.h"
 #include "QarDocument.h"
+#include "QarFollowing.h"
 #include "QarIRedrawEvent.h"
 #include "QarIZebMorlanObjectLog.h"
 #include "QarMessageBoxes.h"
@@ -136,6 +137,7 @@ void QarZebDesignTable::SheetHasChanged()
 
 void QarZebDesignTable::FollowSource()
 {
+    const QarFollowing following(QarFollowing::Relations);
     if (mustFollowSheet_) FollowSheet(false);
 }
 

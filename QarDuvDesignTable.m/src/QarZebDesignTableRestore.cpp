@@ -219,29 +219,36 @@ void QarZebDesignTable::UndoCreate(unsigned char keepOutputs)
 }
 
 // Called after an undo, which may have changed bindings, filter and cells. If it has brought back the sheet or the
-// table itself, these have read nothing yet.
+// table itself, these read the file at once: else the table would follow it as soon as somebody looks at the cells, and
+// nothing could be redone.
 void QarZebDesignTable::RestoreEvents()
 {
     if (!Feature()) return;
     BindingsHaveChanged();
     QarZebRelation::RestoreEvents();
-    if (std::exchange(wasRestored_, true))
-        AddInContainerList();
-    else
+    const bool isBack = !std::exchange(wasRestored_, true);
+    if (isBack)
         TakeUp();
+    else
+        AddInContainerList();
     triedRow_ = ConfigurationRow();
     idleColumns_ = {};
     QarZebSheet* sheet = SheetObject();
     if (file_->WasRefused()) file_->IsRefused(); // it may have another file now
-    if (IsLoaded() && !(sheet && sheet->HasCells())) file_->Forget();
+    const bool isSheetBack = IsLoaded() && !(sheet && sheet->HasCells());
+    if (isSheetBack) file_->Forget();
+    if (isBack || isSheetBack) {
+        file_->LoadAgain();
+        if (sheet && !DataAvailable()) SetBroken(1);
+    }
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     filter_->Subscribe();
-    // The table follows its sheet with the next change, and not now: the next undo would know nothing of bindings that
-    // change here.
+    // The table follows its sheet with the next change, and not now: the next undo would know nothing of bindings and
+    // values that change here.
     mustFollowSheet_ = IsLoaded() && !IsBroken();
     if (mustFollowSheet_) {
         UpdateColumnNames(false);
-        ManageRanges();
+        if (sheet && sheet->HasFollowedCells()) LimitConfiguration();
     }
     ComputeLightBroken();
 }

@@ -285,13 +285,19 @@ void QarZebSheet::ForgetReading()
 
 QarZeb::Boolean QarZebSheet::UpdateLocalCopy(int minColumns, int minRows)
 {
-    const QarFileState file = QarFileState::Of(GetSourceFilePath());
-    Reading reading{DateOfFile(), {}, minColumns, minRows};
-    if (!reading_.date.GetLengthInChar() && !reading.date.GetLengthInChar()) return QarZeb::True; // nothing to read yet
-    GenerateCheckSum(ReadablePath(), reading.digest);
-    if (!reading.IsSameAs(reading_) && !TakeFromOtherSheet(reading) && !TakeFromSource(reading)) return QarZeb::False;
-    seen_ = {file, reading.digest};
+    if (!ReadCells(minColumns, minRows)) return QarZeb::False;
+    if (reading_.date.GetLengthInChar()) NoteReading(reading_.digest);
     return QarZeb::True;
+}
+
+bool QarZebSheet::ReadCells(int minColumns, int minRows)
+{
+    Reading reading{QarFileState::Of(GetSourceFilePath()), DateOfFile(), {}, minColumns, minRows};
+    if (!reading_.date.GetLengthInChar() && !reading.date.GetLengthInChar()) return true; // nothing to read yet
+    GenerateCheckSum(ReadablePath(), reading.digest);
+    if (!reading.IsSameAs(reading_) && !TakeFromOtherSheet(reading) && !TakeFromSource(reading)) return false;
+    reading_.file = reading.file;
+    return true;
 }
 
 bool QarZebSheet::TakeFromSource(Reading reading)
@@ -352,13 +358,10 @@ bool QarZebSheet::LacksRows()
     return rows && reading_.lastLine > rows;
 }
 
-// Only now the file's date and digest count as known: after a reading that failed, the old cells don't pass for what
-// the file holds.
 void QarZebSheet::Keep(Table table, const Reading& reading)
 {
     if (!feature_) return;
-    const bool isKnown = reading.digest.GetLengthInChar() && reading.digest == StoredDigest();
-    if (!isKnown) NoteInDocument(reading.digest, reading.date); // else the document would change by being looked at
+    if (IsAheadOfDocument()) MarkReadersOfCells();
     table.digest = reading.digest;
     if (CopyMode())
         Store(table, KeepsTextsAsRead());

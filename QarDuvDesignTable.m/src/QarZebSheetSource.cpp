@@ -109,11 +109,13 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
     return feature_->GetString(key) == digest ? S_OK : feature_->SetString(key, digest);
 }
 
-void QarZebSheet::NoteInDocument(const QarUnicodeString& digest, const QarUnicodeString& date)
+void QarZebSheet::NoteReading(const QarUnicodeString& digest)
 {
-    if (IsAheadOfDocument()) MarkReadersOfCells();
+    seen_ = {reading_.file, digest};
+    const bool isKnown = digest.GetLengthInChar() && digest == StoredDigest();
+    if (!feature_ || isKnown) return; // else the document would change by being looked at
     SynchronizeFileCheckSum(digest);
-    if (StoredDate() != date) feature_->SetString(QARZEB_SPECKEY_filedate, date);
+    if (StoredDate() != reading_.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading_.date);
 }
 
 // Also those that read it through its table.
@@ -149,12 +151,12 @@ bool QarZebSheet::HasUnseenContent()
 {
     const QarFileState file = QarFileState::Of(GetSourceFilePath());
     if (file == QarFileState() || file == seen_.file) return false;
-    const QarUnicodeString present = DigestOfCells();
+    const QarUnicodeString stored = StoredDigest(), followed = seen_.digest.GetLengthInChar() ? seen_.digest : stored;
     QarUnicodeString digest, storedDate, fileDate;
-    const bool isAnyKnown = seen_.digest.GetLengthInChar() || present.GetLengthInChar();
-    if (!isAnyKnown) return IsFileModified(storedDate, fileDate); // only the date tells
+    if (!followed.GetLengthInChar()) return IsFileModified(storedDate, fileDate); // only the date tells
     if (FAILED(GenerateCheckSum(ReadablePath(), digest))) return true;
-    if (digest != seen_.digest && digest != present) return true;
+    const bool isInCopy = CopyMode() && digest == stored;
+    if (digest != followed && !isInCopy) return true;
     seen_ = {file, digest};
     return false;
 }
@@ -213,7 +215,9 @@ bool QarZebSheet::IsAheadOfDocument() { return DigestOfCells() != StoredDigest()
 
 void QarZebSheet::CatchUpDocument()
 {
-    if (IsAheadOfDocument()) NoteInDocument(DigestOfCells(), reading_.date);
+    if (!IsAheadOfDocument()) return;
+    MarkReadersOfCells();
+    NoteReading(DigestOfCells());
 }
 
 std::vector<QarVar<QarZebSheet>> QarZebSheet::FindAheadOf(const QarDocument& document)

@@ -22,6 +22,14 @@ bool QarZebTableFile::Load()
     return sheet->StoredDigest() != known;
 }
 
+void QarZebTableFile::LoadAgain()
+{
+    QarZebSheet* sheet = Sheet();
+    if (!sheet || IsLoaded() || IsRefused()) return;
+    StartReading();
+    if (!sheet->UpdateLocalCopyFromSpec()) sheet->ReadCells(0, 0);
+}
+
 bool QarZebTableFile::Read()
 {
     const bool isRead = Sheet()->UpdateLocalCopy(0, 0);

@@ -31,6 +31,8 @@ class QarZebTableFile
     void FetchFirst() { cells_ = Cells::Unfetched; }
     // True when the file has other cells than those that the document knew.
     bool Load();
+    // For a table that an undo has brought back. The document doesn't learn of a changed file yet.
+    void LoadAgain();
     // Reads the file, also again if it has changed since. False when that fails.
     bool Read();
     // From now on the sheet's present cells count as read, so that no Load comes between while the caller reads the

@@ -396,6 +396,42 @@ TEST_F(DesignTableFile, FollowsWhatOthersSaveButNotAgainWhatAnUndoHasTakenBack)
     EXPECT_EQ(waitForChange(), "Width>Width=260mm Height>Height=2mm 520mm") << "saved in the same second";
 }
 
+TEST_F(DesignTableFile, FollowsWithAnUpdateWhatWasUndoneWhichStillCanBeRedone)
+{
+    const std::string former = "Width>Width=20mm Height>Height=2mm 40mm",
+                      present = "Width>Width=25mm Height>Height=2mm 50mm";
+    CreateBound(false);
+    Write("Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n25\t2\tb\n");
+    Table()->ManageSheetModifications(QarZeb::False);
+    document.Get().CloseUndoStep();
+    document.AddLength("Depth", 0.001);
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    document.Get().Undo();
+    EXPECT_EQ(State(), former);
+    EXPECT_EQ(document.Get().Update(), S_OK);
+    EXPECT_EQ(State(), present);
+    EXPECT_FALSE(document.Get().CloseUndoStep());
+    EXPECT_TRUE(document.Get().Redo());
+    EXPECT_TRUE(document.Get().Redo());
+    EXPECT_EQ(State(), present);
+
+    LifeCycleObject_var(Table())->remove(0);
+    document.Get().CloseUndoStep();
+    Write("Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n30\t2\tb\n40\t2\tb\n");
+    document.Get().Undo();
+    EXPECT_EQ(Table()->ColumnNames()->Size(), 3) << "somebody looks at the sheet";
+    EXPECT_EQ(State(), present);
+    EXPECT_TRUE(document.Get().Redo());
+    document.Get().Undo();
+    EXPECT_EQ(document.Get().Update(), S_OK);
+    EXPECT_EQ(State(), "Width>Width=30mm Height>Height=2mm 60mm");
+    document.Get().Redo();
+    document.Get().Undo();
+    EXPECT_EQ(Table()->SetCurrentConfiguration(3), QarIDesignTable::DTNoError);
+    EXPECT_EQ(State(), "Width>Width=40mm Height>Height=2mm 80mm");
+}
+
 TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
 {
     enum { Automatic, Ask, Never };
