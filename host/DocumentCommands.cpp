@@ -204,7 +204,12 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     const QarUnicodeString operands = command->OperandsIn(trimmed);
     if (!command->Takes(operands))
         throw Refused(std::string("write: ") + command->name + (*command->operands ? " " : "") + command->operands);
-    if (sheets_.AreChanged() && command->effect != Command::LeadsToOtherStep) FollowFiles();
+    if (command->effect != Command::LeadsToOtherStep && sheets_.AreChanged()) {
+        if (command->effect == Command::Shows && document_->CanRedo())
+            sheets_.LeaveForLater(); // or nothing could be redone
+        else
+            FollowFiles();
+    }
     if (command->effect != Command::Shows) changes_.NotePresent();
     try {
         (this->*command->run)(operands);

@@ -15,10 +15,29 @@
 
 using Clock = std::chrono::steady_clock;
 
-SheetWatch::SheetWatch(const QarISpecObject_var& root) : root_(root) { AreChanged(); }
+namespace
+{
+QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
+
+// Must be quick: each command asks it of each table.
+bool IsBehindFile(const QarIDesignTable_var& table)
+{
+    return QarIZebRelation_var(table)->IsBroken() || SheetOf(table).HasUnseenContent();
+}
+} // namespace
+
+SheetWatch::SheetWatch(const QarISpecObject_var& root) : root_(root)
+{
+    for (const QarIDesignTable_var table : AllTables(root_)) {
+        const QarUnicodeString file = FileOf(table);
+        const QarFileState present = Look(file);
+        const bool hasFailed = file.GetLengthInChar() && (present == QarFileState() || SheetOf(table).IsKeptFromFile());
+        if (hasFailed || QarIZebRelation_var(table)->IsBroken()) failed_[file] = present; // which was told
+    }
+}
 
 // A file that the user has no right to read counts as missing.
-QarFileState SheetWatch::LookClosely(const QarUnicodeString& file)
+QarFileState SheetWatch::Look(const QarUnicodeString& file)
 {
     return SUCCEEDED(QarFileAccess(file, R_OK)) ? QarFileState::Of(file) : QarFileState();
 }
@@ -31,22 +50,16 @@ bool SheetWatch::AreChanged()
     return !changed_.empty();
 }
 
-// Must be quick: each command asks it of each table.
 bool SheetWatch::IsChanged(const QarIDesignTable_var& table)
 {
     const QarUnicodeString file = FileOf(table);
-    const auto [known, isNew] = followed_.try_emplace(table->Identity());
-    QarFileState& followed = known->second;
-    if (QarFileState::Of(file) == followed) return false;
-    const QarFileState present = LookClosely(file);
-    if (present == followed) return false;
-    if (present == QarFileState()) return true;
-    auto& sheet = *QarCast<QarZebSheet>(table->Sheet()->GetImpl());
-    const bool isBroken = QarIZebRelation_var(table)->IsBroken();
-    const bool hasJustFailed = isNew && (isBroken || sheet.IsKeptFromFile()); // which was told
-    const bool isFollowed = hasJustFailed || !(isBroken || sheet.HasUnseenContent());
-    if (isFollowed) followed = present;
-    return !isFollowed;
+    if (!file.GetLengthInChar()) return false;
+    const QarFileState present = Look(file);
+    if (const auto failed = failed_.find(file); failed != failed_.end()) {
+        if (failed->second == present) return false;
+        failed_.erase(failed);
+    }
+    return present == QarFileState() || IsBehindFile(table);
 }
 
 // A program may write a file piece by piece. Columns that aren't there yet would lose their parameters.
@@ -59,7 +72,7 @@ void SheetWatch::WaitUntilWritten()
         std::this_thread::sleep_for(moment);
         for (Changed& each : changed_) {
             each.seen = Clock::now();
-            const QarFileState present = LookClosely(FileOf(each.table));
+            const QarFileState present = Look(FileOf(each.table));
             if (std::exchange(each.state, present) != present) each.since = Clock::now();
         }
     } while (!std::ranges::all_of(changed_, isWritten) && Clock::now() < end);
@@ -75,13 +88,30 @@ void SheetWatch::Follow()
 {
     WaitUntilWritten();
     for (const auto& [table, state, since, seen] : std::exchange(changed_, {})) {
-        const bool isDeleted = !FileOf(table).GetLengthInChar(); // by a reaction, while another table followed
-        if (isDeleted) continue;
-        followed_[table->Identity()] = state; // also when that fails: else each command would try again
+        const QarUnicodeString file = FileOf(table);
+        const auto isDeleted = [&] { return !FileOf(table).GetLengthInChar(); }; // by a reaction
+        if (isDeleted()) continue;
+        failed_[file] = state; // until it has worked: else each command would try again
         try {
             SynchronizeTable(table, root_, NamesIn(*table->ColumnNames()));
+            if (isDeleted() || !IsBehindFile(table)) failed_.erase(file);
         } catch (const Refused& refusal) {
             Warn(refusal.what());
         }
     }
+}
+
+void SheetWatch::LeaveForLater()
+{
+    std::erase_if(changed_, [&](const Changed& each) {
+        const QarUnicodeString file = FileOf(each.table);
+        const QarFileState present = Look(file);
+        if (present == QarFileState()) return false;
+        const bool isOther = SheetOf(each.table).HasUnseenContent(); // else it was only missing
+        if (isOther && std::exchange(left_[file], present) != present)
+            Warn(InQuotes(QarIZebRelation_var(each.table)->Name()) + " is out of date, since " + InQuotes(file) +
+                 " has changed; to follow it, write 'update'");
+        return true;
+    });
+    if (!changed_.empty()) Follow(); // which only tells what is missing
 }

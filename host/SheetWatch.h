@@ -13,14 +13,15 @@
 class SheetWatch
 {
   public:
-    // For a document that was just opened, and whose tables have followed their files.
+    // For a document that was just opened: its tables have followed their files, or told why not.
     explicit SheetWatch(const QarISpecObject_var& root);
 
-    // Whether others have saved some since the tables last followed them. Has to be asked before each command, also
-    // before one that then leaves them as they are: later, nobody can tell what the document itself has written.
+    // Whether others have saved some since the tables last followed them.
     bool AreChanged();
     // Those that AreChanged has found, once they are written. The user hears of those that can't be followed.
     void Follow();
+    // The tables stay as they are, which the user hears once.
+    void LeaveForLater();
 
   private:
     struct Changed {
@@ -30,11 +31,14 @@ class SheetWatch
         std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now(), seen = since;
     };
 
-    static QarFileState LookClosely(const QarUnicodeString& file);
+    using States = std::unordered_map<QarUnicodeString, QarFileState>; // by the path of the file
+
+    static QarFileState Look(const QarUnicodeString& file);
     bool IsChanged(const QarIDesignTable_var& table);
     void WaitUntilWritten();
 
     const QarISpecObject_var root_;
-    std::unordered_map<const void*, QarFileState> followed_; // by table: the state that it has followed, or tried to
+    States failed_; // in which a table couldn't follow the file
+    States left_;   // of which the user knows that tables follow later
     std::vector<Changed> changed_;
 };

@@ -90,6 +90,7 @@ int QarDocument::Redo()
     return isRedone;
 }
 
+bool QarDocument::CanRedo() const { return history_ && history_->CanRedo(); }
 QarUnicodeString QarDocument::UndoLabel() const { return history_ ? history_->UndoLabel() : QarUnicodeString(); }
 std::vector<QarVar<QarSpecObject>> QarDocument::UndoFeatures(std::size_t steps) const
 {

@@ -67,6 +67,8 @@ class QarDocument : public virtual QarIDocRoots,
     // 0: nothing to take back, or to do again. No listener hears of what they change.
     int Undo();
     int Redo();
+    // Whether Redo has something to do, as long as nothing else changes.
+    bool CanRedo() const;
     // Of the step that Undo takes back.
     QarUnicodeString UndoLabel() const;
     // What the last steps have changed, as QarUndoHistory tells it.

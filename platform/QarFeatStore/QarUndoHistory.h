@@ -56,6 +56,8 @@ class QarUndoHistory
     // False when there is none.
     bool Undo();
     bool Redo();
+    // Whether there is something to make again. The next change ends that.
+    bool CanRedo() const { return !undone_.empty(); }
     // That ended, and can be taken back.
     std::size_t CountSteps() const { return done_.size(); }
     // Of the step that Undo takes back.

@@ -222,6 +222,79 @@ print Width
 )~");
 }
 
+TEST_F(SavedMeanwhile, AreLeftByWhatOnlyShowsWhileSomethingCanBeRedone)
+{
+    Check(R"~(parameter Width = 1mm
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+append Design table.1
+parameter Load = 1kg
+undo
+undo
+  ! the row stays in the file of the sheet
+undo
+undo
+redo
+$ printf 'Width\n11mm\n22mm\n33mm\n' >sizes.txt
+redo
+print Width
+  Width = 10mm
+  ! "Design table.1" is out of date, since "sizes.txt" has changed; to follow it, write 'update'
+how Width
+  Design table.1: sizes.txt
+  Design table.1\Configuration = 1
+redo
+redo
+undo
+print Width
+  Width = 10mm
+$ printf 'Width\n12mm\n24mm\n36mm\n' >sizes.txt
+print Width
+  Width = 10mm
+  ! "Design table.1" is out of date, since "sizes.txt" has changed; to follow it, write 'update'
+update
+print Width
+  Width = 12mm
+undo
+print Width
+  Width = 10mm
+redo
+print Width
+  Width = 12mm
+set Design table.1\Configuration = 3
+print Width
+  Width = 36mm
+)~");
+}
+
+TEST_F(SavedMeanwhile, GiveARowThatWasMissingUntilAnUndo)
+{
+    Check(R"~(parameter Row = 2
+parameter Width = 1mm
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt
+table sizes.txt
+formula Design table.1\Configuration = Row
+set Row = 3
+  ! Formula.1: The parameter "Configuration" can't take the value 3; possible are 0 to 2.
+$ printf 'Width\n10mm\n20mm\n30mm\n' >sizes.txt
+print Width
+  Width = 30mm
+undo
+print Width
+  Width = 20mm
+undo
+print
+  Row = 2
+  Width = 20mm
+redo
+update
+print
+  Row = 3
+  Width = 30mm
+)~");
+}
+
 TEST_F(SavedMeanwhile, ThatAreGoneForAWhileKeepTheirValues)
 {
     Check(R"~(parameter Width = 1mm
@@ -264,6 +337,9 @@ undo
 $ mv away sizes.txt
 print Width
   Width = 10mm
+set Design table.1\Configuration = 2
+print Width
+  Width = 20mm
 )~");
 }
 
