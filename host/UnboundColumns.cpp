@@ -33,25 +33,34 @@ bool UnboundColumns::WouldBeBound(const QarIDesignTable_var& table, const QarUni
            std::ranges::none_of(DocumentInspection(root_).ReachedFrom(parameter), isOfTable);
 }
 
+UnboundColumns::Choices UnboundColumns::FindChoices() const
+{
+    Choices choices;
+    for (const QarIDesignTable_var table : AllTables(root_))
+        choices[table->Identity()] = {table, table->ConfigurationRow()};
+    return choices;
+}
+
 void UnboundColumns::TellAtOpening()
 {
-    for (const QarIDesignTable_var table : AllTables(root_)) {
-        rows_[table->Identity()] = table->ConfigurationRow();
+    known_ = FindChoices();
+    for (const QarIDesignTable_var table : AllTables(root_))
         if (QarCast<QarZebDesignTable>(table->GetImpl())->IsLoaded()) Tell(table);
-    }
 }
 
 void UnboundColumns::TellAfterChoice()
 {
+    const Choices former = std::exchange(known_, FindChoices());
     for (const QarIDesignTable_var table : AllTables(root_)) {
         const int row = table->ConfigurationRow();
-        if (std::exchange(rows_[table->Identity()], row) != row && row) Tell(table);
+        const auto known = former.find(table->Identity());
+        if (row && (known == former.end() || known->second.row != row)) Tell(table);
     }
 }
 
 void UnboundColumns::NoteChoice(const QarIZebParm_var& parameter)
 {
-    rows_.erase(QarISpecObject_var(parameter)->GetFather()->Identity());
+    known_.erase(QarISpecObject_var(parameter)->GetFather()->Identity());
 }
 
 void UnboundColumns::Tell(const QarIDesignTable_var& table)

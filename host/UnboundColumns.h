@@ -21,9 +21,16 @@ class UnboundColumns
     void Tell(const QarIDesignTable_var& table);
 
   private:
+    struct Choice {
+        QarISpecObject_var table; // held, so that no other one gets its address
+        int row = 0;
+    };
+    using Choices = std::unordered_map<const void*, Choice>; // by the table's identity
+
+    Choices FindChoices() const;
     bool WouldBeBound(const QarIDesignTable_var& table, const QarUnicodeString& column) const;
 
     const QarISpecObject_var root_;
-    std::unordered_map<const void*, int> rows_; // the known choice of each table
-    ColumnNames told_;                          // each once, also when several tables have it
+    Choices known_;
+    ColumnNames told_; // each once, also when several tables have it
 };
