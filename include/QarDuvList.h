@@ -34,6 +34,8 @@ class QarDuvList : public QarZebParmAdapter,
     QAR_CLASS(QarDuvList, QarZebParmAdapter, QarIList, QarIParmRestore, QarIZebManageUndo, QarIAlias,
               QarINavigateFilter, QarIParmSelector, QarIReplace)
   public:
+    static constexpr bool handsChangesOn = true; // QarEventMethod
+
     // Names of its attributes.
     static const QarUnicodeString sComment, sDuplication, sIsSorted, sListType, sOperationResult, sSortExpression,
         sValues;

@@ -7,6 +7,7 @@
 #include "QarIZebManageUndo.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
+#include "QarOneChange.h"
 #include "QarZebDescendants.h"
 #include "QarZebRelationParameters.h"
 #include "QarZebRights.h"
@@ -42,6 +43,8 @@ class QarZebRelation : public QarZebDescendants,
 {
     QAR_CLASS(QarZebRelation, QarZebDescendants, QarZebRelation)
   public:
+    static constexpr bool handsChangesOn = true; // QarEventMethod
+
     QarZebRelation();
     ~QarZebRelation() override;
 
@@ -110,6 +113,9 @@ class QarZebRelation : public QarZebDescendants,
     // Whether an update that builds the feature also evaluates the relation. Not when the relation has started that
     // update: it evaluates right after it.
     unsigned char EvaluateDuringUpdate() const { return !isUpdatingItself_; }
+    void EvaluateInUpdate();
+    // Whether an input has changed since the last evaluation began.
+    bool IsOutdatedAgain() const { return evaluation_.isOutdatedAgain; }
     // Whether the last evaluation failed after it had appended to a list. Another one would append the same again, so
     // there is none before something changes.
     bool WouldRepeatItself() const;
@@ -278,13 +284,33 @@ class QarZebRelation : public QarZebDescendants,
     struct Evaluation {
         bool isDue = false; // must evaluate, even if the feature counts as up to date
         bool isUnderWay = false;
-        bool isWaiting = false;   // for its turn (QarZebWaitingRelations)
-        bool isReader = false;    // reads an object that has changed, and hasn't followed that yet
-        bool wasRefused = false;  // in this evaluation: an output has kept another value
-        bool hasFailed = false;   // until an input changes
-        bool hasAppended = false; // in this evaluation, to a list
+        bool isOutdatedAgain = false; // an input has changed since the evaluation began
+        bool isWaiting = false;       // for its turn (QarZebWaitingRelations)
+        bool isReader = false;        // reads an object that has changed, and hasn't followed that yet
+        bool wasRefused = false;      // in this evaluation: an output has kept another value
+        bool hasFailed = false;       // until an input changes
+        bool hasAppended = false;     // in this evaluation, to a list
     };
     Evaluation evaluation_;
+
+    // Lives while the relation evaluates. All that follow what it changes have their turns afterwards, and it may be
+    // among them: listeners may change its inputs.
+    class UnderWay
+    {
+      public:
+        explicit UnderWay(Evaluation& evaluation)
+            : evaluation_(evaluation), isWithinOther_(std::exchange(evaluation.isUnderWay, true))
+        {
+            if (!isWithinOther_) evaluation.isOutdatedAgain = false;
+        }
+        UnderWay(const UnderWay&) = delete;
+        ~UnderWay() { evaluation_.isUnderWay = isWithinOther_; }
+
+      private:
+        const QarOneChange untilItEnds_;
+        Evaluation& evaluation_;
+        const bool isWithinOther_;
+    };
 
     // Ends an evaluation that has failed. The relation tries again when an input changes or the document is updated.
     // Until then the output of a formula, and the result of a check, have no value.
@@ -371,6 +397,7 @@ class QarZebRelation : public QarZebDescendants,
     // Notes that an input has changed. Whether the relation then evaluates without waiting for an update.
     bool MustFollow(const QarIZebParm_var& parameter, int keepFeature);
     void NoteModified(const QarIZebParm_var& parameter);
+    void NoteChangeMeanwhile();
     bool EvaluatesAtOnce() const;
     void UpdateFeature();
     void EvaluateAtOnce(int keepFeature);

@@ -8,7 +8,6 @@
 #include "QarIZebParmFactory.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
-#include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarZebColumnBindings.h"
@@ -316,7 +315,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     constexpr int deepest = 20;
 
     if (filter_->IsTrying()) return QarZeb::True; // the parameters have the values of the row that is tried
-    const QarOneChange untilAllHaveTheirValues;
+    const UnderWay untilAllHaveTheirValues(evaluation_);
     if (file_->WasRefused() ? !file_->IsRefused() : IsBroken() && DataAvailable()) TakeUpFile();
     Load();
     if (!IsLoaded()) {

@@ -7,7 +7,6 @@
 #include "QarParmDictionary.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeat.h"
-#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 
 #include <cmath>
@@ -112,7 +111,7 @@ void QarOptConstraintFeat::RestoreEvents()
 QarOptConstraintExpFeat* QarOptConstraintFeat::EvaluatedComparison()
 {
     if (!evaluation_.isUnderWay) {
-        const QarZebSetting underWay(evaluation_.isUnderWay, true);
+        const UnderWay underWay(evaluation_);
         SetOutdated();
         Evaluate();
     }

@@ -33,14 +33,14 @@ HRESULT QarZebRelExpBuildNew::Build()
     if (relation->MayFindOtherObjects() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
     relation->ShowEvaluated();
     if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && !relation->IsUpdated())
-        QarSpecUpdate::TryAgainNextTime(*feature);
+        relation->IsOutdatedAgain() ? QarSpecUpdate::BuildAgain(*feature) : QarSpecUpdate::TryAgainNextTime(*feature);
     return S_OK;
 }
 
 void QarZebRelExpBuildNew::Evaluate(QarZebRelation& relation) const
 {
     const QarErrorScope errors(QarErrorScope::HandOn);
-    if (!relation.InternalSetNotUpdated(NULL_var, 1)) relation.Evaluate();
+    relation.EvaluateInUpdate();
     ReportFailures(relation);
     QarDuvErrorManager::Instance()->ErrorSettle(QarDuvEvaluationError::ClassName(), QarErrorScope::Forget);
     QarDuvErrorManager::Instance()->ErrorSettle(QarJUXDuvValueError::ClassName(), QarErrorScope::Show);

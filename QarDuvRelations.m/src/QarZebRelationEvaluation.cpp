@@ -44,13 +44,15 @@ QarZeb::Boolean QarZebRelation::Evaluate()
         if (feature_ && evaluation_.wasRefused) {
             NoteFailure();
             QarSpecUpdate::TakeAsFailed(*feature_); // the next update tries again, and tells it again
-        } else if (feature_) {
+        } else if (feature_ && !evaluation_.isOutdatedAgain) {
             QarSpecUpdate::TakeAsFollowed(*feature_);
         }
     }
-    evaluation_.isWaiting = evaluation_.isReader = evaluation_.wasRefused = evaluation_.hasFailed =
-        evaluation_.hasAppended = false;
-    modified_.RemoveAll();
+    evaluation_.wasRefused = evaluation_.hasFailed = evaluation_.hasAppended = false;
+    if (!evaluation_.isOutdatedAgain) {
+        evaluation_.isWaiting = evaluation_.isReader = false;
+        modified_.RemoveAll();
+    }
     Tell(GetEvaluateNotification());
     CallListeners();
     return IsUpdated();
@@ -62,7 +64,8 @@ void QarZebRelation::EndInFailure()
     evaluation_.hasFailed = true;
     NoteFailure();
     if (feature_ && QarSpecUpdate::IsOutdated(*feature_)) QarSpecUpdate::TakeAsFailed(*feature_);
-    evaluation_.isWaiting = evaluation_.isReader = evaluation_.wasRefused = false;
+    evaluation_.wasRefused = false;
+    if (!evaluation_.isOutdatedAgain) evaluation_.isWaiting = evaluation_.isReader = false;
     CallListeners();
 }
 
@@ -130,6 +133,7 @@ void QarZebRelation::CallListeners()
 {
     while (!listeners_.empty()) {
         const QarVar<QarRelationEndEvalListener> next = std::move(listeners_.front());
+        const QarZebRunningText::Listener forHimself;
         listeners_.erase(listeners_.begin());
         next->EndOfEvaluation(this);
     }
@@ -144,6 +148,13 @@ int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int 
     return 1;
 }
 
+void QarZebRelation::EvaluateInUpdate()
+{
+    if (InternalSetNotUpdated(NULL_var, 1)) return;
+    const UnderWay underWay(evaluation_);
+    Evaluate();
+}
+
 void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 {
     if (MustFollow(parameter, 0)) QarZebWaitingRelations::Add(*this);
@@ -153,6 +164,8 @@ void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)
 {
     evaluation_.hasFailed = false;
+    if (evaluation_.isUnderWay && !keepFeature) [[unlikely]]
+        NoteChangeMeanwhile();
     if (parameter) NoteModified(parameter);
     if (IsActivated() && EvaluatesAtOnce()) return true;
     if (keepFeature) {
@@ -163,6 +176,15 @@ bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeatur
     SetOutdated();
     MarkOutputs();
     return false;
+}
+
+// Not what other relations change, which have their turn only because this one reads what they lead to.
+void QarZebRelation::NoteChangeMeanwhile()
+{
+    const QarZebRunningText* text = QarZebRunningText::Outermost();
+    const bool isByOtherRelation = text && !text->IsCalled() && text->Object().FindInterface(IID_QarZebRelation);
+    if (isByOtherRelation || std::exchange(evaluation_.isOutdatedAgain, true)) return;
+    modified_.RemoveAll();
 }
 
 void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
@@ -197,7 +219,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
         QarUserStop::Obey(feature_);
         ForgetWhatItGave();
         if (!keepFeature) UpdateFeature();
-        const QarZebSetting underWay(evaluation_.isUnderWay, true);
+        const UnderWay underWay(evaluation_);
         Evaluate();
     } catch (...) {
         leaveToUpdate();
@@ -251,8 +273,9 @@ void QarZebRelation::MarkOutputs()
 
 void QarZebRelation::HaveTurn()
 {
+    if (evaluation_.isUnderWay) return; // and waits on
     evaluation_.isWaiting = false;
-    if (!feature_ || evaluation_.isUnderWay) return;
+    if (!feature_) return;
     if (activity_.isPostponed) {
         if (const std::optional<QarZebObstacle> obstacle = QarZebObstacle::Find(*this)) obstacle->SwitchOthers();
         activity_.isOn = IsTrue(ExistingActivity());

@@ -13,7 +13,6 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarNesting.h"
-#include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
@@ -114,7 +113,7 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     const Binding& bound = Bind();
     if (bound.blocker && IsBlockedBy(*bound.blocker)) return QarZeb::False;
     if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) {
-        const QarOneChange others; // whose failures aren't this one's
+        const UnderWay underWay(evaluation_); // the failures of others aren't this one's
         try {
             EvaluateInternal();
         } catch (...) {

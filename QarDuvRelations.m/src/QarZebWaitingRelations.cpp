@@ -148,7 +148,7 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
     if (++relation.turns_ <= mostTurns) return false;
     const bool isProgram = QarZebExprServices::IsKind(relation.Type(), QarZebContext::RelationExpPgType);
     if (!isProgram && relation.turns_ == mostTurns + 1) return false; // follows the last change of a program
-    relation.evaluation_.isWaiting = false;
+    relation.evaluation_.isWaiting = relation.evaluation_.isOutdatedAgain = false;
     if (std::exchange(relation.evaluation_.isReader, false))
         relation.SetOutdated(); // the next update tells that they change each other
     else

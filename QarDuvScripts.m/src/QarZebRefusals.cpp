@@ -26,8 +26,7 @@ std::vector<QarBaseUnknown_WR>& Interrupted()
 // The relation that follows its inputs, and so has started all that runs now. Null when the user has called it.
 QarIZebRelation_var OutermostRelation()
 {
-    const auto* text = QarZebRunningText::Innermost();
-    while (text && text->Caller()) text = text->Caller();
+    const auto* text = QarZebRunningText::Outermost();
     const bool follows = text && !text->IsCalled();
     const QarIZebRelation_var relation = follows ? QarBaseUnknown_var(&text->Object()) : NULL_var;
     return QarIJuxAction_var(relation) ? NULL_var : relation;

@@ -419,6 +419,10 @@ class QarSpecUpdate::Run
     {
         if (current_) current_->toTryAgain.emplace_back(&feature);
     }
+    static void BuildAgain(QarSpecObject& feature)
+    {
+        if (current_) current_->toBuildAgain.insert(&feature);
+    }
 
     void Update(QarSpecObject& feature)
     {
@@ -438,6 +442,7 @@ class QarSpecUpdate::Run
         // attempt.
         std::unordered_map<const QarSpecObject*, QarVar<QarError>> failed;
         std::vector<Feature> toTryAgain;
+        std::unordered_set<const QarSpecObject*> toBuildAgain;
     };
     struct Step {
         Feature feature;
@@ -459,8 +464,11 @@ class QarSpecUpdate::Run
             if (AddThoseMarkedMeanwhile(step)) continue;
             const Feature done = step.feature;
             if (!IsUpToDate(*done) || (step.isForced && !IsBuilt(*done))) BuildNow(*done);
+            const bool isOutdatedAgain = current_->toBuildAgain.erase(done);
+            if (isOutdatedAgain) CountRepeat(*done);
             done->isBeingUpdated_ = false;
             steps_.pop_back();
+            if (isOutdatedAgain) Begin(*done, false);
         }
     }
 
@@ -477,18 +485,23 @@ class QarSpecUpdate::Run
         ForEachDriver(feature, [&](QarSpecObject& driver) { step.before.emplace_back(&driver, true); });
     }
 
+    static void CountRepeat(QarSpecObject& feature)
+    {
+        constexpr int most = 20; // more are only needed by relations that change what they depend on
+
+        if (++current_->repeats[&feature] > most) QarError::Throw(NewFailure(feature, "UpdateCycle"));
+    }
+
     static bool IsBuilt(const QarSpecObject& feature) { return current_->built.contains(&feature); }
 
     // Adds inputs that are outdated again after their turn: a relation may have changed an object that they read.
     static bool AddThoseMarkedMeanwhile(Step& step)
     {
-        constexpr int mostRepeats = 20; // more are only needed by relations that change what they depend on
-
         if (step.before.empty()) return false; // then nothing was built
         const std::size_t former = step.before.size();
         ForEachInput(*step.feature, [&](QarSpecObject& input) {
             if (IsUpToDate(input) || IsBusy(input)) return;
-            if (++current_->repeats[&input] > mostRepeats) QarError::Throw(NewFailure(input, "UpdateCycle"));
+            CountRepeat(input);
             step.before.emplace_back(&input, false);
         });
         // The last ones first: each was marked by one behind it, which may have to be built again, too.
@@ -508,7 +521,7 @@ class QarSpecUpdate::Run
     {
         if (!isOutermost_ || steps_.size() > 1) current_->built.insert(&feature); // else nobody asks any more
         Build(feature);
-        if (!feature.IsNull()) TellUpdated(feature);
+        if (!feature.IsNull() && !current_->toBuildAgain.contains(&feature)) TellUpdated(feature);
     }
 
     static inline Outermost* current_ = nullptr;
@@ -536,6 +549,7 @@ void QarSpecUpdate::UpdateItself(QarSpecObject& feature)
 }
 
 void QarSpecUpdate::TryAgainNextTime(QarSpecObject& feature) { Run::TryAgainNextTime(feature); }
+void QarSpecUpdate::BuildAgain(QarSpecObject& feature) { Run::BuildAgain(feature); }
 
 void QarSpecUpdate::Build(QarSpecObject& feature)
 {
@@ -604,14 +618,23 @@ HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vect
         }
     };
     for (const Feature& root : roots) update(*root);
-    for (const QarVar<QarContainer>& container : containers) {
-        std::vector<Feature> marked = std::exchange(container->Marked(), {});
-        for (const Feature& feature : marked) feature->isListed_ = false;
-        std::ranges::sort(marked, {}, [](const Feature& feature) { return feature->placeInContainer_; });
-        for (const Feature& feature : marked)
-            if (!IsUpToDate(*feature) && !feature->IsNull() && HasTurn(*feature)) update(*feature);
-        for (const Feature& feature : marked)
-            if (!IsUpToDate(*feature) && !feature->IsNull()) List(*feature);
+    // Listeners may outdate features that have had their turn.
+    constexpr int mostRounds = 20;
+    std::vector<Feature> all;
+    bool isAnyNew = true;
+    for (int round = 0; isAnyNew && round < mostRounds; ++round) {
+        isAnyNew = false;
+        for (const QarVar<QarContainer>& container : containers) {
+            std::vector<Feature> marked = std::exchange(container->Marked(), {});
+            for (const Feature& feature : marked) feature->isListed_ = false;
+            std::ranges::sort(marked, {}, [](const Feature& feature) { return feature->placeInContainer_; });
+            for (const Feature& feature : marked)
+                if (!IsUpToDate(*feature) && !feature->IsNull() && HasTurn(*feature)) update(*feature);
+            isAnyNew |= !marked.empty();
+            all.insert(all.end(), marked.begin(), marked.end());
+        }
     }
+    for (const Feature& feature : all)
+        if (!IsUpToDate(*feature) && !feature->IsNull()) List(*feature);
     return status;
 }

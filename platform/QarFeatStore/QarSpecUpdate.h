@@ -89,6 +89,8 @@ class QarSpecUpdate
     // For a build that has told of its failure by itself: what waits for the feature goes on, and the next update tries
     // again.
     static void TryAgainNextTime(QarSpecObject& feature);
+    // For a build during which somebody has outdated the feature again, and perhaps others that it depends on.
+    static void BuildAgain(QarSpecObject& feature);
     // The features given, then all others that are not up to date, container by container. After a failure it goes on
     // with the next one; the answer is then E_FAIL, and the first error is the last error of the process. The first
     // root hears of each, when it answers QarIMfSynchroFailureReportMng.

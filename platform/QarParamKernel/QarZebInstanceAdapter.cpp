@@ -9,6 +9,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebReaders.h"
+#include "QarZebRunningText.h"
 #include "QarZebValuateParameter.h"
 
 QarIAttributeAccess* QarZebInstanceAdapter::FindAccessor(const QarUnicodeString& name) const
@@ -51,6 +52,7 @@ void QarZebInstanceAdapter::Advise(HRESULT (QarIInstanceListener::*operation)(co
     if (!listeners_.Size()) return;
     const QarIInstance_var instance = Instance();
     const QarListVal<QarIInstanceListener_var> listeners = listeners_;
+    const QarZebRunningText::Listener forHimself;
     const auto isStillThere = [&](int place) { // mostly where it was
         return (place <= listeners_.Size() && listeners_[place] == listeners[place]) ||
                listeners_.Locate(listeners[place]);

@@ -16,6 +16,8 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
 {
     QAR_CLASS(QarZebProxy, QarZebParmAdapter, QarIProxyObject, QarIProxyParmEvents, QarISpecProxy)
   public:
+    static constexpr bool handsChangesOn = true; // QarEventMethod
+
     static const char* const lateType;
     // Attribute that refers to the target.
     static const QarISpecAttrKey_var& TargetKey();

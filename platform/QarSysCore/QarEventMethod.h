@@ -2,11 +2,15 @@
 
 #include "QarBaseUnknown.h"
 
+#include <cstdint>
 #include <cstring>
 
 class QarNotification;
 
 // What an event calls: a method of the subscriber, or a plain function.
+//
+// Relations, lists and the like only hand a change on, as a part of it. Their classes say so with a static constant
+// `handsChangesOn`. All others are listeners, who act for themselves (QarZebRunningText::Listener).
 class QarEventMethod
 {
   public:
@@ -16,13 +20,15 @@ class QarEventMethod
     template <class Subscriber>
     QarEventMethod(void (Subscriber::*method)(const char*, void*, QarNotification*, void*, int))
         : find_([](QarBaseUnknown* subscriber) -> void* { return QarCast<Subscriber>(subscriber); }),
-          call_(&CallMethod<Subscriber>)
+          call_(&CallMethod<Subscriber>),
+          isListener_(!requires { Subscriber::handsChangesOn; })
     {
         Keep(method);
     }
 
     // The subscriber as the object that has the method. Asked once, when the subscription is made.
     void* FindTarget(QarBaseUnknown* subscriber) const { return find_ ? find_(subscriber) : nullptr; }
+    bool IsListener() const { return isListener_; }
     void operator()(void* target, const char* event, void* publisher, QarNotification* notification, void* data,
                     int id) const
     {
@@ -61,5 +67,6 @@ class QarEventMethod
     void* (*find_)(QarBaseUnknown* subscriber) = nullptr;
     void (*call_)(const QarEventMethod& method, void* target, const char* event, void* publisher,
                   QarNotification* notification, void* data, int id);
-    void* pointer_[2] = {}; // any pointer to a function
+    void* pointer_[2] = {};            // any pointer to a function
+    std::uintptr_t isListener_ = true; // no bool: methods are compared by all their bytes
 };

@@ -3,6 +3,7 @@
 #include "QarSubscriptions.h"
 #include "QarSysWeakRef.h"
 #include "QarTextHash.h"
+#include "QarZebRunningText.h"
 #include "QarZebValuePlaces.h"
 
 #include <algorithm>
@@ -10,6 +11,7 @@
 #include <bit>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <string>
 #include <tuple>
 #include <unordered_map>
@@ -192,6 +194,8 @@ class Calling
 void Call(const Subscription subscription, QarBaseUnknown* publisher, QarNotification* notification)
 {
     const QarBaseUnknown_var held = subscription.subscriber;
+    std::optional<QarZebRunningText::Listener> listener;
+    if (subscription.kind->method.IsListener()) listener.emplace();
     subscription.kind->method(subscription.target, subscription.kind->event->c_str(), publisher, notification,
                               subscription.data, subscription.id);
 }

@@ -17,15 +17,41 @@ class QarZebRunningText
         : object_(object),
           cause_(cause),
           caller_(cause == Call ? innermost_ : nullptr),
-          former_(std::exchange(innermost_, this))
+          interrupted_(std::exchange(innermost_, this)),
+          former_(std::exchange(latest_, this))
     {
     }
     QarZebRunningText(const QarZebRunningText&) = delete;
     QarZebRunningText& operator=(const QarZebRunningText&) = delete;
-    ~QarZebRunningText() { innermost_ = former_; }
+    ~QarZebRunningText()
+    {
+        innermost_ = interrupted_;
+        latest_ = former_;
+    }
+
+    // Lives while a listener is called. He runs for nobody: the text that has caused the event doesn't make his
+    // changes.
+    class Listener
+    {
+      public:
+        Listener() : interrupted_(std::exchange(innermost_, nullptr)) {}
+        Listener(const Listener&) = delete;
+        Listener& operator=(const Listener&) = delete;
+        ~Listener() { innermost_ = interrupted_; }
+
+      private:
+        const QarZebRunningText* const interrupted_;
+    };
 
     // Whose text makes the changes now. Null when none runs.
     static const QarZebRunningText* Innermost() { return innermost_; }
+    // The first of its chain, for which all others run.
+    static const QarZebRunningText* Outermost()
+    {
+        const QarZebRunningText* text = innermost_;
+        while (text && text->caller_) text = text->caller_;
+        return text;
+    }
     const QarBaseUnknown& Object() const { return object_; }
     const QarZebRunningText* Caller() const { return caller_; }
     // Whether the user or a text called it. A relation that follows its inputs isn't, and drives what it sets.
@@ -43,15 +69,16 @@ class QarZebRunningText
     // Whether the object's text runs at all, for whomever.
     static bool Runs(const QarBaseUnknown& object)
     {
-        for (const QarZebRunningText* text = innermost_; text; text = text->former_)
+        for (const QarZebRunningText* text = latest_; text; text = text->former_)
             if (text->object_.Identity() == object.Identity()) return true;
         return false;
     }
 
   private:
-    static inline const QarZebRunningText* innermost_ = nullptr;
+    static inline const QarZebRunningText *innermost_ = nullptr, *latest_ = nullptr;
     const QarBaseUnknown& object_;
     const Cause cause_;
     const QarZebRunningText* const caller_;
+    const QarZebRunningText* const interrupted_;
     const QarZebRunningText* const former_;
 };

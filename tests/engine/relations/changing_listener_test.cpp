@@ -1,0 +1,276 @@
+#include "KnownTable.h"
+#include "QarCallbackManager.h"
+#include "QarIEquivalentDimensions.h"
+#include "QarIParmEvents.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmRestore.h"
+#include "QarIRelationEvents.h"
+#include "QarIZebCheck.h"
+#include "QarIZebFunction.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "QarStartUps.h"
+#include "QarZebRelationSym.h"
+#include "QarZebValueServices.h"
+#include "ShownBoxes.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <optional>
+
+// A host that changes values while it hears of others.
+
+namespace
+{
+// Calls the function at each event of that name, as long as it lives.
+class Listener
+{
+  public:
+    Listener(const QarBaseUnknown_var& publisher, const char* event, std::function<void()> act)
+        : publisher_(publisher), act_(std::move(act)), id_(AddCallback(nullptr, publisher, event, &Hear, this))
+    {
+    }
+    Listener(const QarIZebParm_var& parameter, std::function<void()> act)
+        : Listener(parameter, QarIParmEvents_var(parameter)->GetChangeValueNotification(), std::move(act))
+    {
+    }
+    Listener(const Listener&) = delete;
+    ~Listener() { RemoveCallback(nullptr, publisher_, id_); }
+
+  private:
+    static void Hear(const char*, void*, QarNotification*, void* data, int) { static_cast<Listener*>(data)->act_(); }
+
+    QarBaseUnknown_var publisher_;
+    std::function<void()> act_;
+    int id_;
+};
+
+std::string Shown(const QarIZebParm_var& parameter) { return parameter->Show().CastToCharPtr(); }
+
+void LimitTo50mm(const QarIZebParm_var& parameter)
+{
+    if (ValueOf(parameter) > 0.05) parameter->Valuate(0.05);
+}
+
+struct Plate : KnownDocument {
+    const QarIZebParm_var x = AddLength("x", 0.01), y = AddLength("y", 0.02), z = AddLength("z", 0);
+
+    QarIZebParm_var AddList(const char* name)
+    {
+        const QarIZebParmFactory_var factory = Get().Containers().front();
+        const QarIZebParm_var list = factory->CreateParm(QarParmDictionary::ListType, name);
+        Get().GetLiteralsRoot()->Append(list);
+        return list;
+    }
+    QarIZebRelation_var Place(const QarIZebRelation_var& relation)
+    {
+        Get().GetLiteralsRoot()->Append(relation);
+        return relation;
+    }
+};
+
+// Relations that give y twice the value of x.
+const struct {
+    const char* name;
+    QarIZebRelation_var (*add)(Plate& plate);
+    bool hasOutput = true; // that it knows of, so that updates build it
+} kinds[] = {
+    {"formula", [](Plate& plate) { return plate.AddFormula(plate.y, "2*x"); }},
+    {"rule", [](Plate& plate) { return plate.AddRule("y = 2*x"); }},
+    {"rule that goes on",
+     [](Plate& plate) { return plate.AddRule("let former (Length)\nformer = x\ny = 2*former\nz = former"); }},
+    {"rule that calls an action",
+     [](Plate& plate) {
+         const QarIZebRelation_var action = plate.AddAction("from : #In Length, to : #Out Length", "to = 2*from");
+         action->Rename("Double");
+         return plate.AddRule("Double.Run(x, y)", {action});
+     },
+     false},
+    {"law",
+     [](Plate& plate) {
+         QarListValQarBaseUnknown_var parameters{plate.x, plate.y}, formal = parameters;
+         const QarIZebRelationFactory_var factory = plate.Get().Containers().front();
+         return plate.Place(factory->CreateLaw("", "", "", &parameters, &formal, "y = 2*x",
+                                               plate.Get().GetLiteralsRoot(), QarZeb::True));
+     }},
+    {"symmetric relation",
+     [](Plate& plate) {
+         return plate.Place(
+             QarZebRelationSym::Create("", "", "", plate.x, plate.y, 2, 0, plate.Get().Containers().front()));
+     }},
+    {"relation without text",
+     [](Plate& plate) {
+         const QarIZebRelation_var sum = MakeSum(plate.Get(), "", {plate.x, plate.x}, plate.y);
+         sum->Activate();
+         return sum;
+     }},
+    {"formula over a list",
+     [](Plate& plate) {
+         plate.AddList("Both");
+         plate.AddRule("Both = List(x, x)");
+         return plate.AddFormula(plate.y, "Both.Sum()");
+     }},
+};
+} // namespace
+
+TEST(ChangingListener, IsFollowedByTheRelationWhoseResultItHears)
+{
+    for (const auto& [name, add, hasOutput] : kinds)
+        for (const bool isThereBefore : {true, false}) {
+            SCOPED_TRACE(name);
+            SCOPED_TRACE(isThereBefore ? "before" : "after");
+            Plate plate;
+            if (isThereBefore) plate.x->Valuate(0.1);
+            const auto limit = [&] { LimitTo50mm(plate.x); };
+            std::optional<Listener> listener;
+            if (isThereBefore) listener.emplace(plate.y, limit);
+            const QarIZebRelation_var relation = add(plate);
+            if (!isThereBefore) {
+                listener.emplace(plate.y, limit);
+                plate.x->Valuate(0.1);
+            }
+            EXPECT_EQ(Shown(plate.x), "50mm");
+            EXPECT_EQ(Shown(plate.y), "100mm");
+            EXPECT_TRUE(relation->IsUpdated());
+            plate.x->Valuate(0.02);
+            EXPECT_EQ(Shown(plate.y), "40mm");
+        }
+}
+
+TEST(ChangingListener, IsFollowedInAnUpdate)
+{
+    for (const auto& [name, add, hasOutput] : kinds) {
+        if (!hasOutput) continue;
+        SCOPED_TRACE(name);
+        Plate plate;
+        const QarIZebParm_var triple = plate.AddLength("triple", 0), sum = plate.AddLength("sum", 0);
+        const QarIZebRelation_var early = plate.AddFormula(triple, "3*x"), relation = add(plate);
+        plate.AddFormula(sum, "y + x");
+        for (const QarIZebRelation_var& late : {early, relation}) late->SetSynchronous(QarZeb::False);
+        const Listener listener(plate.y, [&] { LimitTo50mm(plate.x); });
+        plate.x->Valuate(0.1);
+        EXPECT_EQ(plate.Get().Update(), S_OK);
+        EXPECT_EQ(Shown(triple) + " " + Shown(plate.y) + " " + Shown(sum), "150mm 100mm 150mm");
+        EXPECT_TRUE(relation->IsUpdated());
+    }
+}
+
+TEST(ChangingListener, MayHearOfTheResultOfACheck)
+{
+    Plate plate;
+    const QarIZebCheck_var check = plate.AddCheck("x < 60mm");
+    const Listener listener(check->GetResultParameter(), [&] { LimitTo50mm(plate.x); });
+    plate.x->Valuate(0.1);
+    EXPECT_EQ(Shown(plate.x) + " " + Shown(check->GetResultParameter()), "50mm true");
+}
+
+TEST(ChangingListener, MayHearOfTheEndOfAnEvaluation)
+{
+    Plate plate;
+    const QarIZebRelation_var formula = plate.AddFormula(plate.y, "2*x");
+    const Listener listener(formula, QarIRelationEvents_var(formula)->GetEvaluateNotification(),
+                            [&] { LimitTo50mm(plate.x); });
+    plate.x->Valuate(0.1);
+    EXPECT_EQ(Shown(plate.y), "100mm");
+    EXPECT_TRUE(formula->IsUpdated());
+}
+
+TEST(ChangingListener, MayHearOfAListThatARuleFills)
+{
+    Plate plate;
+    const QarIZebParm_var list = plate.AddList("Both");
+    const QarIZebRelation_var rule = plate.AddRule("Both = List(x, 3*x)\ny = 2*x");
+    const Listener listener(list, [&] { LimitTo50mm(plate.x); });
+    plate.x->Valuate(0.1);
+    EXPECT_EQ(Shown(plate.y), "100mm");
+    EXPECT_TRUE(rule->IsUpdated());
+}
+
+TEST(ChangingListener, MayChooseAnotherRowOfATable)
+{
+    Plate plate;
+    const KnownTable table(plate, {{"y (mm)"}, {"50"}, {"100"}, {"150"}});
+    table.Bind();
+    const QarIZebParm_var row = table->ConfigurationParameter();
+    const Listener listener(plate.y, [&] {
+        if (ValueOf(plate.y) > 0.12) row->Valuate(2);
+    });
+    row->Valuate(3);
+    EXPECT_EQ(Shown(row) + " " + Shown(plate.y), "2 100mm");
+    EXPECT_TRUE(table.Relation()->IsUpdated());
+}
+
+TEST(ChangingListener, MayChangeTheValueOfEquivalentDimensions)
+{
+    Plate plate;
+    const QarISpecObject_var feature =
+        QarStartUps::Find("EquivalentDimensions")->Instanciate("", plate.Get().Containers().front());
+    const QarIZebRelation_var relation = plate.Place(feature);
+    QarIParmRestore_var(feature)->Restore();
+    QarIEquivalentDimensions_var(relation)->SetEqDimType(QarParmDictionary::LengthType);
+    relation->Add(plate.x, QarIZebArg::Out);
+    relation->Add(plate.y, QarIZebArg::Out);
+    relation->Activate();
+    const QarIZebParm_var value = (*relation->InParameters())[1];
+    const Listener listener(plate.x, [&] { LimitTo50mm(value); });
+    value->Valuate(0.1);
+    EXPECT_EQ(Shown(plate.x) + " " + Shown(plate.y), "50mm 50mm");
+    EXPECT_TRUE(relation->IsUpdated());
+}
+
+// What the listener runs isn't run by the relation, either.
+TEST(ChangingListener, MayRunAnAction)
+{
+    Plate plate;
+    const QarIZebRelation_var formula = plate.AddFormula(plate.y, "2*x");
+    const QarIZebFunction_var action = plate.AddAction("limited : #Out Length", "if limited > 50mm { limited = 50mm }");
+    const Listener listener(plate.y, [&] {
+        QarListValQarBaseUnknown_var arguments{plate.x};
+        action->Run(&arguments, NULL_var, nullptr);
+    });
+    plate.x->Valuate(0.1);
+    EXPECT_EQ(Shown(plate.y), "100mm");
+    EXPECT_TRUE(formula->IsUpdated());
+}
+
+TEST(ChangingListener, StartsNoRuleAgainThatOnlyFollowsItself)
+{
+    Plate plate;
+    const QarIZebRelation_var action = plate.AddAction("grown : #Out Length", "grown = grown + 1mm");
+    action->Rename("Grow");
+    plate.AddRule("y = 2*x\nGrow.Run(x)", {action});
+    int calls = 0;
+    const Listener listener(plate.x, [&] { ++calls; });
+    plate.x->Valuate(0.1);
+    EXPECT_EQ(Shown(plate.x) + " " + Shown(plate.y), "101mm 200mm");
+    EXPECT_EQ(calls, 2);
+}
+
+TEST(ChangingListener, ComesToAnEndThatIsTold)
+{
+    for (const auto& [name, add, hasOutput] : kinds)
+        for (const bool isSynchronous : {true, false}) {
+            if (!isSynchronous && !hasOutput) continue;
+            SCOPED_TRACE(name);
+            SCOPED_TRACE(isSynchronous);
+            ShownBoxes user;
+            Plate plate;
+            const QarIZebRelation_var relation = add(plate);
+            relation->SetSynchronous(QarZeb::Boolean(isSynchronous));
+            int calls = 0;
+            const Listener listener(plate.y, [&] { plate.x->Valuate(0.001 * ++calls); });
+            plate.x->Valuate(0.1);
+            if (isSynchronous) {
+                QarZebValueServices::ShowDelayedMessages();
+                EXPECT_GE(user.text.SearchSubString("The relation depends on itself"), 0) << user.text.CastToCharPtr();
+            } else {
+                EXPECT_EQ(plate.Get().Update(), E_FAIL);
+            }
+            EXPECT_GT(calls, 10);
+            EXPECT_LT(calls, 50);
+            EXPECT_FALSE(relation->IsUpdated());
+        }
+}
