@@ -29,7 +29,7 @@ class QarZebDescendants : public QarZebNaming, public virtual QarIDescendants, p
     QarIContainer_var GetContainer() override;
     // Null: no children.
     virtual QarISpecAttrKey_var CompAttrKey() { return NULL_var; }
-    HRESULT remove(int closing) override;
+    void LetGo(int closing) override;
 
     // Paths and roles of objects as seen from a publisher, by default from this one.
 

@@ -167,7 +167,8 @@ class QarZebDesignTable : public QarZebRelation,
 
     // Life
 
-    HRESULT remove(int closing) override;
+    void ChangeComponentState(int from, int to) override;
+    void LetGo(int closing) override;
     void Restore() override;
     void FollowSource() override;
     HRESULT ForceRestoreIfNeeded();
@@ -291,7 +292,7 @@ class QarZebDesignTable : public QarZebRelation,
     int triedRow_ = 0;           // of the last evaluation; first the one that the opened document had chosen
     bool isRowNew_ = false;      // the present evaluation is the first one with this row
     int lastWrittenRow_ = 0;     // of a series of new rows
-    QarFolderLock folder_;       // of the sheet, locked during such a series
+    QarFolderLock folder_;       // of the sheet, locked from the first of them to the last
     unsigned namesRevision_ = 0; // the sheet's revision when the names of its columns were read
     bool mayWarn_ = true, servesOptimization_ = false;
     bool isLightBroken_ = false;

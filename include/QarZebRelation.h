@@ -50,7 +50,7 @@ class QarZebRelation : public QarZebDescendants,
 
     void ChangeComponentState(int from, int to) override;
     // Deletes the feature, or only lets go of everything while its document closes.
-    HRESULT remove(int closing) override;
+    void LetGo(int closing) override;
 
     // Inputs and outputs. Changing them deactivates the relation.
 

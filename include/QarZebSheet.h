@@ -191,7 +191,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     // Life
 
-    HRESULT remove(int closing) override;
+    void LetGo(int closing) override;
     void Restore() override;
     void SuppressEvents() override { DeactivateFileModifNotif(); }
     void RestoreEvents() override { Restore(); }

@@ -253,13 +253,21 @@ void QarZebDesignTable::RestoreEvents()
     ComputeLightBroken();
 }
 
-HRESULT QarZebDesignTable::remove(int closing)
+// A series of new rows may have no end.
+void QarZebDesignTable::ChangeComponentState(int from, int to)
+{
+    lastWrittenRow_ = 0;
+    folder_ = {};
+    QarZebRelation::ChangeComponentState(from, to);
+}
+
+void QarZebDesignTable::LetGo(int closing)
 {
     if (const QarIZebMorlanObjectLog_var log = Sheet(); log && !closing) log->Log(2, "QarZebDesignTable::remove");
     if (!closing && Feature()) RemoveRanges(std::vector(Bindings().All()));
     RemoveFromContainerList();
     GetListDTToHeal()->RemoveValue(Feature());
-    return QarZebRelation::remove(closing);
+    QarZebRelation::LetGo(closing);
 }
 
 void QarZebDesignTable::Reconnect()

@@ -584,7 +584,7 @@ void QarZebSheet::ForgetCells()
     ForgetReading();
 }
 
-HRESULT QarZebSheet::remove(int closing)
+void QarZebSheet::LetGo(int closing)
 {
     if (_ForceMemoryClean) {
         copy_ = {};
@@ -597,7 +597,7 @@ HRESULT QarZebSheet::remove(int closing)
     }
     RemoveFromStaticList();
     DeactivateFileModifNotif();
-    return QarSpecLifeCycleObjectExt::remove(closing);
+    QarSpecLifeCycleObjectExt::LetGo(closing);
 }
 
 int QarZebSheet::IsSheetLinkedWithOptimization()

@@ -32,7 +32,7 @@ class QarBehaviour : public QarSpecLifeCycleObjectExt,
     QarListValQarBaseUnknown_var* GetChildren() override { return new QarListValQarBaseUnknown_var; }
 
     void ChangeComponentState(int from, int to) override;
-    HRESULT remove(int closing) override;
+    void LetGo(int closing) override;
 
   private:
     // Null once it is deleted.
@@ -95,11 +95,11 @@ void QarBehaviour::ChangeComponentState(int from, int to)
     QarSpecLifeCycleObjectExt::ChangeComponentState(from, to);
 }
 
-HRESULT QarBehaviour::remove(int closing)
+void QarBehaviour::LetGo(int closing)
 {
     const QarIRedrawEvent_var node = closing ? QarISpecObject_var() : Feature();
     if (node) node->RedrawRemoval();
-    return QarSpecLifeCycleObjectExt::remove(closing);
+    QarSpecLifeCycleObjectExt::LetGo(closing);
 }
 
 // The script

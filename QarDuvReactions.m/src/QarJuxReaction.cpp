@@ -360,14 +360,14 @@ void QarJuxReaction::OnNewFather(const char*, void*, QarNotification*, void*, in
     Attach();
 }
 
-HRESULT QarJuxReaction::remove(int closing)
+void QarJuxReaction::LetGo(int closing)
 {
     Detach();
     if (const QarISpecObject_var feature = GetSpecObject(); feature && !closing) {
         if (const QarIRedrawEvent_var node = feature) node->RedrawRemoval();
         QarZebRecordChange(feature, QarZebChangeKind::Deletion, "Suppression Reaction");
     }
-    return QarZebDescendants::remove(closing);
+    QarZebDescendants::LetGo(closing);
 }
 
 void QarJuxReaction::ChangeComponentState(int from, int to)

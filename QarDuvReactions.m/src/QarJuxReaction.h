@@ -54,7 +54,7 @@ class QarJuxReaction : public QarZebDescendants,
     void AttributesChanged() override {} // it was told to restore its events
     void Copied() override;
     void BeingDeleted() override {}
-    HRESULT remove(int closing) override;
+    void LetGo(int closing) override;
     void ChangeComponentState(int from, int to) override;
 
   private:

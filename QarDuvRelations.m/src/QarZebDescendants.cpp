@@ -78,11 +78,11 @@ QarIContainer_var QarZebDescendants::GetContainer()
     return feature ? feature->GetFeatContainer() : QarIContainer_var();
 }
 
-HRESULT QarZebDescendants::remove(int closing)
+void QarZebDescendants::LetGo(int closing)
 {
     if (const QarISpecObject_var feature = GetSpecObject(); feature && !closing)
         QarZebTellReaders(feature->GetFather());
-    return QarZebNaming::remove(closing);
+    QarZebNaming::LetGo(closing);
 }
 
 QarISpecAttrKey_var QarZebDescendants::CommentAttrKey() const { return QARZEB_SPECKEY_relcomment; }

@@ -83,7 +83,7 @@ void QarZebParameterSet::Restore()
     }
 }
 
-HRESULT QarZebParameterSet::remove(int closing)
+void QarZebParameterSet::LetGo(int closing)
 {
     const QarISpecObject_var set = GetSpecObject();
     if (!closing) {
@@ -91,5 +91,5 @@ HRESULT QarZebParameterSet::remove(int closing)
         QarZebRecordChange(set, QarZebChangeKind::Deletion, "Suppression parameterset");
     }
     QarSpecRemoveINExternal(RootOfProduct(set), set);
-    return QarZebDescendants::remove(closing);
+    QarZebDescendants::LetGo(closing);
 }

@@ -21,5 +21,5 @@ class QarZebParameterSet : public QarZebDescendants,
     void RemoveChild(const QarISpecObject_var& child) override;
     QarISpecAttrKey_var CompAttrKey() override { return QARZEB_SPECKEY_paramcomp; }
     void Restore() override;
-    HRESULT remove(int closing) override;
+    void LetGo(int closing) override;
 };

@@ -101,9 +101,13 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& re
         const QarSwitchGuard evaluation(QarRelEvaluation, evaluates);
         relation_->Activate();
     }
-    {
+    if (!relation_->IsNull()) {
         const QarSwitchGuard evaluation(QarRelEvaluation, evaluates);
         CheckText();
+    }
+    if (relation_->IsNull()) { // whoever heard of it has deleted it
+        valid_ = QarZeb::False;
+        return;
     }
     if (!staysActive) relation_->Desactivate();
     const bool becomesSynchronous =

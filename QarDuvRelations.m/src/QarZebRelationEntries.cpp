@@ -25,7 +25,8 @@
 #include <string_view>
 #include <tuple>
 
-// The entries of the relation's inputs and outputs: adding, removing, replacing.
+// The entries of the relation's inputs and outputs: adding, removing, replacing. Whoever hears that it is switched off
+// first may delete it.
 
 namespace
 {
@@ -76,8 +77,9 @@ QarBaseUnknown_var Storable(QarSpecObject* feature, const QarIZebParm_var& param
 
 void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode)
 {
-    if (!parameter || !feature_) return;
+    if (!parameter) return;
     Desactivate();
+    if (!feature_) return;
     QarBaseUnknown_var object;
     const bool isParameter = UnderlyingSpec(parameter, object);
     const QarBaseUnknown_var stored = Storable(feature_, parameter, isParameter, object, mode);
@@ -118,9 +120,10 @@ void QarZebRelation::Exchange(QarIZebArg::Mode mode, int position, const QarBase
 
 void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
 {
-    if (!parameter || !feature_) return;
+    if (!parameter) return;
     const bool wasActive = IsActivated();
     Desactivate();
+    if (!feature_) return;
     for (const auto& [mode, occasion] : {std::pair(QarIZebArg::In, "Suppress In"), {QarIZebArg::Out, "Suppress Out"}})
         if (const int position = parameters_.Locate(mode, parameter)) Exchange(mode, position, NULL_var, occasion);
     EmptyLists();
@@ -130,8 +133,8 @@ void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
 
 void QarZebRelation::ClearParameters()
 {
-    if (!feature_) return;
     Desactivate();
+    if (!feature_) return;
     SetOutParameters(QarZeb::False, QarZeb::True);
     GereCBSurParameters(QarZeb::False);
     ReleaseProxies("Clear");

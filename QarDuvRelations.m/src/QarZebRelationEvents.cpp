@@ -55,12 +55,13 @@ void QarZebRelation::Tell(const char* event) const
 void QarZebRelation::SendChangeVisuNotification()
 {
     if (!feature_ || areDisplayEventsOff_ || !QarZebValueServices::AreJUXUIEventsEnabled()) return;
+    const QarVar<QarSpecObject> shown = feature_; // who hears of it may delete it
     Tell(GetChangeVisuNotification());
     if (WasListenedTo()) {
-        QarModifNotification modification(feature_);
-        QarEventTable::Dispatch(feature_, QarISpecEvents_var(feature_)->GetModifyNotification(), &modification);
+        QarModifNotification modification(shown);
+        QarEventTable::Dispatch(shown, shown->GetModifyNotification(), &modification);
     }
-    QarRedraw(feature_);
+    QarRedraw(shown);
 }
 
 // By index, since those who hear of it may change the list.

@@ -259,6 +259,7 @@ void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, 
         ExpressionHasChanged();
         SetParameters(Text()->Signature(), parameters);
     }
+    if (!Feature()) return;
     if (!isFirstText) RemoveStalePlaceholders();
     QarZebTellCallers(Feature());
     SendChangeVisuNotification();

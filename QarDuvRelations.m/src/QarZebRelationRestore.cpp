@@ -110,13 +110,12 @@ bool QarZebRelation::SameContainer() const
 void QarZebRelation::UndoCreate(unsigned char keepOutputs)
 {
     if (!feature_) return;
+    QarListValQarBaseUnknown_var formerOutputs;
     if (IsSubscribed()) {
         EmptyLists(); // which may hold a parameter that is gone
         if (!keepOutputs) SetOutParameters(QarZeb::False, QarZeb::True);
-        const QarListValQarBaseUnknown_var outputs = *OutParameters();
+        formerOutputs = *OutParameters();
         GereCBSurParameters(QarZeb::False);
-        for (const QarIParmEvents_var output : outputs)
-            if (output) output->SendChangeVisuNotification();
         EmptyLists();
     }
     LeaveActivity();
@@ -124,6 +123,8 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
     SetSubscribed(false);
     evaluation_.isWaiting = evaluation_.isReader = activity_.isPostponed = false;
     QarZebRelationOrder::Leave(*this);
+    for (const QarIParmEvents_var output : formerOutputs) // last, since who hears of it may delete the relation
+        if (output) output->SendChangeVisuNotification();
 }
 
 // Called before an undo, which may give the relation other parameters or take it away: it lets go of those that it has.
@@ -143,9 +144,9 @@ void QarZebRelation::RestoreEvents()
     QarRedraw(feature_);
 }
 
-HRESULT QarZebRelation::remove(int closing)
+void QarZebRelation::LetGo(int closing)
 {
-    if (!feature_) return QarZebDescendants::remove(closing);
+    if (!feature_) return;
     if (!closing) QarZebRecordChange(feature_, QarZebChangeKind::Deletion, "Suppression relation");
     if (closing || !QarZebRelationFeatureFactory::nbinit_) {
         const bool goWithIt = closing && !parameters_.MayBeInOtherDocuments();
@@ -159,16 +160,18 @@ HRESULT QarZebRelation::remove(int closing)
     } else {
         Tell(GetDeleteNotification());
         UndoCreate(0);
+        if (!feature_) return; // it has let go when somebody took it away
     }
     if (!closing) {
         const QarISpecObject_var startUp = feature_->GetStartUp(), reference = feature_->GetReference();
         if (!startUp || !reference || startUp == reference) ReleaseProxies("Remove");
-        if (const QarIRedrawEvent_var display = feature_) display->RedrawRemoval();
     }
     if (parameters_.MayBeInOtherDocuments()) RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
     parameters_.SetInOtherDocuments(false);
     LeavePublications();
-    return QarZebDescendants::remove(closing);
+    const QarIRedrawEvent_var display = closing ? nullptr : feature_;
+    QarZebDescendants::LetGo(closing);
+    if (display) display->RedrawRemoval();
 }
 
 // Documents. A relation with parameters of another document waits until that is open; then until it closes.

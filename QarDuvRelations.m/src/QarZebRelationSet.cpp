@@ -37,8 +37,8 @@ void QarZebRelationSet::Restore()
     QarISpecAttrAccess_var(GetSpecObject())->SetQuality(CompAttrKey(), QarSpecUpdate::Input);
 }
 
-HRESULT QarZebRelationSet::remove(int closing)
+void QarZebRelationSet::LetGo(int closing)
 {
     if (const QarIRedrawEvent_var node = GetSpecObject(); node && !closing) node->RedrawRemoval();
-    return QarZebDescendants::remove(closing);
+    QarZebDescendants::LetGo(closing);
 }

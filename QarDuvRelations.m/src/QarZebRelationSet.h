@@ -15,5 +15,5 @@ class QarZebRelationSet : public QarZebDescendants, public virtual QarIZebRelati
     void Append(const QarISpecObject_var& child) override;
     QarISpecAttrKey_var CompAttrKey() override { return QARZEB_SPECKEY_comp; }
     void Restore() override;
-    HRESULT remove(int closing) override;
+    void LetGo(int closing) override;
 };

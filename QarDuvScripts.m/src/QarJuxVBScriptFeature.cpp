@@ -41,7 +41,7 @@ class QarJuxVBScriptFeature : public QarJuxVBScript,
     void Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
              const QarZebEvalContext* context) const override;
 
-    HRESULT remove(int closing) override;
+    void LetGo(int closing) override;
 
   private:
     // Null once it is deleted.
@@ -175,7 +175,7 @@ std::optional<std::vector<any>> QarJuxVBScriptFeature::ReadArguments(const QarLi
 
 // Deletion
 
-HRESULT QarJuxVBScriptFeature::remove(int closing)
+void QarJuxVBScriptFeature::LetGo(int closing)
 {
     if (const QarISpecObject_var feature = Feature(); feature && !closing) {
         if (const QarIRedrawEvent_var node = feature) {
@@ -186,5 +186,5 @@ HRESULT QarJuxVBScriptFeature::remove(int closing)
         QarZebTellReaders(feature->GetFather());
         QarZebRecordChange(feature, QarZebChangeKind::Deletion, "VBScript deleted");
     }
-    return QarSpecLifeCycleObjectExt::remove(closing);
+    QarSpecLifeCycleObjectExt::LetGo(closing);
 }

@@ -15,7 +15,7 @@ class QarZebMacrosSet : public QarZebBasicAdapter, public QarSpecLifeCycleObject
 
     void Append(const QarISpecObject_var& child) override;
     QarISpecAttrKey_var CompAttrKey() override { return QARZEB_SPECKEY_comp; }
-    HRESULT remove(int closing) override;
+    void LetGo(int closing) override;
 };
 QAR_EXTENSION(QarZebMacrosSet, "JuxMacrosSet");
 
@@ -25,8 +25,8 @@ void QarZebMacrosSet::Append(const QarISpecObject_var& child)
     if (QarIJuxVBScript_var(child)) QarZebRecordChange(child, QarZebChangeKind::Creation, "Creation vbscript");
 }
 
-HRESULT QarZebMacrosSet::remove(int closing)
+void QarZebMacrosSet::LetGo(int closing)
 {
     if (const QarIRedrawEvent_var node = GetImpl(0); node && !closing) node->RedrawRemoval();
-    return QarSpecLifeCycleObjectExt::remove(closing);
+    QarSpecLifeCycleObjectExt::LetGo(closing);
 }

@@ -34,18 +34,19 @@ QarUnicodeString QarDocument::DisplayName() const
 
 HRESULT QarDocument::Update()
 {
+    const QarVar<QarDocument> held = this;
     QarDocumentServices::RunStepHook();
     QarDocumentServices::RunUpdateHook(*this);
     const auto containers = containers_; // a build may make another, or close the document
     return QarSpecUpdate::Update({root_}, containers);
 }
 
-// Undo
+// Undo. Relations may have to follow first, and whoever hears of that may close the document.
 
 void QarDocument::EnableUndo(int on)
 {
     if (!on == !history_) return;
-    auto history = on ? std::make_unique<QarUndoHistory>(undoSize_) : nullptr;
+    auto history = on ? std::make_shared<QarUndoHistory>(undoSize_) : nullptr;
     for (const QarVar<QarContainer>& container : containers_) container->SetHistory(history.get());
     history_.swap(history);
 }
@@ -60,34 +61,40 @@ std::size_t QarDocument::UndoSteps() const { return history_ ? history_->CountSt
 
 int QarDocument::CloseUndoStep(const QarUnicodeString& label)
 {
+    const QarVar<QarDocument> held = this;
     QarDocumentServices::RunStepHook();
     return history_ && history_->CloseStep(label);
 }
 
 void QarDocument::DropUndoStep()
 {
+    const QarVar<QarDocument> held = this;
     QarDocumentServices::RunStepHook(this);
-    if (history_) history_->DropStep();
+    if (const auto history = history_) history->DropStep();
 }
 
 int QarDocument::Undo()
 {
+    const QarVar<QarDocument> held = this;
     QarDocumentServices::RunStepHook(this); // the open step is what it takes back
-    if (!history_) return 0;
-    LeadTo(history_->NextToUndo());
-    const bool isUndone = history_->Undo();
-    QarDocumentServices::RunUndoHook(*this);
-    return isUndone;
+    return Exchange(&QarUndoHistory::NextToUndo, &QarUndoHistory::Undo);
 }
 
 int QarDocument::Redo()
 {
+    const QarVar<QarDocument> held = this;
     QarDocumentServices::RunStepHook();
-    if (!history_) return 0;
-    LeadTo(history_->NextToRedo());
-    const bool isRedone = history_->Redo();
+    return Exchange(&QarUndoHistory::NextToRedo, &QarUndoHistory::Redo);
+}
+
+int QarDocument::Exchange(unsigned (QarUndoHistory::*next)(), bool (QarUndoHistory::*exchange)())
+{
+    const auto history = history_; // which a listener may switch off
+    if (!history) return 0;
+    LeadTo((*history.*next)());
+    const bool isDone = (*history.*exchange)();
     QarDocumentServices::RunUndoHook(*this);
-    return isRedone;
+    return isDone;
 }
 
 bool QarDocument::CanRedo() const { return history_ && history_->CanRedo(); }

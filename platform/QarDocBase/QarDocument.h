@@ -121,6 +121,7 @@ class QarDocument : public virtual QarIDocRoots,
   private:
     void FindLinkedDocuments();
     void LeadTo(unsigned step);
+    int Exchange(unsigned (QarUndoHistory::*next)(), bool (QarUndoHistory::*exchange)());
 
     QarVar<QarAbsentFeatures> absent_;
     std::vector<QarVar<QarContainer>> containers_; // the root container first
@@ -129,7 +130,7 @@ class QarDocument : public virtual QarIDocRoots,
     QarIDocId_var id_;
     std::string knownContent_;
     StoredPlaces missingFiles_;
-    std::unique_ptr<QarUndoHistory> history_; // null while nothing is recorded
+    std::shared_ptr<QarUndoHistory> history_; // null while nothing is recorded
     std::size_t undoSize_ = usualUndoSize;
     QarListPtrQarDocument linked_; // to which it refers; found again when a link between documents has changed
     unsigned linksWhenFound_ = 0;

@@ -5,7 +5,11 @@
 HRESULT QarSpecLifeCycleObjectExt::remove(int closing)
 {
     QarSpecObject* feature = QarSpecObject::Of(this);
-    return feature ? feature->remove(closing) : S_OK;
+    if (closing)
+        LetGo(closing);
+    else if (feature)
+        feature->DeleteOnce([&] { LetGo(0); });
+    return S_OK;
 }
 
 void QarSpecLifeCycleObjectExt::MarkForRebuild()

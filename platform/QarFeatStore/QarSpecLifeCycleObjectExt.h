@@ -10,8 +10,14 @@ class QarSpecLifeCycleObjectExt : public virtual LifeCycleObject
   public:
     static constexpr const char* QarGroup = "QarSpecLifeCycleObjectExt";
 
-    // Overrides end with this one, which deletes the feature.
+    // Deletes the feature, once it has let go; nothing while that is under way.
     HRESULT remove(int closing) override;
     // The next update builds the feature, even if nothing has changed.
     void MarkForRebuild();
+
+  protected:
+    // What has to be done before the feature is deleted or, when `closing` isn't 0, its document closes. Overrides end
+    // with that of their base. Whoever they tell of it may undo what made the feature, or close the document: then the
+    // feature is gone already.
+    virtual void LetGo(int /*closing*/) {}
 };

@@ -309,6 +309,18 @@ class QarSpecObject::Deletion
         feature_->AnnounceRemoval(false);
     }
 
+    // Its components go with it, also those that an undo has brought back since they were deleted. Who listens has
+    // heard of that before.
+    static void TakeAway(QarSpecObject& feature)
+    {
+        for (const QarVar<QarSpecObject>& child : feature.Children())
+            if (child->father_ == &feature && !child->IsNull()) TakeAway(*child);
+        if (feature.container_)
+            feature.Change(QarSpecChange::Existence{nullptr});
+        else
+            feature.EndComponent();
+    }
+
   private:
     const QarVar<QarSpecObject> feature_;
     const bool isUnderWay_;
@@ -331,25 +343,30 @@ void QarSpecObject::AnnounceRemoval(bool isComing)
 
 HRESULT QarSpecObject::remove(int closing)
 {
-    if (closing || IsNull() || isBeingRemoved_) return S_OK;
+    if (!closing) DeleteOnce([] {});
+    return S_OK;
+}
+
+// Whoever hears of it may delete it, too, or undo what made it, or close the document.
+void QarSpecObject::DeleteOnce(const std::function<void()>& letGo)
+{
+    if (IsNull() || isBeingRemoved_) return;
     const QarOneChange untilAllAreTold;
     const QarMemoryReserve forAllOfIt(std::nothrow);
     const Deletion deletion(*this);
     isBeingRemoved_ = true;
+    letGo();
     QarSpecNotification notification(this);
     QarEventTable::Dispatch(this, GetDeleteNotification(), &notification);
     if (const QarISpecFollower_var follower = this) follower->BeingDeleted();
     for (const QarVar<QarSpecObject>& child : Children())
         if (child->father_ == this) child->Delete();
+    if (IsNull()) return;
     LeaveFather();
 
     const bool mayComeBack = History();
-    if (container_)
-        Change(QarSpecChange::Existence{nullptr});
-    else
-        EndComponent();
+    Deletion::TakeAway(*this);
     if (!mayComeBack) Empty();
-    return S_OK;
 }
 
 // Lets go of all that the feature refers to. Children that nobody else holds end with it.

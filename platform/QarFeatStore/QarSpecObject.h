@@ -14,6 +14,8 @@
 #include "QarIncomingReferences.h"
 #include "QarSpecChange.h"
 
+#include <functional>
+
 class QarUndoHistory;
 
 // The main object of every feature. Its container holds it; a start-up, and a feature without container, live as long
@@ -134,6 +136,8 @@ class QarSpecObject : public virtual QarISpecObject,
     HRESULT Remove(const QarISpecObject_var& feature, int = 0) override;
     // The last step of a deletion: extensions that override it end with this one.
     HRESULT remove(int closing) override;
+    // The same, unless it is under way. Calls that first.
+    void DeleteOnce(const std::function<void()>& letGo);
     // Deletes the feature, beginning with what its extensions do.
     void Delete();
     bool WillBeRemoved() const { return willBeRemoved_; }

@@ -1,0 +1,232 @@
+#include "KnownReaction.h"
+#include "KnownTable.h"
+#include "LifeCycleObject.h"
+#include "QarCallbackManager.h"
+#include "QarDocumentServices.h"
+#include "QarIEquivalentDimensions.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmRestore.h"
+#include "QarIZebFunction.h"
+#include "QarIZebLaw.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "QarStartUps.h"
+#include "QarZebRelationSym.h"
+#include "RandomSeries.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+// A host's listener doesn't only look: it deletes, undoes or closes what it is just told of.
+
+namespace
+{
+// With the parameters a, b and c, and an object that reads a and writes b.
+struct Part : KnownDocument {
+    QarIZebRelationFactory_var Factory() const { return Get().Containers().front(); }
+    QarISpecObject_var Place(const QarISpecObject_var& made) const
+    {
+        Get().GetLiteralsRoot()->Append(made);
+        return made;
+    }
+
+    QarDocument* const document = &Get(); // stays known once it is closed
+    const QarIZebParm_var a = AddLength("a", 0.001), b = AddLength("b", 0.002), c = AddLength("c", 0.003);
+    QarISpecObject_var object;
+    bool isClosed = false;
+};
+
+const struct {
+    const char* what;
+    QarISpecObject_var (*make)(Part& part);
+} objects[] = {
+    {"a formula", [](Part& part) -> QarISpecObject_var { return part.AddFormula(part.b, "2*a"); }},
+    {"a rule", [](Part& part) -> QarISpecObject_var { return part.AddRule("b = 2*a"); }},
+    {"a check", [](Part& part) -> QarISpecObject_var { return part.AddCheck("b < 2*a"); }},
+    {"a constraint", [](Part& part) -> QarISpecObject_var { return part.AddConstraint("b < 2*a", 0.1); }},
+    {"an action", [](Part& part) -> QarISpecObject_var { return part.AddAction("x : #In Length", "b = x + a a = b"); }},
+    {"a law",
+     [](Part& part) {
+         QarListValQarBaseUnknown_var parameters = {part.a, part.b}, formal = parameters;
+         return part.Place(part.Factory()->CreateLaw("", "", "", &parameters, &formal, "b = 2*a",
+                                                     part.Get().GetLiteralsRoot(), QarZeb::True));
+     }},
+    {"a table",
+     [](Part& part) -> QarISpecObject_var {
+         const KnownTable table(part, {{"c (mm)", "b (mm)"}, {"1", "11"}, {"2", "12"}});
+         table.Bind();
+         table->SetCurrentConfiguration(1);
+         return table.Relation();
+     }},
+    {"equivalent dimensions",
+     [](Part& part) {
+         const QarISpecObject_var made =
+             part.Place(QarStartUps::Find("EquivalentDimensions")->Instanciate("", part.Get().Containers().front()));
+         QarIParmRestore_var(made)->Restore();
+         QarIEquivalentDimensions_var(made)->SetEqDimType(QarParmDictionary::LengthType);
+         const QarIZebRelation_var relation = made;
+         for (const QarIZebParm_var& parameter : {part.b, part.c}) relation->Add(parameter, QarIZebArg::Out);
+         relation->Activate();
+         return made;
+     }},
+    {"a symmetric relation",
+     [](Part& part) {
+         return part.Place(
+             QarZebRelationSym::Create("tie", "", "", part.a, part.b, 2, 0, part.Get().Containers().front()));
+     }},
+    {"a list",
+     [](Part& part) {
+         const QarIList_var list = QarIZebParmFactory_var(part.Factory())->CreateList("List");
+         const QarISpecObject_var made = part.Place(list);
+         list->InsertItem(0, part.a);
+         part.AddFormula(part.b, "a + List.Size()*1mm");
+         return made;
+     }},
+    {"a reaction",
+     [](Part& part) {
+         return AddReaction(part, "ValueChange", {part.a},
+                            [b = part.b](const QarListValQarBaseUnknown_var&) { b->Valuate(0.5); });
+     }},
+    {"a script",
+     [](Part& part) {
+         const QarISpecObject_var script = part.AddScript("Widen", "p", "p = 0.5");
+         part.AddRule("if a > 0mm { Widen.Run(b) }");
+         return script;
+     }},
+    {"a set of relations",
+     [](Part& part) {
+         const QarIParmPublisher_var set = part.Factory()->CreateRelationSet("Set");
+         const QarISpecObject_var made = part.Place(set);
+         set->Append(part.AddFormula(part.b, "2*a"));
+         set->Append(part.AddCheck("b < 2*a"));
+         return made;
+     }},
+    {"a set of parameters",
+     [](Part& part) {
+         const QarIParmPublisher_var set = part.Factory()->CreateParameterSet("Set");
+         const QarISpecObject_var made = part.Place(set);
+         part.AddFormula(part.b, "2*a");
+         set->Append(part.b);
+         return made;
+     }},
+};
+
+struct Deed {
+    const char* what;
+    void (*act)(Part& part);
+};
+const Deed deeds[] = {
+    {"deleting it", [](Part& part) { QarDelete(part.object); }},
+    {"deleting its input", [](Part& part) { QarDelete(part.a); }},
+    {"changing its input", [](Part& part) { part.a->Valuate(0.1); }},
+    {"switching it",
+     [](Part& part) {
+         const QarIZebRelation_var relation = part.object;
+         if (!relation) return;
+         relation->Desactivate();
+         relation->Activate();
+     }},
+    {"running it",
+     [](Part& part) {
+         const QarIZebFunction_var function = part.object;
+         if (!function || QarIZebLaw_var(part.object)) return;
+         QarListValQarBaseUnknown_var arguments = {part.c};
+         function->Run(&arguments, NULL_var, nullptr);
+     }},
+    {"giving it another text",
+     [](Part& part) {
+         const QarIZebRelationExp_var relation = part.object;
+         if (!relation) return;
+         QarListValQarBaseUnknown_var parameters = part.Parameters();
+         relation->Modify(&parameters, "b = 7*a", part.Get().GetLiteralsRoot(), QarZeb::True);
+         relation->Activate();
+     }},
+};
+const Deed answers[] = {
+    {"its output is deleted", [](Part& part) { QarDelete(part.b); }},
+    {"it is deleted", [](Part& part) { QarDelete(part.object); }},
+    {"a step is undone", [](Part& part) { part.document->Undo(); }},
+    {"the step is dropped", [](Part& part) { part.document->DropUndoStep(); }},
+    {"the document closes",
+     [](Part& part) {
+         part.isClosed = true;
+         QarDocumentServices::Remove(part.document);
+     }},
+};
+
+// Answers each event from that one on.
+struct Answering {
+    Part& part;
+    const Deed& answer;
+    int first, heard = 0;
+
+    void ListenToAll()
+    {
+        QarListValQarBaseUnknown_var features;
+        part.Get().Containers().front()->ListMembers("QarISpecObject", features);
+        for (const QarBaseUnknown_var& feature : features)
+            for (const char* event : {"OnChangeValue", "OnChangeVisu", "OnDelete", "OnEvaluate", "OnRename",
+                                      "QarSpecDelete", "QarSpecModify", "QarSpecUpdate"})
+                AddCallback(nullptr, feature, event, QarEventMethod(&Hear), this);
+    }
+    static void Hear(const char*, void*, QarNotification*, void* data, int)
+    {
+        auto& self = *static_cast<Answering*>(data);
+        if (self.heard++ >= self.first && !self.part.isClosed) self.answer.act(self.part);
+    }
+};
+
+void ExpectWhole(const QarDocument& document)
+{
+    document.Containers().front()->ForEach([](const QarSpecObject& feature) {
+        EXPECT_FALSE(feature.Father() && feature.Father()->IsNull()) << feature.GetName().CastToCharPtr();
+    });
+}
+
+std::string Values(const Part& part)
+{
+    std::string values;
+    for (const QarIZebParm_var& parameter : {part.a, part.b, part.c})
+        values += parameter->IsNull() ? "gone " : (parameter->Show() + " ").CastToCharPtr();
+    return values;
+}
+
+// False when there are fewer events.
+bool Try(QarISpecObject_var (*make)(Part& part), const Deed& deed, const Deed& answer, int event)
+{
+    Part part;
+    part.Get().CloseUndoStep();
+    part.object = make(part);
+    part.Get().CloseUndoStep();
+    Answering listener{part, answer, event};
+    listener.ListenToAll();
+    deed.act(part);
+    if (listener.heard <= event) return false;
+    listener.first = std::numeric_limits<int>::max();
+    if (part.isClosed) return true;
+    ExpectWhole(part.Get());
+    const std::string values = Values(part);
+    part.Get().Update();
+    EXPECT_EQ(Values(part), values);
+    while (part.Get().Undo()) ExpectWhole(part.Get());
+    while (part.Get().Redo()) ExpectWhole(part.Get());
+    return true;
+}
+} // namespace
+
+TEST(ActingListener, LeavesAWholeDocumentBehind)
+{
+    const int stride = AreTestsLong() ? 1 : 4; // else each combination begins at another event
+    int combination = 0;
+    for (const auto& object : objects)
+        for (const Deed& deed : deeds)
+            for (const Deed& answer : answers)
+                for (int event = combination++ % stride;; event += stride) {
+                    SCOPED_TRACE(std::string(object.what) + ": while " + deed.what + ", " + answer.what +
+                                 " from event " + std::to_string(event) + " on");
+                    if (!Try(object.make, deed, answer, event)) break;
+                }
+}
