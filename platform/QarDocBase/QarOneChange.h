@@ -2,28 +2,37 @@
 
 #include "QarDocumentServices.h"
 
+#include <utility>
+
 // All that is changed and told while one lives is one change: nothing follows it yet. What the engine does after a
 // change (QarDocumentServices::SetChangeHook) runs when the outermost ends, so it never meets one that some have heard
 // of and others haven't.
 class QarOneChange
 {
   public:
-    QarOneChange() { ++depth_; }
+    QarOneChange()
+    {
+        if (!depth_++ && !isFollowed_) ++number_;
+    }
     QarOneChange(const QarOneChange&) = delete;
     ~QarOneChange()
     {
-        --depth_;
-        Follow();
+        if (--depth_) return;
+        const bool wasFollowed = std::exchange(isFollowed_, true);
+        QarDocumentServices::RunChangeHook();
+        isFollowed_ = wasFollowed;
     }
 
     // Also called where something is to follow although nothing has changed.
-    static void Follow()
-    {
-        if (!depth_) QarDocumentServices::RunChangeHook();
-    }
+    static void Follow() { const QarOneChange nothing; }
+    // The number of the change that is under way: some haven't heard of it yet, or haven't followed it.
+    // 0 for none.
+    static unsigned UnderWay() { return depth_ || isFollowed_ ? number_ : 0; }
 
   private:
     static inline int depth_ = 0;
+    static inline bool isFollowed_ = false; // right now
+    static inline unsigned number_ = 0;
 };
 
 // A document only becomes what it was, because it is opened or by an undo. That is one change, and nothing reacts to it

@@ -6,7 +6,6 @@
 #include "QarKnownNames.h"
 #include "QarKnownPlaces.h"
 #include "QarMemoryReserve.h"
-#include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 
 #include <algorithm>
@@ -200,6 +199,7 @@ void QarUndoHistory::Join(Step& former, Step&& step)
 {
     if (!step.IsEmpty()) JoinChanges(former, std::move(step));
     if (!step.marks.empty()) JoinMarks(former, step.marks);
+    former.lastChange = std::max(former.lastChange, step.lastChange);
 }
 
 void QarUndoHistory::JoinChanges(Step& former, Step&& step)
@@ -349,6 +349,7 @@ QarUndoHistory::Features QarUndoHistory::UndoFeatures(std::size_t steps) const
 
 unsigned QarUndoHistory::NextToUndo()
 {
+    if (keeps_ != Keeps::All) return 0;
     CloseStep("");
     EndFollowing();
     return done_.empty() ? 0 : done_.back().number;
@@ -356,6 +357,7 @@ unsigned QarUndoHistory::NextToUndo()
 
 unsigned QarUndoHistory::NextToRedo()
 {
+    if (keeps_ != Keeps::All) return 0;
     CloseStep("");
     EndFollowing();
     return undone_.empty() ? 0 : undone_.back().number;
@@ -364,7 +366,10 @@ unsigned QarUndoHistory::NextToRedo()
 bool QarUndoHistory::Undo()
 {
     if (!NextToUndo()) return false;
+    const unsigned underWay = QarOneChange::UnderWay();
+    const bool haveAllFollowed = !underWay || done_.back().lastChange != underWay;
     MoveLast(done_, undone_);
+    if (!haveAllFollowed) ForgetAll(undone_);
     return true;
 }
 
@@ -386,6 +391,7 @@ void QarUndoHistory::MoveLast(Steps& from, Steps& to)
 
 void QarUndoHistory::DropStep()
 {
+    if (keeps_ != Keeps::All) return;
     QarSpecUpdate::SetWaitingMarks();
     const QarMemoryReserve forTheWayBack;
     const Features concerned = Concerned({&open_});

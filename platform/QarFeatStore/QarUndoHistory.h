@@ -2,6 +2,7 @@
 
 #include "QarFollowing.h"
 #include "QarKeptNumbers.h"
+#include "QarOneChange.h"
 
 #include <deque>
 #include <unordered_set>
@@ -12,6 +13,9 @@
 // Relations may follow something that has changed elsewhere, such as a parameter of another document. If that were
 // taken back alone, they would only follow it again. So what they have changed belongs to the last step. What was
 // undone can still be made again, unless more than single values has changed.
+//
+// Whoever hears of a change may undo it, before all have followed it. Such a step can't be made again: what it changed
+// wouldn't fit together.
 //
 // The oldest steps go when all together take more memory than they may, or when there is none left for the next change.
 // The last one always stays.
@@ -50,7 +54,8 @@ class QarUndoHistory
 
     // Steps are numbered in the order in which they began.
     unsigned OpenStep() const { return step_; }
-    // Which one Undo takes back, and Redo makes again; 0 for none. Both end the current step first.
+    // Which one Undo takes back, and Redo makes again; 0 for none. Both end the current step first. While changes are
+    // exchanged, there is none.
     unsigned NextToUndo();
     unsigned NextToRedo();
     // False when there is none.
@@ -89,11 +94,16 @@ class QarUndoHistory
         std::vector<Mark> marks; // they are many, and nothing else depends on them
         std::size_t memory = 0;
         bool hasOnlyFollowed = true;
+        unsigned lastChange = 0; // the number of the last QarOneChange in it
     };
     using Steps = std::deque<Step>;
     using Features = std::vector<QarVar<QarSpecObject>>;
 
-    void NoteWhoChanges() { open_.hasOnlyFollowed &= QarFollowing::IsUnderWay(); }
+    void NoteWhoChanges()
+    {
+        open_.hasOnlyFollowed &= QarFollowing::IsUnderWay();
+        open_.lastChange = QarOneChange::UnderWay();
+    }
     void KeepWholeList(QarSpecObject& feature, const QarSpecChange& change);
     Step TakeOpenStep();
     // Whether the step has kept all that the attribute held before. From now on it has, if the change holds a whole

@@ -128,8 +128,14 @@ void QarZebParmBase::KeepNumber(double number)
 
 void QarZebParmBase::TellOfValue(bool changed)
 {
-    if (changed && isStored_) ValueChanged();
-    if (WasListenedTo() && (changed || QarZebParmServices::IsEvaluationForced())) SendChangeValueNotification(changed);
+    const bool isStored = changed && isStored_;
+    if (!WasListenedTo() || silent_ || !(changed || QarZebParmServices::IsEvaluationForced())) {
+        if (isStored) ValueChanged();
+        return;
+    }
+    const QarOneChange storedAndTold;
+    if (isStored) ValueChanged();
+    SendChangeValueNotification(changed);
 }
 
 void QarZebParmBase::SendChangeValueNotification(QarZeb::Boolean effective)

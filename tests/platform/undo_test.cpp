@@ -3,6 +3,7 @@
 #include "QarFollowing.h"
 #include "QarISpecAttribute.h"
 #include "QarMemoryReserve.h"
+#include "QarOneChange.h"
 #include "QarStartUps.h"
 #include "RandomSeries.h"
 
@@ -259,6 +260,32 @@ TEST(Undo, ValuesThatAreOnlyTriedLeaveWhatCanBeDoneAgain)
     EXPECT_TRUE(document.Redo());
     EXPECT_EQ(table->GetInteger(row), 2);
     QarDocumentServices::Remove(&document);
+}
+
+TEST(Undo, WhatIsTakenBackBeforeAllHaveFollowedCantBeDoneAgain)
+{
+    for (const bool isOwnChange : {true, false}) {
+        QarDocument& document = *QarDocumentServices::New("QarPart");
+        const QarISpecAttrAccess_var table =
+            QarStartUps::Find("DesignTable")->Instanciate("", document.Containers().front());
+        const QarISpecAttrKey_var row = table->GetKey("configrow");
+        document.EnableUndo(1);
+        for (const int next : {2, 3}) {
+            const QarOneChange change;
+            table->SetInteger(row, next);
+            document.CloseUndoStep();
+            if (next == 3 && isOwnChange) document.Undo();
+        }
+        {
+            const QarOneChange elsewhere;
+            if (!isOwnChange) document.Undo();
+        }
+        EXPECT_EQ(table->GetInteger(row), 2);
+        EXPECT_EQ(document.Redo() != 0, !isOwnChange);
+        EXPECT_TRUE(document.Undo());
+        EXPECT_TRUE(document.Redo()) << "as any other step";
+        QarDocumentServices::Remove(&document);
+    }
 }
 
 TEST(Undo, AStepThatOnlyOverwritesANumberHasItsOwnLabel)
