@@ -27,6 +27,7 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
     QarZeb::Boolean ChangeSourceFile(const QarUnicodeString& path) override;
     void Restore() override;
     void AttributesChanged() override;
+    void ChangeComponentState(int from, int to) override;
     // Its link goes with it.
     HRESULT remove(int closing) override;
 

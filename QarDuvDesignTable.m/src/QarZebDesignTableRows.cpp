@@ -148,14 +148,15 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     const auto present = PresentValues(Bindings().All());
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return QarZeb::False;
-    if (firstWrite) {
-        folder_ = SheetObject()->LockOnceFollowed([this] { Synchronize(); }); // rows that others have added must stay
-        lastWrittenRow_ = 0;
-    }
-    QarFolderLock folder = lastWrite ? std::exchange(folder_, {}) : folder_;
+    if (firstWrite) lastWrittenRow_ = 0;
+    const bool isFirst = !lastWrittenRow_; // the first ones of the series may have been refused
+    if (isFirst) folder_ = {};
+    const auto follow = [this] { Synchronize(); }; // rows that others have added must stay
+    QarFolderLock folder = isFirst ? SheetObject()->LockOnceFollowed(follow) : folder_;
+    if (lastWrite) folder_ = {};
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
-    if (!isModel && firstWrite && !SheetObject()->MayWrite()) return QarZeb::False;
-    if (!isModel && firstWrite && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable)
+    if (!isModel && isFirst && !SheetObject()->MayWrite()) return QarZeb::False;
+    if (!isModel && isFirst && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable)
         return RefuseRow(QarDesignTableText("SheetNotWritten"), lastWrite);
     if (!columns_->AreUnique())
         return RefuseRow(QarDesignTableText("ColumnsUnicityMessage", {Name(), columns_->RefusedName()}), lastWrite);
@@ -177,14 +178,16 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     const QarUnicodeString reason = WhyRowCantStand(row, cells);
     if (reason.GetLengthInChar()) return RefuseRow(reason, lastWrite);
 
-    mustFollowSheet_ |= IsRowMissing();    // the chosen row may be there again
-    const bool isFirst = !lastWrittenRow_; // the first ones of the series may have been refused
+    mustFollowSheet_ |= IsRowMissing(); // the chosen row may be there again
     const bool isAppended = AppendsRows(*sheet);
     bool isWritten =
         isAppended ? WriteRow(*sheet, cells, isFirst, lastWrite) : WriteCells(row, cells, isFirst, lastWrite);
     if (!isWritten && isAppended && !isModel) return RefuseRow(QarDesignTableText("SheetNotWritten"), lastWrite);
     if (isWritten) lastWrittenRow_ = row;
-    if (lastWrite) lastWrittenRow_ = 0;
+    if (lastWrite)
+        lastWrittenRow_ = 0;
+    else if (lastWrittenRow_)
+        folder_ = folder;
     folder = {};
 
     if (isModel) {

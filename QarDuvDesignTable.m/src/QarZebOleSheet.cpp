@@ -99,6 +99,14 @@ void QarZebOleSheet::Restore()
     QarZebSheet::Restore();
 }
 
+// A series that has no end isn't saved.
+void QarZebOleSheet::ChangeComponentState(int from, int to)
+{
+    UnInitSource();
+    folder_ = {};
+    QarZebSheet::ChangeComponentState(from, to);
+}
+
 HRESULT QarZebOleSheet::remove(int closing)
 {
     const QarISpecObject_var link = closing ? QarISpecObject_var() : GetOleSource();

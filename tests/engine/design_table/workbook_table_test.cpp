@@ -1,4 +1,6 @@
 #include "KnownDocument.h"
+#include "LockedFolder.h"
+#include "QarDocumentServices.h"
 #include "QarIDesignTable.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
@@ -7,6 +9,8 @@
 #include "TestFolder.h"
 #include "WorkbookFile.h"
 #include "WorkbookProgram.h"
+
+#include <filesystem>
 
 // Design tables whose sheet is a real workbook.
 
@@ -17,6 +21,10 @@ class WorkbookTable : public testing::Test, protected TestFolder
   protected:
     QarIDesignTable_var Create(int verticalColumns = 1) { return Create(path, verticalColumns); }
     QarIDesignTable_var Create(const QarUnicodeString& file, int verticalColumns = 1)
+    {
+        return Create(document, file, verticalColumns);
+    }
+    static QarIDesignTable_var Create(KnownDocument& document, const QarUnicodeString& file, int verticalColumns = 1)
     {
         const QarIZebRelationFactory_var factory = document.Get().Containers().front();
         const QarIDesignTable_var table = factory->CreateDesignTable("", "", file, verticalColumns, 0);
@@ -131,6 +139,56 @@ TEST_F(WorkbookTable, AnEmptyRowIsLeftOutOfASeries)
                 written += (written.empty() ? "" : " ") + std::string(cell.CastToCharPtr());
             EXPECT_EQ(written, expected);
             LifeCycleObject_var(table)->remove(0);
+        }
+}
+
+TEST_F(WorkbookTable, ASeriesKeepsOthersOutFromItsFirstRowToItsEnd)
+{
+    const struct {
+        const char* what;
+        void (*act)(KnownDocument& document, const QarIDesignTable_var& table);
+    } ends[] = {
+        {"the last row is written",
+         [](KnownDocument& document, const QarIDesignTable_var& table) {
+             document.Find("Load")->Valuate(3.0);
+             EXPECT_TRUE(table->AddRowWithParmValues(0, 0, 1));
+         }},
+        {"the last row is refused",
+         [](KnownDocument&, const QarIDesignTable_var& table) { EXPECT_FALSE(table->AddRowWithParmValues(0, 0, 1)); }},
+        {"the table is deleted",
+         [](KnownDocument&, const QarIDesignTable_var& table) { LifeCycleObject_var(table)->remove(0); }},
+        {"making the table is undone",
+         [](KnownDocument& document, const QarIDesignTable_var&) { EXPECT_TRUE(document.Get().Undo()); }},
+        {"the document closes",
+         [](KnownDocument& document, const QarIDesignTable_var&) { QarDocumentServices::Remove(&document.Get()); }},
+    };
+    const auto isFree = [&] { return LockedFolder(folder).isLocked; };
+    for (const char* name : {"sizes.txt", "sizes.xlsx"})
+        for (const auto& end : ends) {
+            SCOPED_TRACE(std::string(name) + ": " + end.what);
+            KnownDocument other;
+            const QarIZebParm_var number = other.AddReal("Load", 1);
+            const QarIZebSheet_var file =
+                QarJuxServices::CreateSheetAndFile(other.Get().Containers().front(), Path(name));
+            file->SetCell(1, 1, "Load", QarZeb::True, QarZeb::True);
+            other.Get().CloseUndoStep();
+            const QarIDesignTable_var table = Create(other, Path(name));
+            QarIZebRelation_var(table)->Desactivate();
+            number->Unset();
+            EXPECT_FALSE(table->AddRowWithParmValues(0, 1, 0));
+            EXPECT_TRUE(isFree()) << "nothing is written yet";
+            file->SetCell(2, 1, "1", QarZeb::True, QarZeb::True);
+            number->Valuate(2.0);
+            EXPECT_TRUE(table->AddRowWithParmValues(0, 0, 0));
+            number->Unset();
+            EXPECT_FALSE(table->AddRowWithParmValues(0, 0, 0));
+            EXPECT_FALSE(isFree());
+            end.act(other, table);
+            EXPECT_TRUE(isFree());
+            if (!table->IsNull()) {
+                EXPECT_STREQ(table->Sheet()->Cell(3, 1).CastToCharPtr(), "2") << "behind the row of others";
+            }
+            std::filesystem::remove(Path(name).CastToCharPtr());
         }
 }
 
