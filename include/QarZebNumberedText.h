@@ -3,6 +3,7 @@
 #include "QarIZebArg.h"
 #include "QarIZebParm.h"
 
+#include <functional>
 #include <vector>
 
 class QarZebRelationFeat;
@@ -37,7 +38,7 @@ class QarZebNumberedText
     bool AreGiven() const;
     bool Fits(const QarZebParsedBody& text, const Arguments& arguments) const;
     QarZebParsedBody Parse(const QarUnicodeString& text, const Arguments& arguments) const;
-    void ActivateAgain();
+    void Rework(const std::function<void()>& change);
 
     QarZebRelationFeat& relation_;
     // What was set last, and the text at that time.

@@ -13,6 +13,7 @@
 #include "QarZebRights.h"
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -52,7 +53,7 @@ class QarZebRelation : public QarZebDescendants,
     // Deletes the feature, or only lets go of everything while its document closes.
     void LetGo(int closing) override;
 
-    // Inputs and outputs. Changing them deactivates the relation.
+    // Inputs and outputs. Changing them deactivates the relation, unless that is done by Rework.
 
     void Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode) override;
     void Suppress(const QarIZebParm_var& parameter) override;
@@ -128,7 +129,7 @@ class QarZebRelation : public QarZebDescendants,
     // What the text does with an object that is among the inputs. Setting its attributes, or filling it as a list,
     // isn't reading.
     struct ObjectUse {
-        bool isRead = true, isCalled = true, isEmptied = false;
+        bool isRead = true, isCalled = true, isEmptied = false, isSwitched = false;
     };
     virtual ObjectUse UseOf(const QarSpecObject&) const { return {}; }
     // Lists among the inputs that the text changes by methods such as Append. They are no outputs: several relations
@@ -171,6 +172,12 @@ class QarZebRelation : public QarZebDescendants,
     QarZeb::Boolean IsActivated() const override;
     HRESULT IsActivated(int& active) override;
     HRESULT SetActivationStatus(const int& active) override;
+    // Carries out a change of the text or the parameters. The relation stays switched on or off, so that nobody who
+    // reads that hears of it. Meanwhile it drives nothing and isn't evaluated. An active one evaluates afterwards, or
+    // is switched off when something now stands in its way.
+    void Rework(const std::function<void()>& change);
+    // Whether that is for other relations to say: one computes the activity, or has a text that sets it.
+    bool IsSwitchedByOthers() const;
     // Whether the relation can be switched on: nothing stands in its way, or only relations that may still be switched
     // off by those that wait for their turn. If not, the obstacle is raised as an error.
     bool MaySwitchOn();
@@ -350,6 +357,8 @@ class QarZebRelation : public QarZebDescendants,
     // Whether an active relation takes its outputs for itself. One that has lost a parameter which it can't do without
     // leaves them to others.
     virtual bool DrivesOutputs() const { return true; }
+    // Called before the relation gets other parameters.
+    void StandBack();
 
     // Events
 
@@ -472,6 +481,8 @@ class QarZebRelation : public QarZebDescendants,
         bool isFollowed = false;  // the relation hears of its changes, and so knows the value
         bool isOn = false;        // that value
         bool isPostponed = false; // switched on in its turn: what is in its way may be off by then
+        bool isKept = false;      // while Rework changes the relation
+        bool standsBack = false;  // meanwhile, since it may have got other parameters
     };
 
     bool isIntegratedToUpdate_ = false;

@@ -4,6 +4,9 @@
 #include "QarZebRelationNeighbours.h"
 
 #include <functional>
+#include <unordered_map>
+
+class QarContainer;
 
 // All active relations, in an order in which each stands after those that drive its inputs. So the first of several
 // that are to be evaluated is one to which none of the others leads. Each activation keeps the order; where the
@@ -35,6 +38,12 @@ class QarZebRelationOrder
     {
         if (isDoubtful_ || mayBeTied_) [[unlikely]]
             SortDoubtful();
+    }
+    // Called when several relations wait for their turn. Where their texts leave the order open, it is the one of the
+    // document, whatever came and went since that was opened.
+    static void FollowDocument()
+    {
+        if (isUnsorted_) SortAll();
     }
     using Test = std::function<bool(const QarZebRelation&)>;
     // These drivers and all relations that lead to them, in their order. One that fails the test is left out, with
@@ -68,6 +77,9 @@ class QarZebRelationOrder
 
     // Relations that lead to what switches them on and off, and so don't wait for that.
     static std::vector<QarZebRelation*>& Untied();
+    // In each container: the last place of a relation that has entered.
+    static std::unordered_map<const QarContainer*, int>& Newest();
+    static bool IsNewest(const QarZebRelation& relation);
     static std::uint64_t NumberOf(const QarZebRelation* relation) { return relation ? relation->place_.number : 0; }
     static bool FindPlaces(QarZebRelation& relation);
     static bool FindPlace(QarZebRelation& relation, std::vector<QarZebRelation*>& switchedOff);
@@ -91,5 +103,6 @@ class QarZebRelationOrder
     static inline unsigned entries_ = 0;
     static inline int loops_ = 0; // relations that close one
     static inline bool isDoubtful_ = false;
+    static inline bool isUnsorted_ = false; // keeps to what the texts need, but depends on who came when
     static inline bool mayBeTied_ = false;
 };

@@ -64,7 +64,8 @@ class QarZebWaitingRelations
     static std::vector<QarVar<QarZebRelation>>& Misplaced();
     static inline unsigned run_ = 0;
     static inline bool isRunning_ = false;
-    static inline bool areAnyNew_ = false; // since the last turn began
+    static inline bool areAnyNew_ = false;    // since the last turn began
+    static inline bool isOrderKnown_ = false; // since this change began: that of the document
     // A relation is in doubt when one that waits may lead to it. That is only found out when somebody asks, and
     // followed until all have had their turn.
     static inline bool areDoubtsKnown_ = false;

@@ -74,9 +74,8 @@ bool QarosLawExt::ReadTextFor(const QarIZebParm_var& formal)
     const QarIZebRelationExp_var law = GetImpl(0);
     const QarZebParsedBody read = QarosRelationExt::Read(law->Body(QarZeb::False, DocumentRoot()));
     if (!read.term || (law->CanBeEvaluated() && !read.parameters.Locate(formal))) return false;
-    const bool wasActive = law->IsActivated();
-    QarCast<QarZebRelationFeat>(law)->TakeText(read);
-    if (wasActive) law->Activate();
+    auto* own = QarCast<QarZebRelationFeat>(law);
+    own->Rework([&] { own->TakeText(read); });
     QarZebJoinUpdate(law);
     return true;
 }

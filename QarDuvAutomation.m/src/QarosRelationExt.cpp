@@ -13,7 +13,6 @@
 #include "QarJuxServices.h"
 #include "QarStatusOf.h"
 #include "QarZebContext.h"
-#include "QarZebDrivers.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParmFunctions.h"
@@ -178,21 +177,15 @@ QarZebParsedBody QarosRelationExt::Read(const QarUnicodeString& text) const
     return own->ReadText(names, text);
 }
 
-// Switches the relation on after a new text, unless another relation computes its activity.
-static void ActivateEdited(const QarIZebRelationExp_var& relation)
-{
-    const QarIZebParm_var activity = relation->ActivityFacet();
-    if (!activity || !QarZebDriverOf(*activity)) relation->Activate();
-}
-
 void QarosRelationExt::Take(const QarZebParsedBody& text)
 {
     const QarIZebRelationExp_var relation = GetImpl(0);
+    const QarZebRelation_var own = relation;
     QarJournalCall call(QarosRelation::ClassName(), this, "Modify", text.text);
     const QarErrorScope errors(QarErrorScope::HandOn);
     Edit(relation, DocumentRoot())->Take(text);
     QarZebJoinUpdate(relation);
-    ActivateEdited(relation);
+    if (!relation->IsNull() && !own->IsSwitchedByOthers()) relation->Activate();
     call.End(S_OK);
 }
 

@@ -92,26 +92,26 @@ bool QarZebDesignTable::MayAssociate(const QarUnicodeString& column, const QarIZ
 QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeString& column,
                                                            const QarIZebParm_var& parameter)
 {
-    const bool wasActive = IsActivated();
     if (const DTError error = CheckAssociation(column, parameter)) return error;
-    std::vector<QarZebColumnBinding> former; // the parameter's binding to a column that the sheet lacks
-    if (const QarZebColumnBinding* binding = Bindings().OfParameter(parameter)) former.push_back(*binding);
-    if (!former.empty() || FAILED(CheckAssociationsSizes())) BindAnew(former);
+    bool isTaken = false;
+    Rework([&] {
+        std::vector<QarZebColumnBinding> former; // the parameter's binding to a column that the sheet lacks
+        if (const QarZebColumnBinding* binding = Bindings().OfParameter(parameter)) former.push_back(*binding);
+        if (!former.empty() || FAILED(CheckAssociationsSizes())) BindAnew(former);
 
-    const int outputs = Feature()->GetListSize(QARZEB_SPECKEY_relparamout);
-    Add(parameter, QarIZebArg::Out);
-    const bool isTaken = Feature()->GetListSize(QARZEB_SPECKEY_relparamout) == outputs + 1;
-    if (isTaken) Feature()->SetString(QARZEB_SPECKEY_associations, column);
-    filter_->ForgetRejected();
-    if (isTaken && Bindings().All().size() == 1) ManageRanges();
-    if (wasActive) Activate();
+        const int outputs = Feature()->GetListSize(QARZEB_SPECKEY_relparamout);
+        Add(parameter, QarIZebArg::Out);
+        isTaken = Feature()->GetListSize(QARZEB_SPECKEY_relparamout) == outputs + 1;
+        if (isTaken) Feature()->SetString(QARZEB_SPECKEY_associations, column);
+        filter_->ForgetRejected();
+        if (isTaken && Bindings().All().size() == 1) ManageRanges();
+    });
     if (!isTaken) return DTOutputRefused;
     SheetObject()->TellOfUnreadCells();
     Record(Feature(), "DT : Add association");
     return DTNoError;
 }
 
-// The table is activated once, and not after each new binding.
 int QarZebDesignTable::AutomaticAssociations(const QarIParmPublisher_var& names, const QarIParmPublisher_var& search,
                                              const QarListValQarBaseUnknown_var* candidates)
 {
@@ -128,16 +128,16 @@ int QarZebDesignTable::AutomaticAssociations(const QarIParmPublisher_var& names,
         if (!column) column = columns_->Find(name = name.Strip(1, QarZeb::encadreKanji_));
         if (column) (columns_->Names()[column] == name ? found : inOtherForm).emplace_back(column, parameter);
     };
-    const bool wasActive = IsActivated();
+    const bool isActive = IsActivated();
     for (const QarIZebParm_var parameter : parameters)
-        if (parameter && (!wasActive || !parameter->IsReadOnly())) note(parameter);
+        if (parameter && (!isActive || !parameter->IsReadOnly())) note(parameter);
     found.insert(found.end(), inOtherForm.begin(), inOtherForm.end());
     if (found.empty()) return 0;
-    if (wasActive) Desactivate();
-    const int count = static_cast<int>(std::ranges::count_if(found, [&](const auto& each) {
-        return AddAssociation(columns_->Names()[each.first], each.second) == DTNoError;
-    }));
-    if (wasActive) Activate();
+    int count = 0;
+    Rework([&] {
+        for (const auto& [column, parameter] : found)
+            count += AddAssociation(columns_->Names()[column], parameter) == DTNoError;
+    });
     return count;
 }
 
@@ -170,8 +170,7 @@ void QarZebDesignTable::Unbind(const std::vector<QarZebColumnBinding>& removed)
         BindingsHaveChanged();
         QarZebRelation::Suppress(parameter);
     } else {
-        BindAnew(removed);
-        if (wasActive) Activate();
+        Rework([&] { BindAnew(removed); });
     }
     if (Bindings().All().empty()) ManageRanges();
     Record(Feature(), "DT : Remove association");
@@ -198,27 +197,27 @@ void QarZebDesignTable::BindAnew(const std::vector<QarZebColumnBinding>& without
 void QarZebDesignTable::SetOutputs(const QarListValQarBaseUnknown_var& outputs)
 {
     if (!Feature()) return;
-    const bool wasActive = IsActivated();
     const QarZebColumnBindings former = Bindings();
-    ResetAssociations();
-    for (const QarIZebParm_var output : outputs) {
-        Add(output, QarIZebArg::Out);
-        const QarZebColumnBinding* binding = former.OfParameter(output);
-        if (!former.All().empty())
-            Feature()->SetString(QARZEB_SPECKEY_associations, binding ? binding->column : QarUnicodeString());
-    }
-    BindingsHaveChanged();
-    if (wasActive) Activate();
+    Rework([&] {
+        ResetAssociations();
+        for (const QarIZebParm_var output : outputs) {
+            Add(output, QarIZebArg::Out);
+            const QarZebColumnBinding* binding = former.OfParameter(output);
+            if (!former.All().empty())
+                Feature()->SetString(QARZEB_SPECKEY_associations, binding ? binding->column : QarUnicodeString());
+        }
+        BindingsHaveChanged();
+    });
 }
 
 void QarZebDesignTable::ResetAssociations()
 {
     if (!Feature()) return;
-    const bool wasActive = IsActivated();
-    ClearParameters();
-    Feature()->ClearValue(QARZEB_SPECKEY_associations);
-    BindingsHaveChanged();
-    if (wasActive) Activate();
+    Rework([&] {
+        ClearParameters();
+        Feature()->ClearValue(QARZEB_SPECKEY_associations);
+        BindingsHaveChanged();
+    });
 }
 
 void QarZebDesignTable::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
@@ -328,11 +327,11 @@ int QarZebDesignTable::IsParamReadOnly(const QarIZebParm_var& parameter)
 void QarZebDesignTable::ReplaceConfigurationParameter()
 {
     if (QarSpecObjServices::WillBeRemoved(Feature())) return;
-    const bool wasActive = IsActivated();
-    Suppress(ConfigurationParameter());
-    ConfigurationParameter();
-    ManageRanges();
-    if (wasActive) Activate();
+    Rework([&] {
+        Suppress(ConfigurationParameter());
+        ConfigurationParameter();
+        ManageRanges();
+    });
 }
 
 void QarZebDesignTable::OnParameterDeletion(const QarIZebParm_var& parameter)

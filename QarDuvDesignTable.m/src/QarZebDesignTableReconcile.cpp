@@ -157,14 +157,14 @@ QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
     filter_->ForgetRejected();
     if (QarZebSheet* sheet = SheetObject()) sheet->CatchUpDocument();
     if (const DTError error = UpdateColumnNames(false)) return error;
-    const bool isActive = IsActivated(), fits = FitsColumns();
-    if (!fits) {
-        if (isActive) Desactivate();
-        BindToChangedColumns(mayAsk);
-    }
-    ManageRanges();
-    if (isActive && !fits) Activate();
-    if (isActive) SetOutParameters(QarZeb::True, QarZeb::True);
+    Rework([&] {
+        if (!FitsColumns()) {
+            StandBack();
+            BindToChangedColumns(mayAsk);
+        }
+        ManageRanges();
+    });
+    if (IsActivated()) SetOutParameters(QarZeb::True, QarZeb::True);
     ComputeLightBroken();
     return DTNoError;
 }

@@ -51,11 +51,11 @@ void SetArguments(const QarIZebRelation_var& relation, const Arguments& argument
 {
     if (auto* text = QarCast<QarZebRelationFeat>(relation)) return text->Numbered().SetArguments(arguments);
     if (auto* table = QarCast<QarZebDesignTable>(relation)) return table->SetOutputs(OutputsAmong(arguments));
-    const bool wasActive = relation->IsActivated();
-    relation->ClearParameters();
-    for (const auto& [parameter, mode] : arguments)
-        if (mode) relation->Add(parameter, mode);
-    if (wasActive) relation->Activate();
+    QarZebRelation_var(relation)->Rework([&] {
+        relation->ClearParameters();
+        for (const auto& [parameter, mode] : arguments)
+            if (mode) relation->Add(parameter, mode);
+    });
 }
 
 bool AreSame(const Argument& a, const Argument& b)

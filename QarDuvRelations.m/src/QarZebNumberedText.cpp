@@ -35,24 +35,24 @@ QarZebNumberedText::Arguments QarZebNumberedText::GetArguments() const
 void QarZebNumberedText::SetArguments(const Arguments& arguments)
 {
     if (!relation_.Feature()) return;
-    const bool wasActive = relation_.IsActivated();
     const QarUnicodeString body = GetBody();
     const auto parse = [&] {
         const QarErrorScope errors(QarErrorScope::Forget); // the next text is the one that counts
         return Parse(body, arguments);
     };
     const QarZebParsedBody parsed = parse();
-    const bool fits = relation_.Text() && Fits(parsed, arguments) && relation_.TakeText(parsed);
-    if (!fits) {
-        relation_.ClearParameters();
-        for (const auto& [parameter, mode] : arguments)
-            if (mode) relation_.Add(parameter, mode);
-    }
-    arguments_ = arguments;
-    body_ = body;
-    fits_ = fits;
-    readings_ = relation_.UsedParameters().Readings();
-    if (wasActive) ActivateAgain();
+    Rework([&] {
+        const bool fits = relation_.Text() && Fits(parsed, arguments) && relation_.TakeText(parsed);
+        if (!fits) {
+            relation_.ClearParameters();
+            for (const auto& [parameter, mode] : arguments)
+                if (mode) relation_.Add(parameter, mode);
+        }
+        arguments_ = arguments;
+        body_ = body;
+        fits_ = fits;
+        readings_ = relation_.UsedParameters().Readings();
+    });
 }
 
 bool QarZebNumberedText::Fits(const QarZebParsedBody& text, const Arguments& arguments) const
@@ -94,11 +94,13 @@ bool QarZebNumberedText::SetBody(const QarUnicodeString& text)
     if (!relation_.Feature()) return false;
     // Parameters that were set since may give the same text another meaning.
     if (relation_.Text() && !AreGiven() && text == GetBody()) return true;
-    const bool wasActive = relation_.IsActivated();
-    if (!relation_.TakeText(Parse(text, GetArguments()))) return false;
-    readings_ = 0;
-    if (wasActive) ActivateAgain();
-    return true;
+    const QarZebParsedBody parsed = Parse(text, GetArguments());
+    bool isTaken = false;
+    Rework([&] {
+        isTaken = relation_.TakeText(parsed);
+        if (isTaken) readings_ = 0;
+    });
+    return isTaken;
 }
 
 QarZebParsedBody QarZebNumberedText::Parse(const QarUnicodeString& text, const Arguments& arguments) const
@@ -114,10 +116,10 @@ QarZebParsedBody QarZebNumberedText::Parse(const QarUnicodeString& text, const A
     return {relation_.Kind(), *names, output, text};
 }
 
-// While it has no text that fits, it is only noted as active.
-void QarZebNumberedText::ActivateAgain()
+// An active relation without a text that fits is only noted as active.
+void QarZebNumberedText::Rework(const std::function<void()>& change)
 {
     QarErrorScope errors(QarErrorScope::HandOn);
-    relation_.Activate();
+    relation_.Rework(change);
     if (relation_.IsActivated() && !relation_.CanBeEvaluated()) errors.Close(QarErrorScope::Forget);
 }

@@ -5,7 +5,6 @@
 #include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
-#include "QarOneChange.h"
 #include "QarSwitchGuard.h"
 #include "QarZebContext.h"
 #include "QarZebParseErrors.h"
@@ -91,27 +90,24 @@ QarZeb::Boolean QarZebParserRelation::Edit(const QarUnicodeString& text, bool is
 void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& read)
 {
     const QarErrorScope errors(QarErrorScope::HandOn); // an evaluation that fails ends nothing here
-    const bool isForced = QarJuxServices::IsParseForced(), staysActive = relation_->IsActivated() || isEmpty_;
+    const bool isForced = QarJuxServices::IsParseForced();
     if (!isForced) body_ = text;
-    const int evaluates = staysActive && QarRelEvaluation.isOn();
-    {
-        const QarOneChange untilTheTextComputes; // others would see what the former one leaves behind
-        valid_ = read();
-        if (!valid_ && !isForced) return;
-        const QarSwitchGuard evaluation(QarRelEvaluation, evaluates);
-        relation_->Activate();
-    }
+    const QarZebRelation_var relation = relation_;
+    const bool wasActive = relation->IsActivated();
+    relation->Rework([&] { valid_ = read(); });
+    if (!valid_ && !isForced) return;
+    if (isEmpty_ && !relation_->IsNull()) relation->Activate();
     if (!relation_->IsNull()) {
-        const QarSwitchGuard evaluation(QarRelEvaluation, evaluates);
+        const bool isSettled = wasActive || isEmpty_ || isForced || relation->IsSwitchedByOthers();
+        if (!isSettled) relation->MaySwitchOn(); // tells why not
+        const QarSwitchGuard evaluation(QarRelEvaluation, QarRelEvaluation.isOn() && relation->IsActivated());
         CheckText();
     }
     if (relation_->IsNull()) { // whoever heard of it has deleted it
         valid_ = QarZeb::False;
         return;
     }
-    if (!staysActive) relation_->Desactivate();
-    const bool becomesSynchronous =
-        !QarZebVersion12 && !IsEquation() && QarZebRelation_var(relation_)->HasFeaturesInside();
+    const bool becomesSynchronous = !QarZebVersion12 && !IsEquation() && relation->HasFeaturesInside();
     if (becomesSynchronous) relation_->SetSynchronous(QarZeb::True);
     if (!isForced && !StaysInOneContainer()) {
         valid_ = QarZeb::False;

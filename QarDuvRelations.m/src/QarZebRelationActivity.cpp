@@ -12,6 +12,7 @@
 #include "QarSpecUpdate.h"
 #include "QarZebDrivers.h"
 #include "QarZebObstacle.h"
+#include "QarZebReaders.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationNeighbours.h"
 #include "QarZebRelationOrder.h"
@@ -115,7 +116,11 @@ void QarZebRelation::RespondingToActivity(const char*, void*, QarNotification* n
 {
     activity_.isOn = IsTrue(ExistingActivity());
     const auto* change = QarCast<QarParmNotification>(notification);
-    if (QarZebRelationFeatureFactory::nbinit_ && feature_ && change && change->EffectiveChange()) FollowActivity();
+    if (!QarZebRelationFeatureFactory::nbinit_ || !feature_ || !change || !change->EffectiveChange()) return;
+    if (activity_.isKept)
+        StandBack(); // it follows at the end
+    else
+        FollowActivity();
 }
 
 void QarZebRelation::FollowActivity()
@@ -144,12 +149,56 @@ void QarZebRelation::FollowActivity()
     SendChangeVisuNotification();
 }
 
+void QarZebRelation::StandBack()
+{
+    if (!activity_.isKept) return Desactivate();
+    if (std::exchange(activity_.standsBack, true)) return;
+    QarZebRelationOrder::Leave(*this);
+    SetOutParameters(QarZeb::False, QarZeb::True);
+}
+
+void QarZebRelation::Rework(const std::function<void()>& change)
+{
+    if (activity_.isKept) return change();
+    const QarVar<QarZebRelation> untilTheEnd(this);
+    const QarOneChange others; // would see what is half done
+    const auto goOn = [&] {
+        activity_.isKept = false;
+        if (!std::exchange(activity_.standsBack, false) || !feature_) return;
+        activity_.isOn = IsTrue(ExistingActivity());
+        FollowActivity();
+        QarZebTellReaders(feature_); // of its parameters
+    };
+    activity_.isKept = true;
+    try {
+        change();
+    } catch (...) {
+        goOn();
+        throw;
+    }
+    goOn();
+}
+
 void QarZebRelation::Postpone()
 {
     activity_.isOn = false;
     activity_.isPostponed = true;
     QarZebRelationOrder::Sleep(*this);
     QarZebWaitingRelations::Add(*this);
+}
+
+bool QarZebRelation::IsSwitchedByOthers() const
+{
+    const QarIZebParm_var activity = ExistingActivity();
+    if (!activity) return false;
+    if (QarZebDriverOf(*activity)) return true;
+    bool isSwitched = false;
+    feature_->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+        if (isSwitched || reference.key != QARZEB_SPECKEY_relparamin) return;
+        const QarZebRelation_var reader = reference.owner;
+        isSwitched = reader && reader->IsActivated() && reader->UseOf(*feature_).isSwitched;
+    });
+    return isSwitched;
 }
 
 // Whether it may be active

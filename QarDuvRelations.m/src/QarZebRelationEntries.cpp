@@ -18,6 +18,7 @@
 #include "QarZebProxiesServices.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebReaders.h"
+#include "QarZebRelationOrder.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
 
@@ -78,7 +79,7 @@ QarBaseUnknown_var Storable(QarSpecObject* feature, const QarIZebParm_var& param
 void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode)
 {
     if (!parameter) return;
-    Desactivate();
+    StandBack();
     if (!feature_) return;
     QarBaseUnknown_var object;
     const bool isParameter = UnderlyingSpec(parameter, object);
@@ -120,20 +121,21 @@ void QarZebRelation::Exchange(QarIZebArg::Mode mode, int position, const QarBase
 
 void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
 {
-    if (!parameter) return;
-    const bool wasActive = IsActivated();
-    Desactivate();
-    if (!feature_) return;
-    for (const auto& [mode, occasion] : {std::pair(QarIZebArg::In, "Suppress In"), {QarIZebArg::Out, "Suppress Out"}})
-        if (const int position = parameters_.Locate(mode, parameter)) Exchange(mode, position, NULL_var, occasion);
-    EmptyLists();
-    RenewPublications();
-    if (wasActive) Activate();
+    if (!parameter || !feature_) return;
+    Rework([&] {
+        StandBack();
+        if (!feature_) return;
+        for (const auto& [mode, occasion] :
+             {std::pair(QarIZebArg::In, "Suppress In"), {QarIZebArg::Out, "Suppress Out"}})
+            if (const int position = parameters_.Locate(mode, parameter)) Exchange(mode, position, NULL_var, occasion);
+        EmptyLists();
+        RenewPublications();
+    });
 }
 
 void QarZebRelation::ClearParameters()
 {
-    Desactivate();
+    StandBack();
     if (!feature_) return;
     SetOutParameters(QarZeb::False, QarZeb::True);
     GereCBSurParameters(QarZeb::False);
@@ -190,7 +192,10 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
     if (feature_->FindInterface(IID_QarIDesignTable)) Restore();
     EmptyLists();
     RenewPublications();
-    if (wasActive) TakeOutputs();
+    if (wasActive)
+        TakeOutputs();
+    else if (place_.isAsleep)
+        QarZebRelationOrder::Sleep(*this); // before those that read the new output
     SetNotUpdated(replacement);
     const bool isPlaceholder = !QarZebParmServices::IsRelEvaluationEnabled(); // which has the same value
     if (DoCallersRead(replacement) && !isPlaceholder) QarZebTellCallers(feature_);

@@ -200,7 +200,7 @@ void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
 bool QarZebRelation::EvaluatesAtOnce() const
 {
     const int instantiation = QarJuxServices::IsTemplateInstantiating();
-    if (!GetSettings().isSynchronous) return false;
+    if (!GetSettings().isSynchronous || activity_.standsBack) return false;
     if (!QarZebParmServices::IsRelEvaluationEnabled() || instantiation == 1) return false;
     if (QarZebNoPropag && !feature_->IsSubTypeOf("RelationSymetric")) return false;
     return !parameters_.HaveKnownFeatures() || (instantiation != 0 && !QarZebServices::IsSpecUnderUdF(feature_));
@@ -275,7 +275,7 @@ void QarZebRelation::HaveTurn()
 {
     if (evaluation_.isUnderWay) return; // and waits on
     evaluation_.isWaiting = false;
-    if (!feature_) return;
+    if (!feature_ || activity_.standsBack) return;
     if (activity_.isPostponed) {
         if (const std::optional<QarZebObstacle> obstacle = QarZebObstacle::Find(*this)) obstacle->SwitchOthers();
         activity_.isOn = IsTrue(ExistingActivity());

@@ -159,7 +159,7 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         return parameter && FeatureBehind(parameter) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));
     };
     int uses = 0, calls = 0, changes = 0;
-    bool isEmptied = false;
+    bool isEmptied = false, isSwitched = false;
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
         uses += isObject(*term);
         const QarZebFctExpr* node = term->AsCall();
@@ -167,15 +167,18 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         const QarUnicodeString method = node->Prototype()->Name();
         QarZebTerm& first = term->GetSubExpr(0)->Node();
         isEmptied |= method == "RemoveAll" && isObject(first);
-        const bool isAssignment = node->OperandMode(0) == QarIZebArg::Out && QarCast<QarZebExprAttr>(&first);
+        const auto* attribute = node->OperandMode(0) == QarIZebArg::Out ? QarCast<QarZebExprAttr>(&first) : nullptr;
         if (method == "Evaluate" || method == "Run")
             calls += isObject(first);
         else if (method == "Append" || method == "RemoveAll" || method.Units().starts_with(u"SetAttribute"))
             changes += isObject(first);
-        else if (isAssignment)
+        else if (attribute)
             changes += isObject(first.GetSubExpr(0)->Node());
+        isSwitched |= method == "SetAttributeBoolean" && isObject(first);
+        isSwitched |=
+            attribute && attribute->Prototype()->Name() == "Activity" && isObject(first.GetSubExpr(0)->Node());
     }
-    return {uses > calls + changes, calls > 0, isEmptied};
+    return {uses > calls + changes, calls > 0, isEmptied, isSwitched};
 }
 
 // While another document is closed, proxies still know the values of its parameters, but not the items of its lists.

@@ -94,16 +94,12 @@ QarZebParsedBody QarZebRelationFeat::ParseAgain()
     return ReadText(*names, ViewBody(root));
 }
 
-// A relation that was active stays so.
 HRESULT QarZebRelationFeat::UpgradeExpression()
 {
     if (!HasAllParameters()) return E_FAIL;
     if (Text()->CanBeEvaluated()) return S_OK;
-    const bool wasActive = IsActivated();
-    TakeText(ParseAgain());
-    if (!CanBeEvaluated()) return E_FAIL;
-    if (wasActive) Activate();
-    return S_OK;
+    Rework([&] { TakeText(ParseAgain()); });
+    return CanBeEvaluated() ? S_OK : E_FAIL;
 }
 
 QarZeb::Boolean QarZebRelationFeat::NeedAnUpgrade()

@@ -1,5 +1,6 @@
 #include "QarZebRelationOrder.h"
 
+#include "QarSpecObject.h"
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
@@ -98,7 +99,24 @@ bool QarZebRelationOrder::Enter(QarZebRelation& relation)
     ++entries_;
     Leave(relation);
     if (isDoubtful_) SortAll();
+    if (!IsNewest(relation)) isUnsorted_ = true;
     return FindPlaces(relation);
+}
+
+// Whether all others of its document that have come stand before it there, as when the document is opened.
+bool QarZebRelationOrder::IsNewest(const QarZebRelation& relation)
+{
+    const int place = relation.feature_->PlaceInContainer();
+    int& newest = Newest().try_emplace(relation.feature_->Container(), -1).first->second;
+    if (place <= newest) return false;
+    newest = place;
+    return true;
+}
+
+std::unordered_map<const QarContainer*, int>& QarZebRelationOrder::Newest()
+{
+    static auto& newest = *new std::unordered_map<const QarContainer*, int>;
+    return newest;
 }
 
 void QarZebRelationOrder::Sleep(QarZebRelation& relation)
@@ -111,7 +129,7 @@ void QarZebRelationOrder::Sleep(QarZebRelation& relation)
         return false;
     };
     if (!relation.IsSubscribed() || !mayBeSwitched()) return;
-    relation.place_.isAsleep = true;
+    isUnsorted_ = relation.place_.isAsleep = true;
     FindPlaces(relation);
 }
 
@@ -258,7 +276,9 @@ bool QarZebRelationOrder::MakeRoom(QarZebRelation& relation, QarZebRelation& las
 void QarZebRelationOrder::Leave(QarZebRelation& relation)
 {
     relation.place_.isAsleep = false;
+    isUnsorted_ |= relation.place_.number != 0;
     TakeAway(relation);
+    if (!first_) Newest().clear();
 }
 
 void QarZebRelationOrder::TakeAway(QarZebRelation& relation)
@@ -382,13 +402,30 @@ void QarZebRelationOrder::SpreadAround(QarZebRelation& relation)
     }
 }
 
+// As if all came anew, in the order of their documents. Those that are asleep come with what may switch them on.
 void QarZebRelationOrder::SortAll()
 {
-    isDoubtful_ = false;
-    std::vector<QarZebRelation*> all;
-    for (QarZebRelation* relation = first_; relation; relation = relation->place_.after) all.push_back(relation);
-    for (QarZebRelation* relation : all) TakeAway(*relation);
-    isDoubtful_ = false;
-    for (QarZebRelation* relation : all)
-        if (!relation->place_.number) FindPlaces(*relation);
+    struct Entry {
+        std::size_t container; // in the order in which they are met
+        int place;
+        QarZebRelation* relation;
+        bool wasAsleep = false;
+    };
+    std::vector<Entry> all;
+    Newest().clear();
+    std::unordered_map<const QarContainer*, std::size_t> containers;
+    for (QarZebRelation* relation = first_; relation; relation = relation->place_.after) {
+        const QarSpecObject& feature = *relation->feature_;
+        const std::size_t container = containers.try_emplace(feature.Container(), containers.size()).first->second;
+        all.push_back({container, feature.PlaceInContainer(), relation});
+        IsNewest(*relation);
+    }
+    std::ranges::sort(all, {}, [](const Entry& entry) { return std::pair(entry.container, entry.place); });
+    for (Entry& entry : all) {
+        entry.wasAsleep = std::exchange(entry.relation->place_.isAsleep, false);
+        TakeAway(*entry.relation);
+    }
+    isDoubtful_ = isUnsorted_ = false;
+    for (const Entry& entry : all)
+        if (!entry.wasAsleep) FindPlaces(*entry.relation);
 }

@@ -84,7 +84,14 @@ const QarZebWaitingRelations::Entry* QarZebWaitingRelations::First()
     if (!Misplaced().empty()) FindPlaces();
     QarZebRelationOrder::Improve();
     std::vector<Entry>& waiting = Waiting();
-    while (!waiting.empty() && !waiting.front().IsValid()) DropFirst();
+    const auto dropPast = [&] {
+        while (!waiting.empty() && !waiting.front().IsValid()) DropFirst();
+    };
+    dropPast();
+    if (waiting.size() > 1 && !std::exchange(isOrderKnown_, true)) {
+        QarZebRelationOrder::FollowDocument();
+        dropPast();
+    }
     return waiting.empty() ? nullptr : &waiting.front();
 }
 
@@ -120,6 +127,7 @@ void QarZebWaitingRelations::Run()
     } catch (...) { // the change ends in a destructor; those that still wait have their turn after the next one
         QarZebReportFailure(NULL_var);
     }
+    isOrderKnown_ = false;
 }
 
 void QarZebWaitingRelations::RunAll()

@@ -959,3 +959,78 @@ print Size
   Size = 0
 )~");
 }
+
+TEST(RelationCommands, ANewTextLeavesItToOthersWhetherTheRelationIsActive)
+{
+    const char* const sessions[] = {
+        R"~(parameter A = 7mm
+parameter B: Length
+parameter C: Length
+formula B = 2*A
+formula Formula.1\Activity = A < 5mm
+formula C = A
+formula Formula.3\Activity = Formula.1.Activity
+set C = 3mm
+modify Formula.1 = 3*A
+print C
+  C = 3mm
+set A = 2mm
+print
+  A = 2mm
+  B = 6mm
+  C = 2mm
+)~",
+        R"~(parameter A = 7mm
+parameter B: Length
+formula B = 2*A
+rule if A > 5mm { Formula.1.Activity = false } else { Formula.1.Activity = true }
+set B = 3mm
+modify Formula.1 = 3*A
+print B
+  B = 3mm
+undo
+reopen
+modify Formula.1 = 4*A
+print
+  A = 7mm
+  B = 3mm
+set A = 2mm
+print B
+  B = 8mm
+set A = 7mm
+set B = 3mm
+modify Rule.1 = if A > 9mm { Formula.1.Activity = false }
+modify Formula.1 = 5*A
+print B
+  B = 3mm
+delete Rule.1
+modify Formula.1 = 6*A
+print B
+  B = 42mm
+)~",
+        R"~(parameter M = 1.0
+parameter x: Real
+formula x = 10*M
+set Formula.1\Activity = false
+formula x = 20*M
+rule if M == 1 { Formula.2.Activity = false Formula.1.Activity = true } else { Formula.1.Activity = false Formula.2.Activity = true }
+modify Formula.1 = 11*M
+modify Formula.2 = 21*M
+print x
+  x = 11
+set M = 2
+print x
+  x = 42
+undo
+print x
+  x = 11
+reopen
+set M = 2
+print x
+  x = 42
+)~"};
+    for (const char* session : sessions) {
+        SCOPED_TRACE(session);
+        CheckSession(session);
+    }
+}

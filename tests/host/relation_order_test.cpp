@@ -367,3 +367,62 @@ print x
   x = 6
 )~");
 }
+
+// Rules that switch by the attribute have the place that the document gives them, too.
+TEST(RelationOrder, NeitherANewTextNorAnUndoMovesARelation)
+{
+    CheckSession(R"~(parameter A = 1mm
+parameter B: Length
+formula B = 2*A
+rule if A > 5mm { Formula.1.Activity = false } else { Formula.1.Activity = true }
+modify Formula.1 = 3*A
+set A = 7mm
+print B
+  B = 21mm
+set A = 2mm
+modify Formula.1 = 4*A
+undo
+set A = 8mm
+print B
+  B = 24mm
+undo
+redo
+print B
+  B = 24mm
+set A = 2mm
+set Formula.1\Activity = false
+set Formula.1\Activity = true
+set A = 9mm
+print B
+  B = 27mm
+set A = 2mm
+reopen
+set A = 8mm
+print B
+  B = 24mm
+)~");
+}
+
+TEST(RelationOrder, ProgramsFillAListInTheOrderOfTheDocument)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter L: List
+rule L.Append(a)
+rule L.Append(10*a)
+rule L.Append(100*a)
+modify Rule.1 = L.Append(2*a)
+modify Rule.2 = L.Append(20*a)
+undo
+set Rule.1\Activity = false
+set Rule.1\Activity = true
+set L = List(0.0)
+set a = 2
+print L
+  L = List(0, 2, 10, 100, 4, 20, 200)
+reopen
+set L = List(0.0)
+set a = 3
+print L
+  L = List(0, 4, 20, 200, 6, 30, 300)
+)~");
+}

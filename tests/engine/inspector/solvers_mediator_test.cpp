@@ -140,7 +140,7 @@ TEST_F(SolversMediator, LeavesOutWhatIsDeletedUntilItComesBack)
     document.Get().Undo();
     mediator->PrepareWhatIfOnly();
     a->Valuate(11.);
-    EXPECT_EQ(WhatIf(*mediator, a), "b c a");
+    EXPECT_EQ(WhatIf(*mediator, a), "c b a");
 }
 
 TEST_F(SolversMediator, FollowsRelationsOfOtherDocuments)

@@ -1,10 +1,12 @@
 #include "KnownDocument.h"
 #include "ProductStructure.h"
+#include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarIInstance.h"
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
+#include "QarIRelationEvents.h"
 #include "QarIValue.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
@@ -306,11 +308,15 @@ TEST_F(RelationArgument, ThatStayTheSameDisturbNoReader)
     EXPECT_EQ(Write(reader, "Parameters", ListOf({{object, 1}, {count, 2}})), S_OK);
     EXPECT_EQ(WriteBody(reader, "if a1.Hidden == false { a2 = 3 }"), S_OK);
     document.Get().Update();
+    static int runs = 0;
+    const auto count = [](const char*, void*, QarNotification*, void*, int) { ++runs; };
+    AddCallback(nullptr, reader, QarIRelationEvents_var(reader)->GetEvaluateNotification(), +count);
     EXPECT_EQ(Write(formula, "Parameters", Read(formula, "Parameters")), S_OK);
     EXPECT_EQ(WriteBody(formula, "a1"), S_OK);
     EXPECT_TRUE(QarISpecObject_var(reader)->IsUpToDate());
+    EXPECT_EQ(runs, 0);
     EXPECT_EQ(WriteBody(formula, "2*a1"), S_OK);
-    EXPECT_FALSE(QarISpecObject_var(reader)->IsUpToDate());
+    EXPECT_GT(runs, 0);
 }
 
 TEST_F(RelationArgument, AndBodyAreRefusedWithAReason)

@@ -1,7 +1,9 @@
 #include "KnownDocument.h"
 #include "LifeCycleObject.h"
+#include "QarCallbackManager.h"
 #include "QarDuvErrorManager.h"
 #include "QarIExecLogEnv.h"
+#include "QarIParmEvents.h"
 #include "QarIParmValuator.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
@@ -131,6 +133,32 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
             EXPECT_TRUE(isActive || ValueOf(d) == value);
             formula->Activate();
         }
+}
+
+// Whoever reads the activity would follow it, and whoever listens would act on it.
+TEST_F(RelationEditor, NobodyHearsOfTheActivityOfARelationThatGetsAnotherText)
+{
+    static int heard = 0;
+    const auto count = [](const char*, void*, QarNotification*, void*, int) { ++heard; };
+    const std::pair<QarIZebRelation_var, const char*> cases[] = {{AddFormula(c, "a + b"), "3*a"},
+                                                                 {AddRule("d = a + b"), "d = 2*b"},
+                                                                 {AddCheck("a < b"), "a > 1mm"},
+                                                                 {AddConstraint("a < 5mm", 0), "b < 5mm"}};
+    for (const auto& [relation, text] : cases) {
+        SCOPED_TRACE(text);
+        const QarIZebParm_var activity = relation->ActivityFacet();
+        AddCallback(nullptr, activity, QarIParmEvents_var(activity)->GetChangeValueNotification(), +count);
+        const std::string former = Text(relation);
+        for (const char* next : {text, "", former.c_str()})
+            for (const bool isActive : {true, false}) {
+                isActive ? relation->Activate() : relation->Desactivate();
+                heard = 0;
+                Edit(relation, next);
+                QarZebParser::CreateNumbered(relation)->Validate("a1 +", nullptr);
+                EXPECT_EQ(heard, 0);
+                EXPECT_EQ(relation->IsActivated(), isActive);
+            }
+    }
 }
 
 TEST_F(RelationEditor, AnEvaluationThatFailsDoesNotLeaveAsAnException)
