@@ -1,5 +1,6 @@
 #include "QarZebRelationFctFeat.h"
 
+#include "QarIList.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -58,7 +59,11 @@ void QarZebRelationFctFeat::EvaluateInternal()
 void QarZebRelationFctFeat::EndInFailure()
 {
     QarZebRelationFeat::EndInFailure();
-    if (const QarIZebParm_var output = Output()) output->Unset();
+    const QarIZebParm_var output = Output();
+    if (!output) return;
+    const QarIList_var list = output;
+    if (list && list->GetSize()) list->RemoveAll(); // some items may have been computed
+    output->Unset();
 }
 
 bool QarZebRelationFctFeat::Try()

@@ -208,6 +208,23 @@ print
 )~");
 }
 
+TEST(FailureMessages, AListWhoseFormulaFailsHasNoItems)
+{
+    CheckSession(R"~(parameter a = 1.0
+parameter L: List
+formula L = List(2, max(6, 1/a))
+set a = 0
+  ! Line 1: The formula "Formula.1" failed. Division by zero.
+reopen
+  qareval: Line 1: The formula "Formula.1" failed. Division by zero.
+print L
+  L = List()
+set a = 0.125
+print L
+  L = List(2, 8)
+)~");
+}
+
 TEST(FailureMessages, WhatARuleCannotCalculateHasNoValue)
 {
     CheckSession(R"~(parameter a = 1.0
