@@ -226,8 +226,10 @@ void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var
     const int bound = table->Associations()->Size();
     {
         QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
-        if (FAILED(call.End(QarISynchronize_var(table)->Synchronize()))) {
-            if (table->Sheet() && SheetOf(table).IsKeptFromFile()) return; // which is told
+        const bool hasFailed = FAILED(call.End(QarISynchronize_var(table)->Synchronize()));
+        if (!table->Sheet()) return; // a reaction to a new value has deleted the table
+        if (hasFailed) {
+            if (SheetOf(table).IsKeptFromFile()) return; // which is told
             throw Refused("the sheet of " + InQuotes(QarIZebRelation_var(table)->Name()) +
                           " can't be read, or names two columns alike");
         }

@@ -495,7 +495,7 @@ print
 )~");
 }
 
-TEST_F(SavedMeanwhile, MayLeadToTheEndOfAnotherTable)
+TEST_F(SavedMeanwhile, MayLeadToTheEndOfAnyTable)
 {
     Check(R"~(parameter Width = 1mm
 parameter Load = 1kg
@@ -510,5 +510,12 @@ $ printf 'Width\n11mm\n' >sizes.txt; printf 'Load\n3kg\n' >loads.txt
 print
   Width = 11mm
   Load = 2kg
+modify End = p.Parent.Relations.Remove "Design table.1"
+$ printf 'Width\n12mm\n' >sizes.txt
+print Width
+  Width = 12mm
+relations
+  Reaction.1: Width = End.Run(Width)
+  End(p): p.Parent.Relations.Remove "Design table.1"
 )~");
 }
