@@ -66,6 +66,23 @@ std::string Shown(double number)
     return text.str();
 }
 
+double NumberIn(const std::string& shown)
+{
+    if (shown == "true" || shown == "false") return shown == "true";
+    double number = ExpectedDocument::unset;
+    std::istringstream(shown) >> number;
+    return std::isdigit(shown.front()) ? number : ExpectedDocument::unset;
+}
+
+std::vector<std::string> ItemsIn(const std::string& list)
+{
+    std::vector<std::string> items;
+    const std::size_t start = list.find('(') + 1;
+    std::istringstream rest(list.substr(start, list.rfind(')') - start));
+    for (std::string item; std::getline(rest >> std::ws, item, ',');) items.push_back(item);
+    return items;
+}
+
 std::string LastPart(const std::string& name) { return name.substr(name.rfind('\\') + 1); }
 } // namespace
 
@@ -258,6 +275,48 @@ bool ExpectedDocument::Do(const std::string& command, const std::string& newName
         future_.clear();
     }
     return true;
+}
+
+ExpectedDocument ExpectedDocument::Of(const std::set<std::string>& values, const std::set<std::string>& relations)
+{
+    ExpectedDocument document;
+    for (const std::string& line : relations) {
+        const auto [head, text] = Split(line, ": ");
+        const std::string name = Split(head, " (").first, kind = Split(name, ".").first;
+        if (kind != "Formula" && kind != "Rule" && kind != "Check") continue;
+        const auto [output, body] = kind == "Formula" ? Split(text, " = ") : std::pair(std::string(), text);
+        document.state_.relations.push_back({kind, name, kind == "Check" ? name + "\\Result" : output, "", body});
+    }
+    for (const std::string& line : values) {
+        const auto [name, shown] = Split(line, " = ");
+        document.state_.values[name] = {shown.starts_with("List("), NumberIn(shown)};
+    }
+    for (const std::string& line : values) {
+        const auto [list, shown] = Split(line, " = ");
+        if (!document.state_.values[list].isList) continue;
+        const auto driver = std::ranges::find(document.state_.relations, list, &Relation::output);
+        const Relation reader = driver == document.state_.relations.end() ? Relation() : *driver;
+        for (const std::string& item : ItemsIn(shown)) {
+            const bool isNumber = std::isdigit(item.front());
+            document.state_.values[list].items.push_back(
+                {isNumber ? "" : document.Meant(item, reader), NumberIn(item)});
+        }
+    }
+    return document;
+}
+
+std::string ExpectedDocument::Faults() const
+{
+    std::string faults;
+    for (const Relation& relation : state_.relations) {
+        ExpectedDocument followed = *this;
+        if (!IsOn(relation) || !followed.Run(relation)) continue;
+        for (const std::string& output : Outputs(relation).computed)
+            if (followed.Shown(output) != Shown(output))
+                faults += relation.name + ": " + relation.text + " leaves " + output + " = " + Shown(output) +
+                          " instead of " + followed.Shown(output) + "\n";
+    }
+    return faults;
 }
 
 bool ExpectedDocument::Change(const std::string& verb, const std::string& operands, const std::string& newName)

@@ -31,6 +31,12 @@ class ExpectedDocument
     // relation that it adds gets the name.
     bool Do(const std::string& command, const std::string& newName = "new");
 
+    // As a document shows itself: lines such as "Formula.1\Activity = true" for all its values, and those of its
+    // formulas, rules and checks, which have the names that they got when they were made.
+    static ExpectedDocument Of(const std::set<std::string>& values, const std::set<std::string>& relations);
+    // Empty when all relations that are on have done what their texts say for the present values.
+    std::string Faults() const;
+
     // A line for each value and text.
     std::set<std::string> Lines() const;
 

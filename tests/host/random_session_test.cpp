@@ -1,11 +1,11 @@
 #include "DirectSession.h"
+#include "DocumentLines.h"
 #include "ExpectedDocument.h"
 #include "RandomSeries.h"
 #include "TestFolder.h"
 
 #include <algorithm>
 #include <memory>
-#include <regex>
 #include <sstream>
 
 // Sessions with lists of parameters, relations that switch others, rules that fill lists, laws, checks and constraints.
@@ -46,12 +46,6 @@ class Session
         std::istringstream complaints(session_.Complaints());
         for (std::string line; std::getline(complaints, line);)
             if (line.find("out of date") != line.npos) outOfDate_ += "  tells    " + line + "\n";
-    }
-    // Which copy of a deleted parameter is the first one, nobody expects.
-    static std::string WithoutNumbers(const std::string& line)
-    {
-        static const std::regex numbered(R"((DeletedInput_\w+)\.\d+)");
-        return std::regex_replace(line, numbered, "$1");
     }
     std::set<std::string> Lines(const std::string& command)
     {
