@@ -294,12 +294,16 @@ ExpectedDocument ExpectedDocument::Of(const std::set<std::string>& values, const
     for (const std::string& line : values) {
         const auto [list, shown] = Split(line, " = ");
         if (!document.state_.values[list].isList) continue;
-        const auto driver = std::ranges::find(document.state_.relations, list, &Relation::output);
-        const Relation reader = driver == document.state_.relations.end() ? Relation() : *driver;
+        // A copy of a deleted input belongs to the relation that has put it into the list, which may be off by now.
+        const auto meant = [&, &list = list](const std::string& item) {
+            for (const Relation& relation : document.state_.relations)
+                if (const std::string own = document.Meant(item, relation); relation.output == list && own != item)
+                    return own;
+            return item;
+        };
         for (const std::string& item : ItemsIn(shown)) {
             const bool isNumber = std::isdigit(item.front());
-            document.state_.values[list].items.push_back(
-                {isNumber ? "" : document.Meant(item, reader), NumberIn(item)});
+            document.state_.values[list].items.push_back({isNumber ? "" : meant(item), NumberIn(item)});
         }
     }
     return document;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <exception>
 #include <numeric>
 #include <random>
 #include <string>
@@ -56,6 +57,8 @@ class ShrinkingSeries
     {
         try {
             return changes.Step();
+        } catch (const std::exception& exception) {
+            return std::string("an exception: ") + exception.what() + "\n";
         } catch (...) {
             return "an exception\n";
         }
