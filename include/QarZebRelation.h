@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarEvaluating.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmRestore.h"
 #include "QarIPublicationImpacts.h"
@@ -301,22 +302,30 @@ class QarZebRelation : public QarZebDescendants,
     Evaluation evaluation_;
 
     // Lives while the relation evaluates. All that follow what it changes have their turns afterwards, and it may be
-    // among them: listeners may change its inputs.
+    // among them: listeners may change its inputs. Does nothing within another one.
     class UnderWay
     {
       public:
         explicit UnderWay(Evaluation& evaluation)
-            : evaluation_(evaluation), isWithinOther_(std::exchange(evaluation.isUnderWay, true))
         {
-            if (!isWithinOther_) evaluation.isOutdatedAgain = false;
+            if (!evaluation.isUnderWay) outermost_.emplace(evaluation);
         }
-        UnderWay(const UnderWay&) = delete;
-        ~UnderWay() { evaluation_.isUnderWay = isWithinOther_; }
 
       private:
-        const QarOneChange untilItEnds_;
-        Evaluation& evaluation_;
-        const bool isWithinOther_;
+        struct Outermost {
+            explicit Outermost(Evaluation& begun) : evaluation(begun)
+            {
+                evaluation.isUnderWay = true;
+                evaluation.isOutdatedAgain = false;
+            }
+            Outermost(const Outermost&) = delete;
+            ~Outermost() { evaluation.isUnderWay = false; }
+
+            const QarOneChange untilItEnds;
+            const QarEvaluating evaluating;
+            Evaluation& evaluation;
+        };
+        std::optional<Outermost> outermost_;
     };
 
     // Ends an evaluation that has failed. The relation tries again when an input changes or the document is updated.

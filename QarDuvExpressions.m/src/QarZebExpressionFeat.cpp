@@ -3,6 +3,7 @@
 #include "QarAssertion.h"
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
+#include "QarEvaluating.h"
 #include "QarIZebSpecImpl.h"
 #include "QarNesting.h"
 #include "QarSwitchGuard.h"
@@ -260,6 +261,7 @@ void QarZebExpressionFeat::Watch(const QarZebEvalContext* context, const Evaluat
     std::optional<QarZebEvalContextSimple> own;
     if (!context) context = &own.emplace(QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, context);
+    const QarEvaluating evaluating;
     std::optional<QarZebExpressionSteps> steps;
     if (QarZebExpressionSteps::AreWanted()) steps.emplace(this);
     const QarNesting nesting(depth_);

@@ -7,7 +7,7 @@
 #include "QarOneChange.h"
 #include "QarSpecObject.h"
 #include "QarZebRelationFeatureFactory.h"
-#include "QarZebReportFailure.h"
+#include "QarZebReportCycle.h"
 
 #include <iterator>
 #include <list>

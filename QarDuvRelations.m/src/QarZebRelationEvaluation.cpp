@@ -1,5 +1,6 @@
 #include "QarZebRelation.h"
 
+#include "QarCallListener.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarFollowing.h"
@@ -133,9 +134,8 @@ void QarZebRelation::CallListeners()
 {
     while (!listeners_.empty()) {
         const QarVar<QarRelationEndEvalListener> next = std::move(listeners_.front());
-        const QarZebRunningText::Listener forHimself;
         listeners_.erase(listeners_.begin());
-        next->EndOfEvaluation(this);
+        QarCallListener([&] { next->EndOfEvaluation(this); });
     }
 }
 
@@ -289,6 +289,7 @@ void QarZebRelation::HaveTurn()
 
 void QarZebRelation::ShowEvaluated()
 {
+    const QarEvaluating toTheEnd;
     SendChangeVisuNotification();
     ChangeVisuForOut();
     if (feature_) QarRedraw(feature_->GetFather());

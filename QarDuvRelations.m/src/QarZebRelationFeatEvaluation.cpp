@@ -22,7 +22,7 @@
 #include "QarZebProc.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationKeys.h"
-#include "QarZebReportFailure.h"
+#include "QarZebReportCycle.h"
 #include "QarZebRunningText.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStream.h"

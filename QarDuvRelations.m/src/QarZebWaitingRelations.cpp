@@ -9,6 +9,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebReactionRow.h"
 #include "QarZebRelationOrder.h"
+#include "QarZebReportCycle.h"
 #include "QarZebReportFailure.h"
 #include "QarZebSetting.h"
 

@@ -1,5 +1,6 @@
 #include "QarZebInstanceAdapter.h"
 
+#include "QarCallListener.h"
 #include "QarIContainer.h"
 #include "QarIList.h"
 #include "QarISpecObject.h"
@@ -9,7 +10,6 @@
 #include "QarParmDictionary.h"
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebReaders.h"
-#include "QarZebRunningText.h"
 #include "QarZebValuateParameter.h"
 
 QarIAttributeAccess* QarZebInstanceAdapter::FindAccessor(const QarUnicodeString& name) const
@@ -52,13 +52,15 @@ void QarZebInstanceAdapter::Advise(HRESULT (QarIInstanceListener::*operation)(co
     if (!listeners_.Size()) return;
     const QarIInstance_var instance = Instance();
     const QarListVal<QarIInstanceListener_var> listeners = listeners_;
-    const QarZebRunningText::Listener forHimself;
     const auto isStillThere = [&](int place) { // mostly where it was
         return (place <= listeners_.Size() && listeners_[place] == listeners[place]) ||
                listeners_.Locate(listeners[place]);
     };
+    QarTellAll all;
     for (int i = 1; i <= listeners.Size(); ++i)
-        if (isStillThere(i)) ((*listeners[i]).*operation)(instance, given...);
+        if (isStillThere(i))
+            all.Tell([&] { QarCallListener([&] { ((*listeners[i]).*operation)(instance, given...); }); });
+    all.Raise();
 }
 
 void QarZebInstanceAdapter::AdviseAttributeChanged(const QarUnicodeString& name, const QarIValue_var& value)

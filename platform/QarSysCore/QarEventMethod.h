@@ -10,7 +10,7 @@ class QarNotification;
 // What an event calls: a method of the subscriber, or a plain function.
 //
 // Relations, lists and the like only hand a change on, as a part of it. Their classes say so with a static constant
-// `handsChangesOn`. All others are listeners, who act for themselves (QarZebRunningText::Listener).
+// `handsChangesOn`. All others are listeners, who act for themselves (QarCallListener).
 class QarEventMethod
 {
   public:

@@ -1,9 +1,9 @@
 #include "QarEventTable.h"
 
+#include "QarCallListener.h"
 #include "QarSubscriptions.h"
 #include "QarSysWeakRef.h"
 #include "QarTextHash.h"
-#include "QarZebRunningText.h"
 #include "QarZebValuePlaces.h"
 
 #include <algorithm>
@@ -11,7 +11,6 @@
 #include <bit>
 #include <cstdint>
 #include <limits>
-#include <optional>
 #include <string>
 #include <tuple>
 #include <unordered_map>
@@ -194,10 +193,12 @@ class Calling
 void Call(const Subscription subscription, QarBaseUnknown* publisher, QarNotification* notification)
 {
     const QarBaseUnknown_var held = subscription.subscriber;
-    std::optional<QarZebRunningText::Listener> listener;
-    if (subscription.kind->method.IsListener()) listener.emplace();
-    subscription.kind->method(subscription.target, subscription.kind->event->c_str(), publisher, notification,
-                              subscription.data, subscription.id);
+    const Kind& kind = *subscription.kind;
+    const auto call = [&] {
+        kind.method(subscription.target, kind.event->c_str(), publisher, notification, subscription.data,
+                    subscription.id);
+    };
+    kind.method.IsListener() ? QarCallListener(call) : call();
 }
 } // namespace
 
@@ -287,12 +288,14 @@ void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event
     if (!object) return;
     QarSubscriptions& subscriptions = object->Subscriptions();
     const Calling calling(subscriptions);
+    QarTellAll all;
     const int last = Table::Get().lastId; // what is added meanwhile waits for the next dispatch
     for (std::size_t i = 0; i < subscriptions.all.size(); ++i) {
         const Subscription& next = subscriptions.all[i];
         if (next.id > last || object->IsNull()) break;
-        if (!next.isGone && *next.kind->event == name) Call(next, object, notification);
+        if (!next.isGone && *next.kind->event == name) all.Tell([&] { Call(next, object, notification); });
     }
+    all.Raise();
 }
 
 void QarEventTable::EndSubscriptionsBy(QarBaseUnknown* subscriber)

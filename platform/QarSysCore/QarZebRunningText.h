@@ -29,15 +29,15 @@ class QarZebRunningText
         latest_ = former_;
     }
 
-    // Lives while a listener is called. He runs for nobody: the text that has caused the event doesn't make his
-    // changes.
-    class Listener
+    // Lives while a listener is called (QarCallListener). He runs for nobody: the text that has caused the event
+    // doesn't make his changes.
+    class Aside
     {
       public:
-        Listener() : interrupted_(std::exchange(innermost_, nullptr)) {}
-        Listener(const Listener&) = delete;
-        Listener& operator=(const Listener&) = delete;
-        ~Listener() { innermost_ = interrupted_; }
+        Aside() : interrupted_(std::exchange(innermost_, nullptr)) {}
+        Aside(const Aside&) = delete;
+        Aside& operator=(const Aside&) = delete;
+        ~Aside() { innermost_ = interrupted_; }
 
       private:
         const QarZebRunningText* const interrupted_;

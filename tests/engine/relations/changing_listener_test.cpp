@@ -1,5 +1,7 @@
 #include "KnownTable.h"
 #include "QarCallbackManager.h"
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
 #include "QarIEquivalentDimensions.h"
 #include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
@@ -20,6 +22,7 @@
 
 #include <functional>
 #include <optional>
+#include <stdexcept>
 
 // A host that changes values while it hears of others.
 
@@ -56,7 +59,8 @@ void LimitTo50mm(const QarIZebParm_var& parameter)
 }
 
 struct Plate : KnownDocument {
-    const QarIZebParm_var x = AddLength("x", 0.01), y = AddLength("y", 0.02), z = AddLength("z", 0);
+    const QarIZebParm_var x = AddLength("x", 0.01), y = AddLength("y", 0.02), z = AddLength("z", 0),
+                          other = AddLength("other", 0);
 
     QarIZebParm_var AddList(const char* name)
     {
@@ -155,6 +159,27 @@ TEST(ChangingListener, IsFollowedInAnUpdate)
         EXPECT_EQ(plate.Get().Update(), S_OK);
         EXPECT_EQ(Shown(triple) + " " + Shown(plate.y) + " " + Shown(sum), "150mm 100mm 150mm");
         EXPECT_TRUE(relation->IsUpdated());
+    }
+}
+
+// An update builds the feature first, then the rule.
+TEST(ChangingListener, IsFollowedByARuleThatReadsAFeature)
+{
+    for (const bool isSynchronous : {true, false}) {
+        SCOPED_TRACE(isSynchronous);
+        Plate plate;
+        const QarIZebRelation_var check = plate.AddCheck("x < 60mm");
+        check->Rename("Narrow");
+        const QarIZebRelation_var rule = plate.AddRule("if Narrow.Activity == true { y = 2*x }", {check});
+        ASSERT_TRUE(QarZebRelation_var(rule)->HasFeaturesInside());
+        rule->SetSynchronous(QarZeb::Boolean(isSynchronous));
+        const Listener listener(plate.y, [&] { LimitTo50mm(plate.x); });
+        plate.x->Valuate(0.1);
+        QarISpecObject_var(check)->SetUpToDate(0);
+        EXPECT_EQ(plate.Get().Update(), S_OK);
+        EXPECT_EQ(Shown(plate.x) + " " + Shown(plate.y), "50mm 100mm");
+        EXPECT_TRUE(rule->IsUpdated());
+        EXPECT_TRUE(check->IsUpdated());
     }
 }
 
@@ -273,4 +298,146 @@ TEST(ChangingListener, ComesToAnEndThatIsTold)
             EXPECT_LT(calls, 50);
             EXPECT_FALSE(relation->IsUpdated());
         }
+}
+
+TEST(ChangingListener, LeavesValuesThatStayWhenTheDocumentIsOpenedAgain)
+{
+    for (const auto& [name, add, hasOutput] : kinds) {
+        SCOPED_TRACE(name);
+        Plate plate;
+        add(plate);
+        {
+            const Listener listener(plate.y, [&] { LimitTo50mm(plate.x); });
+            plate.x->Valuate(0.1);
+        }
+        plate.SaveAndReopen();
+        const QarIZebParm_var x = plate.Find("x"), y = plate.Find("y");
+        EXPECT_EQ(Shown(x) + " " + Shown(y), "50mm 100mm");
+        EXPECT_EQ(plate.Get().Update(), S_OK);
+        EXPECT_EQ(Shown(x) + " " + Shown(y), "50mm 100mm");
+        x->Valuate(0.02);
+        EXPECT_EQ(Shown(y), "40mm");
+    }
+}
+
+TEST(ChangingListener, MayChangeAnotherDocument)
+{
+    KnownDocument other;
+    const QarIZebParm_var width = other.AddLength("width", 0.01), area = other.AddLength("area", 0);
+    const QarIZebRelation_var own = other.AddFormula(area, "3*width");
+    Plate plate;
+    QarListValQarBaseUnknown_var candidates{width};
+    const QarIZebRelationFactory_var factory = plate.Get().Containers().front();
+    const QarIZebRelation_var formula = plate.Place(factory->CreateFormula(
+        "", "", "", plate.y, &candidates, "2*width", plate.Get().GetLiteralsRoot(), QarZeb::True));
+    const Listener listener(plate.y, [&] { LimitTo50mm(width); });
+    width->Valuate(0.1);
+    for (const bool isUpdated : {false, true}) {
+        SCOPED_TRACE(isUpdated);
+        EXPECT_TRUE(!isUpdated || plate.Get().Update() == S_OK);
+        EXPECT_EQ(Shown(width) + " " + Shown(area) + " " + Shown(plate.y), "50mm 150mm 100mm");
+        EXPECT_TRUE(own->IsUpdated());
+        EXPECT_TRUE(formula->IsUpdated());
+    }
+}
+
+namespace
+{
+// What may go wrong in a listener, and a part of what the user is told.
+const struct {
+    const char* name;
+    void (*act)(Plate& plate);
+    const char* told;
+} mistakes[] = {
+    {"a refused value", [](Plate& plate) { plate.other->Valuate("1kg"); }, "can't take the value 1kg"},
+    {"an action that fails",
+     [](Plate& plate) {
+         const QarIZebFunction_var action = plate.AddAction("", "other = 1mm*sqrt(-1)");
+         QarListValQarBaseUnknown_var arguments;
+         action->Run(&arguments, NULL_var, nullptr);
+     },
+     "Action.1"},
+    {"an evaluation that fails", [](Plate&) { QarDuvEvaluationError(QarIZebNaming_var(), "It is too wide.").Throw(); },
+     "It is too wide."},
+    {"an error that is thrown", [](Plate&) { QarError::Throw((new QarError)->Setup("It has no place.", 0)); },
+     "It has no place."},
+    {"an exception of the host", [](Plate&) { throw std::runtime_error("of the host"); }, "|"},
+};
+} // namespace
+
+TEST(ChangingListener, AnswersForItsOwnErrors)
+{
+    for (const auto& [name, add, hasOutput] : kinds)
+        for (const auto& [mistake, act, told] : mistakes)
+            for (const bool isSynchronous : {true, false}) {
+                if (!isSynchronous && !hasOutput) continue;
+                SCOPED_TRACE(std::string(name) + ": " + mistake + (isSynchronous ? "" : " in an update"));
+                ShownBoxes user;
+                Plate plate;
+                const QarIZebRelation_var relation = add(plate);
+                relation->SetSynchronous(QarZeb::Boolean(isSynchronous));
+                int heard = 0;
+                const Listener failing(plate.y, [&] { act(plate); }), next(plate.y, [&] { ++heard; });
+                plate.x->Valuate(0.1);
+                EXPECT_TRUE(isSynchronous || plate.Get().Update() == S_OK);
+                EXPECT_EQ(Shown(plate.y), "200mm");
+                EXPECT_TRUE(relation->IsUpdated());
+                EXPECT_EQ(heard, 1);
+                QarZebValueServices::ShowDelayedMessages();
+                EXPECT_GE(user.text.SearchSubString(told), 0) << user.text.CastToCharPtr();
+                EXPECT_LT(user.text.SearchSubString(relation->Name()), 0) << user.text.CastToCharPtr();
+            }
+}
+
+TEST(ChangingListener, AnswersForItsOwnErrorsWhenAResultIsShown)
+{
+    for (const auto& [mistake, act, told] : mistakes)
+        for (const bool isSynchronous : {true, false}) {
+            SCOPED_TRACE(std::string(mistake) + (isSynchronous ? "" : " in an update"));
+            ShownBoxes user;
+            Plate plate;
+            const QarIZebRelation_var formula = plate.AddFormula(plate.y, "2*x");
+            formula->SetSynchronous(QarZeb::Boolean(isSynchronous));
+            const Listener failing(plate.y, QarIParmEvents_var(plate.y)->GetChangeVisuNotification(),
+                                   [&] { act(plate); });
+            plate.x->Valuate(0.1);
+            EXPECT_TRUE(isSynchronous || plate.Get().Update() == S_OK);
+            EXPECT_TRUE(formula->IsUpdated());
+            QarZebValueServices::ShowDelayedMessages();
+            EXPECT_GE(user.text.SearchSubString(told), 0) << user.text.CastToCharPtr();
+            EXPECT_LT(user.text.SearchSubString(formula->Name()), 0) << user.text.CastToCharPtr();
+        }
+}
+
+TEST(ChangingListener, MayAskForItsOwnErrors)
+{
+    ShownBoxes user;
+    Plate plate;
+    const QarIZebRelation_var formula = plate.AddFormula(plate.y, "2*x");
+    int errors = 0;
+    const Listener listener(plate.y,
+                            [&] {
+                                const QarErrorScope own(QarErrorScope::Forget);
+                                plate.z->Valuate(0.1);
+                                errors += QarDuvErrorManager::Instance()->ErrorCount(QarJUXError::ClassName());
+                            }),
+        called(plate.z, [&] { plate.other->Valuate("1kg"); });
+    plate.x->Valuate(0.1);
+    EXPECT_EQ(errors, 1);
+    EXPECT_TRUE(formula->IsUpdated());
+    QarZebValueServices::ShowDelayedMessages();
+    EXPECT_EQ(user.text, "");
+}
+
+// The host has caused the event himself, so he gets the exception.
+TEST(ChangingListener, KeepsNobodyFromFollowingWhenItThrows)
+{
+    Plate plate;
+    const Listener failing(plate.x, [] { throw std::runtime_error("of the host"); });
+    plate.AddFormula(plate.y, "2*x");
+    int heard = 0;
+    const Listener next(plate.x, [&] { ++heard; });
+    EXPECT_THROW(plate.x->Valuate(0.1), std::runtime_error);
+    EXPECT_EQ(Shown(plate.x) + " " + Shown(plate.y), "100mm 200mm");
+    EXPECT_EQ(heard, 1);
 }
