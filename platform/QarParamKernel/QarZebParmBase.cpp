@@ -128,23 +128,22 @@ void QarZebParmBase::KeepNumber(double number)
 
 void QarZebParmBase::TellOfValue(bool changed)
 {
-    const bool isStored = changed && isStored_;
-    if (!WasListenedTo() || silent_ || !(changed || QarZebParmServices::IsEvaluationForced())) {
+    if (changed || QarZebParmServices::IsEvaluationForced()) StoreAndTell(changed && isStored_, changed);
+}
+
+void QarZebParmBase::SendChangeValueNotification(QarZeb::Boolean effective) { StoreAndTell(false, effective); }
+
+void QarZebParmBase::StoreAndTell(bool isStored, bool effective)
+{
+    if (!WasListenedTo() || silent_) {
         if (isStored) ValueChanged();
         return;
     }
-    const QarOneChange storedAndTold;
-    if (isStored) ValueChanged();
-    SendChangeValueNotification(changed);
-}
-
-void QarZebParmBase::SendChangeValueNotification(QarZeb::Boolean effective)
-{
-    if (!WasListenedTo() || silent_) return;
-    // A listener that fails neither raises at whoever set the value nor keeps the others from being called.
+    // A relation that fails neither raises at whoever set the value nor keeps the others from being called.
     const QarErrorScope scope(QarErrorScope::HandOn);
     const QarOneChange untilAllAreTold;
-    Send(GetChangeValueNotification(), effective);
+    if (isStored) ValueChanged();
+    Send(GetChangeValueNotification(), QarZeb::Boolean(effective));
 }
 
 void QarZebParmBase::Send(const char* event, QarZeb::Boolean effective)

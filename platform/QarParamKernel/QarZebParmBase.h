@@ -120,6 +120,7 @@ class QarZebParmBase : public virtual QarIZebParm,
     [[gnu::noinline]] void TakeReal(double value);
     void KeepNumber(double number);
     void TellOfValue(bool changed);
+    void StoreAndTell(bool isStored, bool effective);
 
     bool silent_ = false;
     bool isPlaceKnown_ = false; // to somebody who writes numbers there, and doesn't hold the parameter
