@@ -72,6 +72,7 @@ rule `My width` = L.Sum()
 )~");
 }
 
+// Unless a formula computes it.
 TEST(RuleCommands, AListThatGetsNullKeepsItsItemsAndTellsIt)
 {
     CheckSession(R"~(parameter a = 1
@@ -81,7 +82,9 @@ set L = NULL
   ! A value of another type is needed here.
 formula L = NULL
   ! The formula "Formula.1" failed. A value of another type is needed here.
-delete Formula.1
+print L
+  L = List()
+undo
 rule L = NULL
   ! Line 1: The rule "Rule.1" failed. It comes from: L = NULL. The cause: A value of another type is needed here.
 modify Rule.1 = set L = NULL
