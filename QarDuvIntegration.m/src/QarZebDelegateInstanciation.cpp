@@ -18,6 +18,7 @@
 #include "QarZebArgInstance.h"
 #include "QarZebKnowledgeInstances.h"
 #include "QarZebParmServices.h"
+#include "QarZebReactionChange.h"
 #include "QarZebServices.h"
 #include "QarZebSheetKind.h"
 #include "QarZebSpecKeys.h"
@@ -162,6 +163,14 @@ QarBaseUnknown_var MakeParameterSet(Place& place)
     return QarZebServices::GetCurrentParameterSet(place.publisher);
 }
 
+// The action; null when the reaction doesn't take it.
+QarBaseUnknown_var SetAction(const QarIJuxReaction_var& reaction, const QarISpecObject_var& action)
+{
+    if (FAILED(reaction->SetAction(action))) return NULL_var;
+    QarZebFollowReactionChange(reaction);
+    return action;
+}
+
 // Below a reaction, the script becomes its action. Elsewhere, it goes to the scripts of the document.
 QarBaseUnknown_var MakeScript(Place& place)
 {
@@ -170,7 +179,7 @@ QarBaseUnknown_var MakeScript(Place& place)
     const QarISpecObject_var script = place.Made(place.factory->CreateJuxMacro());
     if (!script) return NULL_var;
     QarIAlias_var(script)->SetAlias(place.name);
-    if (reaction) return SUCCEEDED(reaction->SetAction(script)) ? script : NULL_var;
+    if (reaction) return SetAction(reaction, script);
     QarZebParmServices::AddToCurrentMacrosSet(script, place.publisher);
     return script->GetFather() ? script : NULL_var;
 }
@@ -184,7 +193,7 @@ QarBaseUnknown_var MakeAction(Place& place)
     const QarISpecObject_var action =
         place.Made(place.factory->CreateAction("", "", "", NULL_var, &none, "", NULL_var, QarZeb::True));
     if (!reaction) return place.Attach(action);
-    return action && SUCCEEDED(reaction->SetAction(action)) ? action : NULL_var;
+    return action ? SetAction(reaction, action) : NULL_var;
 }
 
 QarBaseUnknown_var MakeReaction(Place& place) { return place.Attach(place.factory->CreateReaction()); }

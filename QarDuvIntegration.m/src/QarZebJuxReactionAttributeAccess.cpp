@@ -1,11 +1,12 @@
 #include "QarIJuxReaction.h"
 #include "QarZebArgInstance.h"
 #include "QarZebAttributeAccess.h"
+#include "QarZebReactionChange.h"
 #include "QarZebRelation.h"
 
 #include <memory>
 
-// What a reaction runs, and when. A change takes effect once the reaction is restored or switched on.
+// What a reaction runs, and when.
 class QarZebJuxReactionAttributeAccess : public QarZebAttributeAccess
 {
     QAR_CLASS(QarZebJuxReactionAttributeAccess, QarZebAttributeAccess)
@@ -119,17 +120,25 @@ HRESULT WriteSources(const QarIInstance_var& object, const QarIValue_var& value)
     }
     return reaction->SetSourceList(sources);
 }
+
+template <HRESULT (*write)(const QarIInstance_var&, const QarIValue_var&)>
+HRESULT Change(const QarIInstance_var& object, const QarIValue_var& value)
+{
+    const HRESULT status = write(object, value);
+    if (status == S_OK) QarZebFollowReactionChange(object);
+    return status;
+}
 } // namespace
 
 QarZebAttributeAccess::Attributes QarZebJuxReactionAttributeAccess::GetAttributes() const
 {
     using Reaction = QarIJuxReaction;
     static constexpr Attribute attributes[] = {
-        {"EventsToReact", ReadText<&Reaction::GetEventToReact>, WriteText<&Reaction::SetEventToReact>, true},
-        {"ReactionType", ReadType, WriteType, true},
+        {"EventsToReact", ReadText<&Reaction::GetEventToReact>, Change<WriteText<&Reaction::SetEventToReact>>, true},
+        {"ReactionType", ReadType, Change<WriteType>, true},
         {"TypeSource", ReadText<&Reaction::GetTypeSource>, WriteText<&Reaction::SetTypeSource>, true},
-        {"ReactionAction", ReadAction, WriteAction, true},
-        {"SourceList", ReadSources, WriteSources, true},
+        {"ReactionAction", ReadAction, Change<WriteAction>, true},
+        {"SourceList", ReadSources, Change<WriteSources>, true},
     };
     return attributes;
 }

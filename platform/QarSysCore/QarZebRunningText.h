@@ -2,7 +2,9 @@
 
 #include "QarBaseUnknown.h"
 
+#include <functional>
 #include <utility>
+#include <vector>
 
 // Lives while a text runs, that of a relation, an action, a script and so on. What one text calls runs for it, so that
 // these objects are chains of who runs what for whom. A relation that follows its inputs and a reaction to an event run
@@ -27,6 +29,7 @@ class QarZebRunningText
     {
         innermost_ = interrupted_;
         latest_ = former_;
+        for (const auto& act : atEnd_) act();
     }
 
     // Lives while a listener is called (QarCallListener). He runs for nobody: the text that has caused the event
@@ -42,6 +45,12 @@ class QarZebRunningText
       private:
         const QarZebRunningText* const interrupted_;
     };
+
+    // Calls `act`, which mustn't throw, as soon as the innermost text has ended; at once when none runs.
+    static void AfterInnermost(std::function<void()> act)
+    {
+        innermost_ ? innermost_->atEnd_.push_back(std::move(act)) : act();
+    }
 
     // Whose text makes the changes now. Null when none runs.
     static const QarZebRunningText* Innermost() { return innermost_; }
@@ -81,4 +90,5 @@ class QarZebRunningText
     const QarZebRunningText* const caller_;
     const QarZebRunningText* const interrupted_;
     const QarZebRunningText* const former_;
+    mutable std::vector<std::function<void()>> atEnd_;
 };
