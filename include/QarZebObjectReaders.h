@@ -2,6 +2,7 @@
 
 #include "QarIZebParm.h"
 #include "QarSpecObject.h"
+#include "QarZebReaders.h"
 
 #include <vector>
 
@@ -15,10 +16,10 @@ class QarZebObjectReaders
   public:
     // The input of the relation has changed, and so what it gives to its callers.
     static void AddCallers(const QarSpecObject& called, const QarIZebParm_var& input);
-    // The object has changed. `isForCallers`: it does something else when it is called, which callers follow with the
-    // present change. Else only what it tells of itself has changed. A command may change much of that, so its readers
-    // follow once, when the step ends, or at once while relations have their turns.
-    static void Follow(const QarSpecObject& changed, bool isForCallers);
+    // The object has changed. Callers follow its new text with the present change. A command may change much of what it
+    // tells of itself, so those who read that follow once, when the step ends, or at once while relations have their
+    // turns.
+    static void Follow(const QarSpecObject& changed, QarZebNews news);
     // Called with the document when its step is taken back.
     static void EndStep(const QarDocument* dropped);
 

@@ -10,6 +10,7 @@
 #include "QarIZebRelation.h"
 #include "QarOneChange.h"
 #include "QarZebDescendants.h"
+#include "QarZebReaders.h"
 #include "QarZebRelationParameters.h"
 #include "QarZebRights.h"
 
@@ -128,9 +129,16 @@ class QarZebRelation : public QarZebDescendants,
     virtual bool IsCalled() const { return false; }
     virtual bool DoCallersRead(const QarBaseUnknown_var&) const { return false; }
     // What the text does with an object that is among the inputs. Setting its attributes, or filling it as a list,
-    // isn't reading.
+    // isn't reading, nor is computing with the value of a parameter, of which the relation hears as of its input.
     struct ObjectUse {
         bool isRead = true, isCalled = true, isEmptied = false, isSwitched = false;
+        unsigned details = ~0U; // that it reads: names, comments and so on, which are bits of QarZebNews
+
+        bool IsConcernedBy(QarZebNews news) const
+        {
+            if (news == QarZebNews::Text) return isRead || isCalled;
+            return news == QarZebNews::Content ? isRead : (details & static_cast<unsigned>(news)) != 0;
+        }
     };
     virtual ObjectUse UseOf(const QarSpecObject&) const { return {}; }
     // Lists among the inputs that the text changes by methods such as Append. They are no outputs: several relations

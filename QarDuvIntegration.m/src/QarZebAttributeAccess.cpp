@@ -42,7 +42,7 @@ HRESULT QarZebAttributeAccess::WriteAttribute(QarIInstance* instance, const QarU
     const bool isNew = !former || !former->Compare(value); // the object's own parameter changes with the write
     const HRESULT status = attribute->write(instance, value);
     if (status == S_FALSE) return S_OK;
-    if (isNew && SUCCEEDED(status)) QarZebTellReaders(QarISpecObject_var(instance));
+    if (isNew && SUCCEEDED(status)) QarZebTellReaders(QarISpecObject_var(instance), QarZebNewsOf(name));
     return status;
 }
 

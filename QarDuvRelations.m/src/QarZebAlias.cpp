@@ -86,7 +86,7 @@ void QarZebAlias::SetAlias(const QarUnicodeString& alias)
     QarISpecAttrAccess_var(feature)->SetString(AliasKey, alias);
     if (alias.GetLengthInChar() && !KeepsDisplayName(feature)) feature->SetDisplayName(alias); // by which it is found
     QarKnownNames::Change(*feature);
-    QarZebTellReaders(feature);
+    QarZebTellReaders(feature, QarZebNews::Name);
 }
 
 QarUnicodeString QarZebAlias::GetAlias() const

@@ -130,7 +130,7 @@ void QarZebLaw::FormalParametersHaveChanged(const char* label)
 {
     DropCompositeLaw();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, label);
-    QarZebTellCallers(Feature());
+    QarZebTellReaders(Feature(), QarZebNews::Text);
 }
 
 void QarZebLaw::AddFormalParameter(const QarIZebParm_var& parameter)

@@ -7,7 +7,6 @@
 #include "QarSpecUpdate.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmServices.h"
-#include "QarZebReaders.h"
 #include "QarZebRelation.h"
 #include "QarZebRunningText.h"
 #include "QarZebSpecKeys.h"
@@ -63,19 +62,16 @@ void QarZebObjectReaders::AddCallers(const QarSpecObject& called, const QarIZebP
     });
 }
 
-void QarZebObjectReaders::Follow(const QarSpecObject& changed, bool isForCallers)
+void QarZebObjectReaders::Follow(const QarSpecObject& changed, QarZebNews news)
 {
     if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
-    const auto isConcerned = [&](const QarZebRelation& reader) {
-        const QarZebRelation::ObjectUse use = reader.UseOf(changed);
-        return use.isRead || (isForCallers && use.isCalled);
-    };
+    const auto isConcerned = [&](const QarZebRelation& reader) { return reader.UseOf(changed).IsConcernedBy(news); };
     ForEach(changed, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
         if (QarSpecUpdate::IsUnderWay()) return reader.SetOutdated(); // the update goes on with it
         const bool isNew = !std::exchange(reader.evaluation_.isReader, true);
         const bool areOthersRunning = QarZebWaitingRelations::AreRunning();
-        if (isForCallers || areOthersRunning) QarZebWaitingRelations::Add(reader);
+        if (news == QarZebNews::Text || areOthersRunning) QarZebWaitingRelations::Add(reader);
         if (isNew && !areOthersRunning) Waiting().emplace_back(&reader);
     });
 }

@@ -6,6 +6,7 @@
 #include "QarJUXDuvValueError.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecUpdate.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebRelation.h"
 
 QAR_EXTENSION(QarZebRelExpBuildNew, "RelationExpFct", "RelationExpCtr", "RelationExpEqu", "OptimizationConstraint",
@@ -30,6 +31,7 @@ HRESULT QarZebRelExpBuildNew::Build()
         QarSpecUpdate::TryAgainNextTime(*QarSpecObject::Of(relation));
         return S_OK;
     }
+    if (const QarSpecObject* feature = QarSpecObject::Of(relation)) QarZebFoundObjects::Update(*feature);
     if (relation->MayFindOtherObjects() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
     relation->ShowEvaluated();
     if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && !relation->IsUpdated())

@@ -198,7 +198,7 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
         QarZebRelationOrder::Sleep(*this); // before those that read the new output
     SetNotUpdated(replacement);
     const bool isPlaceholder = !QarZebParmServices::IsRelEvaluationEnabled(); // which has the same value
-    if (DoCallersRead(replacement) && !isPlaceholder) QarZebTellCallers(feature_);
+    if (DoCallersRead(replacement) && !isPlaceholder) QarZebTellReaders(feature_, QarZebNews::Text);
 }
 
 bool QarZebRelation::FitsInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement)

@@ -15,6 +15,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebExprAttr.h"
 #include "QarZebExprServices.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebKeyIndex.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParameterPath.h"
@@ -148,6 +149,16 @@ bool QarZebRelationFeat::OnlyFills(const QarSpecObject& list) const
     return filled.Locate(&list) != 0;
 }
 
+// Whether the method finds out by itself what to read of its object, or of the items in it: from a name, a path or a
+// condition, which only its run knows.
+static bool ReadsByName(const QarUnicodeString& method)
+{
+    static constexpr const char* methods[] = {"Query",   "Find", "Access", "Filter",
+                                              "Extract", "Sort", "Apply",  "Compute"};
+    return method.Units().starts_with(u"GetAttribute") ||
+           std::ranges::any_of(methods, [&](const char* name) { return method == name; });
+}
+
 // Laws are called by Evaluate, actions and scripts by Run.
 QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object) const
 {
@@ -158,8 +169,16 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         const QarIZebParm_var parameter = bound.ParameterOf(term);
         return parameter && FeatureBehind(parameter) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));
     };
+    // What the text computes may be the object, too: List(a).GetItem(1).
+    const auto mayBeObject = [&](QarZebTerm& term) {
+        const bool isComputed = term.AsCall() || term.AsVariable();
+        return isObject(term) || (isComputed && !bound.ParameterOf(term));
+    };
     int uses = 0, calls = 0, changes = 0;
+    constexpr unsigned all = ~0U;
+    unsigned details = 0;
     bool isEmptied = false, isSwitched = false;
+    std::vector<const QarZebFctExpr*> readAttributes;
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
         uses += isObject(*term);
         const QarZebFctExpr* node = term->AsCall();
@@ -167,18 +186,31 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         const QarUnicodeString method = node->Prototype()->Name();
         QarZebTerm& first = term->GetSubExpr(0)->Node();
         isEmptied |= method == "RemoveAll" && isObject(first);
-        const auto* attribute = node->OperandMode(0) == QarIZebArg::Out ? QarCast<QarZebExprAttr>(&first) : nullptr;
-        if (method == "Evaluate" || method == "Run")
-            calls += isObject(first);
-        else if (method == "Append" || method == "RemoveAll" || method.Units().starts_with(u"SetAttribute"))
-            changes += isObject(first);
-        else if (attribute)
-            changes += isObject(first.GetSubExpr(0)->Node());
         isSwitched |= method == "SetAttributeBoolean" && isObject(first);
-        isSwitched |=
-            attribute && attribute->Prototype()->Name() == "Activity" && isObject(first.GetSubExpr(0)->Node());
+        if (QarCast<QarZebExprAttr>(term)) readAttributes.push_back(node);
+        const auto* written = node->OperandMode(0) == QarIZebArg::Out ? QarCast<QarZebExprAttr>(&first) : nullptr;
+        if (method == "Evaluate" || method == "Run") {
+            calls += isObject(first);
+            for (int i = 1; i < node->SubExpressions()->Size(); ++i)
+                if (mayBeObject(node->Operand(i))) details = all;
+        } else if (method == "Append" || method == "RemoveAll" || method.Units().starts_with(u"SetAttribute")) {
+            changes += isObject(first);
+        } else if (written) {
+            const bool isOwn = isObject(first.GetSubExpr(0)->Node());
+            changes += isOwn;
+            isSwitched |= isOwn && written->Prototype()->Name() == "Activity";
+            std::erase(readAttributes, first.AsCall());
+        } else if (ReadsByName(method) && mayBeObject(first)) {
+            details = all;
+        }
     }
-    return {uses > calls + changes, calls > 0, isEmptied, isSwitched};
+    for (const QarZebFctExpr* attribute : readAttributes) {
+        if (!mayBeObject(attribute->Operand(0))) continue;
+        details |= static_cast<unsigned>(QarZebNewsOf(attribute->Prototype()->Name()));
+    }
+    const bool isValue = object.FindInterface(IID_QarIZebParm) && !object.FindInterface(IID_QarIList);
+    const bool isExamined = details & static_cast<unsigned>(QarZebNews::Content);
+    return {isValue ? isExamined : uses > calls + changes, calls > 0, isEmptied, isSwitched, details};
 }
 
 // While another document is closed, proxies still know the values of its parameters, but not the items of its lists.
@@ -260,11 +292,12 @@ void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, 
     {
         const QarZebSetting quiet(areDisplayEventsOff_, true);
         ExpressionHasChanged();
+        QarZebFoundObjects::Forget(*Feature());
         SetParameters(Text()->Signature(), parameters);
     }
     if (!Feature()) return;
     if (!isFirstText) RemoveStalePlaceholders();
-    QarZebTellCallers(Feature());
+    QarZebTellReaders(Feature(), QarZebNews::Text);
     SendChangeVisuNotification();
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, "QarZebRelationFeat::Update ");
 }

@@ -13,6 +13,7 @@
 #include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarSpecUpdate.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebObstacle.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
@@ -88,6 +89,7 @@ void QarZebRelation::RestoreActive()
         QarZebRelationOrder::Enter(*this);
     else
         TakeOutputs();
+    if (QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate()) return HaveTurnNext();
     const bool mayBeStale = parameters_.MayBeInOtherDocuments() && !SameContainer() &&
                             !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
     if (parameters_.HaveKnownFeatures() || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;

@@ -74,7 +74,7 @@ HRESULT QarJuxVBScriptFeature::Set(const QarISpecAttrKey_var& key, const QarUnic
     const QarISpecAttrAccess_var attributes = Feature();
     if (!attributes) return E_FAIL;
     attributes->SetString(key, text);
-    QarZebTellCallers(Feature());
+    QarZebTellReaders(Feature(), QarZebNews::Text);
     QarZebRecordChange(Feature(), QarZebChangeKind::Change, label);
     return S_OK;
 }

@@ -111,7 +111,7 @@ void QarZebBasicAdapter::SetComment(const QarUnicodeString& comment)
     const QarISpecAttrAccess_var access = UserInfoPlace();
     if (!access || GetComment() == comment) return;
     access->SetString(GetCommentKey(1), comment);
-    QarZebTellReaders(QarISpecObject_var(access));
+    QarZebTellReaders(QarISpecObject_var(access), QarZebNews::Comment);
 }
 
 QarListValQarUnicodeString* QarZebBasicAdapter::GetURLs()

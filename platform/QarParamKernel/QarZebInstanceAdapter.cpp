@@ -9,6 +9,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebAttributesTypeImpl.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebReaders.h"
 #include "QarZebValuateParameter.h"
 
@@ -104,6 +105,7 @@ HRESULT QarZebInstanceAdapter::SetValue(const QarUnicodeString& name, const QarI
 
 QarIValue* QarZebInstanceAdapter::GetValue(const QarUnicodeString& name) const
 {
+    QarZebFoundObjects::NoteRead(GetImpl(0));
     if (QarIAttributeAccess* accessor = FindAccessor(name)) return accessor->ReadAttribute(Instance(), name);
     return QarGive(QarIValue_var(FindOwnAttribute(name)));
 }

@@ -12,7 +12,6 @@
 #include "QarSpecUpdate.h"
 #include "QarStartUps.h"
 #include "QarZebMKSUnit.h"
-#include "QarZebReaders.h"
 #include "QarZebSpecKeys.h"
 
 QAR_EXTENSION(QarZebParmAdapter, "Literal");
@@ -258,9 +257,9 @@ void QarZebParmAdapter::LimitsChanged()
 }
 
 template <class Detail>
-void QarZebParmAdapter::SetDetail(const QarISpecAttrKey_var& key, const Detail& value)
+void QarZebParmAdapter::SetDetail(const QarISpecAttrKey_var& key, const Detail& value, QarZebNews news)
 {
-    if (isStored_ && Set(*feature_, key, value)) QarZebTellReaders(feature_);
+    if (isStored_ && Set(*feature_, key, value)) QarZebTellReaders(feature_, news);
 }
 
 QarZeb::Boolean QarZebParmAdapter::SetMKS(const QarIZebMKSUnit_var& unit)
@@ -311,7 +310,13 @@ void QarZebParmAdapter::SetFamily(const QarUnicodeString& family) { SetDetail(Ke
 // Rights
 
 int QarZebParmAdapter::Rights() const { return Get<int>(*feature_, Key().rights, ParmNormal); }
-void QarZebParmAdapter::SetRights(int bits, int value) { SetDetail(Key().rights, (Rights() & ~bits) | value); }
+void QarZebParmAdapter::SetRights(int bits, int value)
+{
+    const QarZebNews news = bits == hiddenBit     ? QarZebNews::Hidden
+                            : bits == constantBit ? QarZebNews::Constant
+                                                  : QarZebNews::Content;
+    SetDetail(Key().rights, (Rights() & ~bits) | value, news);
+}
 
 QarIZebParm::UserAccessMode QarZebParmAdapter::UserAccess() const
 {

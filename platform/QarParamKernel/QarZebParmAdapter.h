@@ -4,6 +4,7 @@
 #include "QarSpecObject.h"
 #include "QarSysWeakRef.h"
 #include "QarZebParmBase.h"
+#include "QarZebReaders.h"
 
 #include <array>
 
@@ -74,7 +75,7 @@ class QarZebParmAdapter : public QarZebParmBase, public virtual QarISpecFollower
     int Rights() const;
     void SetRights(int bits, int value);
     template <class Detail>
-    void SetDetail(const QarISpecAttrKey_var& key, const Detail& value);
+    void SetDetail(const QarISpecAttrKey_var& key, const Detail& value, QarZebNews news = QarZebNews::Content);
 
     QarSpecObject* feature_ = nullptr;
     // What drives the parameter, unless an attribute tells. Relations may lie in other documents, where an undo here

@@ -1,14 +1,22 @@
 #include "QarZebReaders.h"
 
 #include "QarSpecObject.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebRunningText.h"
 #include "QarZebSpecKeys.h"
 
-static void (*followHook)(const QarSpecObject& changed, bool isForCallers) = nullptr;
+#include <algorithm>
+#include <iterator>
+#include <utility>
 
-void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed, bool isForCallers)) { followHook = follow; }
+static void (*followHook)(const QarSpecObject& changed, QarZebNews news) = nullptr;
 
-void QarZebTellReaders(const QarISpecObject_var& feature) { QarZebTellReaders(QarSpecObject::Of(feature)); }
+void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed, QarZebNews news)) { followHook = follow; }
+
+void QarZebTellReaders(const QarISpecObject_var& feature, QarZebNews news)
+{
+    QarZebTellReaders(QarSpecObject::Of(feature), news);
+}
 void QarZebMarkReaders(const QarISpecObject_var& feature) { QarZebMarkReaders(QarSpecObject::Of(feature)); }
 
 static bool HasReaders(const QarSpecObject* feature)
@@ -20,13 +28,22 @@ static bool HasReaders(const QarSpecObject* feature)
     return false;
 }
 
-static void Tell(const QarSpecObject* feature, bool isForCallers)
+void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news)
 {
-    if (HasReaders(feature)) followHook ? followHook(*feature, isForCallers) : QarZebMarkReaders(feature);
+    if (HasReaders(feature)) followHook ? followHook(*feature, news) : QarZebMarkReaders(feature);
+    if (feature) QarZebFoundObjects::MarkFinders(*feature);
 }
 
-void QarZebTellReaders(const QarSpecObject* feature) { Tell(feature, false); }
-void QarZebTellCallers(const QarISpecObject_var& feature) { Tell(QarSpecObject::Of(feature), true); }
+QarZebNews QarZebNewsOf(const QarUnicodeString& attribute)
+{
+    static constexpr std::pair<const char*, QarZebNews> attributes[] = {{"Name", QarZebNews::Name},
+                                                                        {"UserInfoComment", QarZebNews::Comment},
+                                                                        {"Show", QarZebNews::Hidden},
+                                                                        {"Hidden", QarZebNews::Hidden},
+                                                                        {"Constant", QarZebNews::Constant}};
+    const auto found = std::ranges::find_if(attributes, [&](const auto& each) { return attribute == each.first; });
+    return found == std::end(attributes) ? QarZebNews::Content : found->second;
+}
 
 void QarZebMarkReaders(const QarSpecObject* feature)
 {
@@ -35,4 +52,5 @@ void QarZebMarkReaders(const QarSpecObject* feature)
         const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
         if (isReader && !QarZebRunningText::Changes(*reference.owner)) reference.owner->SetUpToDate(0);
     });
+    QarZebFoundObjects::MarkFinders(*feature);
 }

@@ -4,18 +4,30 @@
 
 class QarSpecObject;
 
+// What of an object has changed. Each may have several, as bits of what a text reads.
+enum class QarZebNews : unsigned {
+    Name = 1,
+    Comment = 2,
+    Hidden = 4,
+    Constant = 8,
+    Content = 16, // anything else that texts can read of it
+    Text = 32     // others call it, and it does something else from now on
+};
+
 // Relations hear of a feature that they read only when it is deleted. So whoever changes anything else that texts can
 // read of it calls this: the relations that have the feature among their inputs follow, but for the one that makes the
 // change. It is also called for a new value of one of its parameters, and for a child that comes or goes. Nothing for
 // null.
-void QarZebTellReaders(const QarISpecObject_var& feature);
-void QarZebTellReaders(const QarSpecObject* feature);
-// The same for a text that others call, and that does something else from now on. Only this concerns those that do no
-// more than call it.
-void QarZebTellCallers(const QarISpecObject_var& feature);
+//
+// Each piece of news only concerns those whose texts read it: most have nothing to do with a comment, and some do no
+// more than call the object.
+void QarZebTellReaders(const QarISpecObject_var& feature, QarZebNews news = QarZebNews::Content);
+void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news = QarZebNews::Content);
+// What a new value of the attribute is, by the name that texts know it by.
+QarZebNews QarZebNewsOf(const QarUnicodeString& attribute);
 // The same for changes that they leave to the next update.
 void QarZebMarkReaders(const QarISpecObject_var& feature);
 void QarZebMarkReaders(const QarSpecObject* feature);
 
 // What the engine hands over when it loads. Until then all is left to the next update.
-void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed, bool isForCallers));
+void QarZebSetReadersHook(void (*follow)(const QarSpecObject& changed, QarZebNews news));

@@ -124,3 +124,39 @@ set L = 8mm
   ! The parameter "L" can't take the value 8mm; possible are 20mm.
 )~");
 }
+
+// Each rule appends when it runs.
+TEST(AttributeCommands, AChangeConcernsOnlyTextsThatReadTheAttribute)
+{
+    CheckSession(R"~(parameter p = 1
+parameter Any: List
+parameter Comments: List
+parameter Shown: List
+parameter Found: List
+parameter Active: List
+check p > 0
+rule Any.Append(p)
+rule if p.UserInfoComment <> "x" { Comments.Append(1) }
+rule if p.Show or not p.Show { Shown.Append(1) }
+rule if Any.Size() > 0 and List(p).GetItem(1) <> NULL { Found.Append(1) }
+rule if Check.1.Activity { Active.Append(1) }
+script Explain(x) = x.Comment = "why"
+script Hide(x) = x.Hidden = true
+action Limit() = p.SuperiorRange = 50 p.Constant = true
+action Name() = Check.1.Name = "Positive" Check.1.Hidden = true
+run Name()
+run Explain(p)
+print Comments
+  Comments = List(1, 1)
+run Hide(p)
+run Limit()
+print
+  p = 1
+  Any = List(p)
+  Comments = List(1, 1)
+  Shown = List(1, 1)
+  Found = List(1)
+  Active = List(1)
+  Check.1 = true
+)~");
+}

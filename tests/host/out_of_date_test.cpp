@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
+
 // What reads a sheet waits for the next update.
 
 TEST(OutOfDate, IsToldOnceAndWhenTheDocumentIsSavedOrOpened)
@@ -84,4 +86,76 @@ set Rule.1\Activity = true
 print Rest
   Rest = 1
 )~");
+}
+
+// What a formula finds by itself is no input of it.
+TEST(OutOfDate, IsWhatCountsFailedChecksUntilAnUpdateOrAnOpening)
+{
+    CheckSession(R"~(parameter a = 1mm
+parameter b = 1mm
+check a < 5mm
+check b < 5mm
+parameter Failed = 0
+parameter Twice = 0
+formula Failed = Check.1.Owner.Query("OrvelCheck", "x.Result == false").Size()
+formula Twice = 2*Failed
+set b = 2mm
+set b = 10mm
+  ! "Failed" and "Twice" are out of date; to compute them, write 'update'
+update
+print Twice
+  Twice = 2
+check a > 5mm
+  ! "Failed" and "Twice" are out of date; to compute them, write 'update'
+reopen
+  11: "Failed" and "Twice" are out of date; to compute them, write 'update'
+print Twice
+  Twice = 4
+delete Check.3
+  ! "Failed" and "Twice" are out of date; to compute them, write 'update'
+undo
+print Twice
+  Twice = 4
+)~");
+}
+
+// A rule may append to a list each time that it runs.
+TEST(OutOfDate, IsNoRuleThatSearches)
+{
+    CheckSession(R"~(parameter a = 1mm
+check a < 5mm
+parameter Found: List
+rule Found.Append(Relations.Query("OrvelCheck", "x.Result == false").Size())
+set a = 10mm
+update
+reopen
+update
+print Found
+  Found = List(0)
+)~");
+}
+
+TEST(OutOfDate, IsWhateverReadsObjectsThatItDoesNotName)
+{
+    const struct {
+        const char *maker, *reader, *change, *result;
+    } rows[] = {
+        {"", "formula Result = Relations.Query(\"OrvelCheck\", \"x.Result == false\").Size()", "set a = 10mm", "1"},
+        {"", "formula Result = Relations.Access(\"Check.1\", \"OrvelCheck\").GetAttributeInteger(\"Severity\")",
+         "set Check.1\\Severity = 3", "3"},
+        {"", "formula Result = Relations.Children.GetItem(1).GetAttributeInteger(\"Severity\")",
+         "set Check.1\\Severity = 3", "3"},
+        {"action Count(n : #Out Integer) = n = Relations.Query(\"OrvelCheck\", \"x.Result == false\").Size()",
+         "formula Result = Relations.Query(\"OrvelCheck\", \"\").Size()", "check a > 0mm", "2"},
+        {"", "formula Result = Relations.Query(\"OrvelFormula\", \"x.Activity == false\").Size()",
+         "set Formula.1\\Activity = false", "1"},
+    };
+    for (const auto& [maker, reader, change, result] : rows) {
+        const std::string made = *maker ? maker + std::string("\n") : "";
+        CheckSession(("parameter a = 1mm\nparameter c = 0mm\nformula c = 2*a\ncheck a < 5mm\nparameter Result = 0\n" +
+                      made + reader + "\n" + change +
+                      "\n  ! \"Result\" is out of date; to compute it, write 'update'\n" +
+                      "update\nprint Result\n  Result = " + result + "\n")
+                         .c_str());
+    }
 }

@@ -79,6 +79,54 @@ print Widest
 )~");
 }
 
+// The text itself still meets the reaction as it was.
+TEST(ReactionCommands, GoByWhatATextHasChangedOnceItHasEnded)
+{
+    CheckSession(R"~(parameter a = 1
+parameter b = 1
+parameter Runs = ""
+reaction a = Runs = Runs + "1"
+action Other() = Runs = Runs + "2"
+action Watch() = Reaction.1.SourceList = List(b) b = b + 10
+run Watch()
+print Runs
+  Runs = 
+set a = 2
+set b = 2
+print Runs
+  Runs = 1
+undo
+undo
+undo
+set b = 3
+set a = 3
+print Runs
+  Runs = 1
+parameter IsOther = false
+rule if IsOther { Reaction.1.ReactionAction = Other }
+set IsOther = true
+set a = 4
+print Runs
+  Runs = 12
+undo
+undo
+set a = 5
+print Runs
+  Runs = 11
+modify Reaction.1 = Runs = Runs + "3" Reaction.1.SourceList = List(b)
+set a = 6
+set a = 7
+set b = 8
+print Runs
+  Runs = 1133
+reopen
+set a = 8
+set b = 9
+print Runs
+  Runs = 11333
+)~");
+}
+
 TEST(ReactionCommands, GetNamesThatNothingElseHas)
 {
     CheckSession(R"~(parameter Reaction.1 = 1
