@@ -3,8 +3,10 @@
 #include "QarIInstance.h"
 #include "QarISpecAttrAccess.h"
 #include "QarIZebParm.h"
+#include "QarSpecObject.h"
 #include "QarStdVisitor.h"
 #include "QarZebChildren.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebParmServices.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
@@ -27,6 +29,7 @@ void QarZebDescendants::AddChild(const QarISpecObject_var& child, int position)
     if (position < 1 || !access->GetSpecObject(key, position)) return;
     access->SetSpecObject(key, child);
     access->MoveSpecObject(key, child, position - 1);
+    QarZebFoundObjects::MarkFinders(QarSpecObject::Of(child));
     if (const QarIInstance_var instance = access) instance->AdviseModification();
 }
 
@@ -80,8 +83,10 @@ QarIContainer_var QarZebDescendants::GetContainer()
 
 void QarZebDescendants::LetGo(int closing)
 {
-    if (const QarISpecObject_var feature = GetSpecObject(); feature && !closing)
+    if (const QarISpecObject_var feature = GetSpecObject(); feature && !closing) {
         QarZebTellReaders(feature->GetFather());
+        QarZebFoundObjects::MarkFinders(QarSpecObject::Of(feature));
+    }
     QarZebNaming::LetGo(closing);
 }
 

@@ -5,6 +5,8 @@
 #include "QarISpecAttrAccess.h"
 #include "QarISpecObject.h"
 #include "QarIVisitor.h"
+#include "QarSpecObject.h"
+#include "QarZebFoundObjects.h"
 
 #include <memory>
 
@@ -15,7 +17,9 @@ static void AdviseModification(const QarIInstance_var& instance)
 
 void QarZebChildren::Append(const QarISpecObject_var& child) const
 {
-    if (AppendQuietly(child)) AdviseModification(feature_);
+    if (!AppendQuietly(child)) return;
+    QarZebFoundObjects::MarkFinders(QarSpecObject::Of(child));
+    AdviseModification(feature_);
 }
 
 bool QarZebChildren::AppendQuietly(const QarISpecObject_var& child) const
@@ -28,6 +32,7 @@ bool QarZebChildren::AppendQuietly(const QarISpecObject_var& child) const
 void QarZebChildren::Remove(const QarISpecObject_var& child) const
 {
     if (!child || !feature_ || !key_ || !feature_->Locate(key_, child)) return;
+    QarZebFoundObjects::MarkFinders(QarSpecObject::Of(child));
     feature_->RemoveSpecObject(key_, child);
     AdviseModification(feature_);
 }

@@ -1,7 +1,11 @@
 #include "QarZebFoundObjects.h"
 
+#include "QarIInstance.h"
 #include "QarIParmPublisher.h"
+#include "QarIType.h"
+#include "QarIZebParm.h"
 #include "QarIZebSheet.h"
+#include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecObject.h"
 #include "QarSpecUpdate.h"
@@ -10,12 +14,15 @@
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
+#include <memory>
+#include <vector>
 
 namespace
 {
 struct Keys {
     const QarISpecAttrKey_var read = QarSpecAttrKey::Get("foundObjects", TCList, TCReference),
-                              searched = QarSpecAttrKey::Get("searchedObjects", TCList, TCReference);
+                              searched = QarSpecAttrKey::Get("searchedObjects", TCList, TCReference),
+                              types = QarSpecAttrKey::Get("searchedTypes", TCList, TCText);
 };
 
 const Keys& Key()
@@ -43,24 +50,48 @@ bool IsInput(const QarISpecAttrKey* key) { return QARZEB_SPECKEY_relparamin == k
 bool IsRead(const QarISpecAttrKey* key) { return Key().read == key; }
 bool IsSearched(const QarISpecAttrKey* key) { return Key().searched == key; }
 
-// Whether the object belongs to the relation, or to what that has searched.
-bool IsBelowKnown(const QarSpecObject& object, const QarSpecObject& relation)
+bool IsOfType(const QarSpecObject& object, const QarUnicodeString& name)
 {
-    for (const QarSpecObject* place = &object; place; place = place->Father())
-        if (place == &relation || HasReference(*place, relation, &IsSearched)) return true;
+    const QarIType_var type = QarParmDictionary::FindType(name);
+    if (!type) return true; // any, or one whose library isn't there
+    const QarIInstance_var instance = const_cast<QarSpecObject*>(&object);
+    if (instance && QarTake(instance->IsSupporting(type))) return true;
+    const QarIZebParm_var parameter = instance;
+    return parameter && parameter->Type()->IsaKindOf(QarIZebType_var(type));
+}
+
+bool LooksFor(const QarSpecObject& relation, const QarSpecObject& object)
+{
+    const std::unique_ptr<const QarListValQarUnicodeString> types(relation.GetStrings(Key().types));
+    return types && std::ranges::any_of(*types, [&](const auto& type) { return IsOfType(object, type); });
+}
+
+// Whether the relation has found the object, or one to which it belongs, by a search.
+bool MayFind(const QarSpecObject& relation, const QarSpecObject& object)
+{
+    bool isWanted = false;
+    for (const QarSpecObject* place = &object; place->Father(); place = place->Father()) {
+        isWanted = isWanted || LooksFor(relation, *place);
+        if (isWanted && HasReference(*place->Father(), relation, &IsSearched)) return true;
+    }
     return false;
 }
 
-template <class Test>
-void Note(const QarSpecObject& object, const QarISpecAttrKey_var& key, Test isKnown)
+// Calls `note` for each formula and check in the document of the object whose text runs now.
+template <class Note>
+void ForEachReader(const QarSpecObject& object, Note note)
 {
     for (const QarZebRunningText* text = QarZebRunningText::Innermost(); text; text = text->Caller()) {
         QarSpecObject* relation = QarSpecObject::Of(&text->Object());
-        if (!relation || relation->Container() != object.Container()) continue;
-        if (isKnown(*relation) || IsBelowKnown(object, *relation) || !Follows(*relation)) continue;
-        relation->Require(key);
-        relation->SetSpecObject(key, const_cast<QarSpecObject*>(&object));
+        if (relation && relation != &object && relation->Container() == object.Container() && Follows(*relation))
+            note(*relation);
     }
+}
+
+void Append(QarSpecObject& relation, const QarISpecAttrKey_var& key, const QarSpecObject& object)
+{
+    relation.Require(key);
+    relation.SetSpecObject(key, const_cast<QarSpecObject*>(&object));
 }
 } // namespace
 
@@ -70,29 +101,44 @@ void QarZebFoundObjects::NoteRead(const QarBaseUnknown_var& object)
     if (!QarZebRunningText::Innermost()) return;
     const QarSpecObject* feature = QarSpecObject::Of(object);
     if (!feature || feature->FindInterface(IID_QarIZebSheet)) return;
-    Note(*feature, Key().read, [&](const QarSpecObject& relation) {
-        return HasReference(*feature, relation, &IsInput) || HasReference(*feature, relation, &IsRead);
+    isAnyKnown_ = true;
+    ForEachReader(*feature, [&](QarSpecObject& relation) {
+        const bool isKnown = HasReference(*feature, relation, &IsInput) || HasReference(*feature, relation, &IsRead);
+        if (!isKnown && !MayFind(relation, *feature)) Append(relation, Key().read, *feature);
     });
 }
 
-void QarZebFoundObjects::NoteSearch(const QarBaseUnknown_var& start)
+void QarZebFoundObjects::NoteSearch(const QarBaseUnknown_var& start, const QarUnicodeString& type)
 {
-    if (const QarSpecObject* feature = QarSpecObject::Of(start))
-        Note(*feature, Key().searched, [](const QarSpecObject&) { return false; });
+    const QarSpecObject* feature = QarSpecObject::Of(start);
+    if (!feature) return;
+    isAnyKnown_ = true;
+    ForEachReader(*feature, [&](QarSpecObject& relation) {
+        if (!HasReference(*feature, relation, &IsSearched)) Append(relation, Key().searched, *feature);
+        const std::unique_ptr<QarListValQarUnicodeString> types(relation.GetStrings(Key().types));
+        if (types && types->Locate(type)) return;
+        relation.Require(Key().types);
+        relation.SetString(Key().types, type);
+    });
 }
 
-void QarZebFoundObjects::MarkFinders(const QarSpecObject& changed)
+void QarZebFoundObjects::MarkAllFinders(const QarSpecObject& changed)
 {
+    std::vector<QarSpecObject*> finders;
     for (const QarSpecObject* place = &changed; place; place = place->Father())
         place->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-            const bool isFinder = IsSearched(reference.key) || (place == &changed && IsRead(reference.key));
-            if (isFinder && !QarZebRunningText::Changes(*reference.owner)) reference.owner->SetUpToDate(0);
+            const bool isFinder = place == &changed ? IsRead(reference.key)
+                                                    : IsSearched(reference.key) && MayFind(*reference.owner, changed);
+            if (isFinder && !QarZebRunningText::Changes(*reference.owner)) finders.push_back(reference.owner);
         });
+    for (QarSpecObject* finder : finders) finder->SetUpToDate(0);
 }
 
 bool QarZebFoundObjects::HasAny(const QarSpecObject& relation)
 {
-    return relation.HasValue(Key().read) || relation.HasValue(Key().searched);
+    const bool hasAny = relation.HasValue(Key().read) || relation.HasValue(Key().searched);
+    isAnyKnown_ |= hasAny;
+    return hasAny;
 }
 
 void QarZebFoundObjects::Update(const QarSpecObject& relation)
@@ -112,6 +158,6 @@ void QarZebFoundObjects::Update(const QarSpecObject& relation)
 
 void QarZebFoundObjects::Forget(QarSpecObject& relation)
 {
-    for (const QarISpecAttrKey_var& key : {Key().read, Key().searched})
+    for (const QarISpecAttrKey_var& key : {Key().read, Key().searched, Key().types})
         if (relation.HasValue(key)) relation.ClearValue(key);
 }

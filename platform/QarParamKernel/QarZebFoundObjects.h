@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarBaseUnknown.h"
+#include "QarUnicodeString.h"
 
 class QarSpecObject;
 
@@ -12,15 +13,24 @@ class QarZebFoundObjects
   public:
     // A text reads the object, if one runs now. So do those that have called it.
     static void NoteRead(const QarBaseUnknown_var& object);
-    // The same for a search among all that lies below the object.
-    static void NoteSearch(const QarBaseUnknown_var& start);
-    // The object has changed, or what lies directly below it.
-    static void MarkFinders(const QarSpecObject& changed);
+    // The same for a search for objects of that type, or of any, below this one.
+    static void NoteSearch(const QarBaseUnknown_var& start, const QarUnicodeString& type);
+    // The object has changed, is new or is being deleted. Nothing for null.
+    static void MarkFinders(const QarSpecObject* changed)
+    {
+        if (isAnyKnown_ && changed) [[unlikely]]
+            MarkAllFinders(*changed);
+    }
 
-    // Whether the relation has found any.
+    // Whether the relation has found any. Called for each relation of an opened document.
     static bool HasAny(const QarSpecObject& relation);
     // Brings them up to date, before the relation reads them in an update.
     static void Update(const QarSpecObject& relation);
     // For a relation that gets another text.
     static void Forget(QarSpecObject& relation);
+
+  private:
+    static void MarkAllFinders(const QarSpecObject& changed);
+
+    static inline bool isAnyKnown_ = false; // in any document
 };

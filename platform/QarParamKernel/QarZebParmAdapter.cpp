@@ -11,6 +11,7 @@
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
 #include "QarStartUps.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebMKSUnit.h"
 #include "QarZebSpecKeys.h"
 
@@ -226,6 +227,7 @@ void QarZebParmAdapter::ValueChanged()
     if (!isNumber || !feature_->OverwriteReal(Key().number, value_->Number())) StoreValue();
     QarSpecUpdate::ValueChanged(*feature_);
     QarZebTellReaders(feature_->Father());
+    QarZebFoundObjects::MarkFinders(feature_);
 }
 
 void QarZebParmAdapter::StoreValue()
@@ -369,6 +371,7 @@ void QarZebParmAdapter::SetRelation(const QarIParmValuator_var& valuator, QarZeb
 void QarZebParmAdapter::BeingDeleted()
 {
     QarZebTellReaders(feature_->Father());
+    QarZebFoundObjects::MarkFinders(feature_);
     Send(GetDeleteNotification());
 }
 

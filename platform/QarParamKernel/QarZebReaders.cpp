@@ -31,7 +31,7 @@ static bool HasReaders(const QarSpecObject* feature)
 void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news)
 {
     if (HasReaders(feature)) followHook ? followHook(*feature, news) : QarZebMarkReaders(feature);
-    if (feature) QarZebFoundObjects::MarkFinders(*feature);
+    QarZebFoundObjects::MarkFinders(feature);
 }
 
 QarZebNews QarZebNewsOf(const QarUnicodeString& attribute)
@@ -52,5 +52,5 @@ void QarZebMarkReaders(const QarSpecObject* feature)
         const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
         if (isReader && !QarZebRunningText::Changes(*reference.owner)) reference.owner->SetUpToDate(0);
     });
-    QarZebFoundObjects::MarkFinders(*feature);
+    QarZebFoundObjects::MarkFinders(feature);
 }

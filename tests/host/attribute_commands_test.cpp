@@ -137,7 +137,7 @@ parameter Active: List
 check p > 0
 rule Any.Append(p)
 rule if p.UserInfoComment <> "x" { Comments.Append(1) }
-rule if p.Show or not p.Show { Shown.Append(1) }
+rule if p.Show or p.Show == false { Shown.Append(1) }
 rule if Any.Size() > 0 and List(p).GetItem(1) <> NULL { Found.Append(1) }
 rule if Check.1.Activity { Active.Append(1) }
 script Explain(x) = x.Comment = "why"
@@ -157,6 +157,6 @@ print
   Shown = List(1, 1)
   Found = List(1)
   Active = List(1)
-  Check.1 = true
+  Positive = true
 )~");
 }

@@ -108,7 +108,7 @@ print Twice
 check a > 5mm
   ! "Failed" and "Twice" are out of date; to compute them, write 'update'
 reopen
-  11: "Failed" and "Twice" are out of date; to compute them, write 'update'
+  14: "Failed" and "Twice" are out of date; to compute them, write 'update'
 print Twice
   Twice = 4
 delete Check.3
@@ -123,10 +123,12 @@ print Twice
 TEST(OutOfDate, IsNoRuleThatSearches)
 {
     CheckSession(R"~(parameter a = 1mm
+parameter b = 1mm
 check a < 5mm
+check b < 5mm
 parameter Found: List
-rule Found.Append(Relations.Query("OrvelCheck", "x.Result == false").Size())
-set a = 10mm
+rule Found.Append(Check.1.Owner.Query("OrvelCheck", "x.Result == false").Size())
+set b = 10mm
 update
 reopen
 update
@@ -137,25 +139,32 @@ print Found
 
 TEST(OutOfDate, IsWhateverReadsObjectsThatItDoesNotName)
 {
+    const std::string start = R"~(parameter a = 1mm
+parameter c = 0mm
+formula c = 2*a
+check a < 5mm
+parameter x = 0.0
+parameter y = 0.0
+parameter Result = 0.0
+)~";
     const struct {
-        const char *maker, *reader, *change, *result;
+        std::string reader, change, result;
     } rows[] = {
-        {"", "formula Result = Relations.Query(\"OrvelCheck\", \"x.Result == false\").Size()", "set a = 10mm", "1"},
-        {"", "formula Result = Relations.Access(\"Check.1\", \"OrvelCheck\").GetAttributeInteger(\"Severity\")",
-         "set Check.1\\Severity = 3", "3"},
-        {"", "formula Result = Relations.Children.GetItem(1).GetAttributeInteger(\"Severity\")",
-         "set Check.1\\Severity = 3", "3"},
-        {"action Count(n : #Out Integer) = n = Relations.Query(\"OrvelCheck\", \"x.Result == false\").Size()",
-         "formula Result = Relations.Query(\"OrvelCheck\", \"\").Size()", "check a > 0mm", "2"},
-        {"", "formula Result = Relations.Query(\"OrvelFormula\", \"x.Activity == false\").Size()",
-         "set Formula.1\\Activity = false", "1"},
+        {R"(formula Result = Relations.Query("OrvelFormula", "x.Activity == false").Size())",
+         R"(set Formula.1\Activity = false)", "1"},
+        {R"(formula Result = Relations.Access("Check.1", "OrvelCheck").GetAttributeInteger("Severity"))",
+         R"(set Check.1\Severity = Warning)", "3"},
+        {R"(formula Result = Relations.Children.GetItem(2).GetAttributeInteger("Severity"))",
+         R"(set Check.1\Severity = Warning)", "3"},
+        {R"(formula Result = Formula.1.Owner.Find("OrvelCheck", "", true).GetAttributeString("Name").Length())",
+         R"(rename Check.1 = Narrow)", "6"},
+        {"law x, y = y = x + Relations.Query(\"OrvelCheck\", \"x.Result == false\").Size()\n"
+         "formula Result = Law.1.Evaluate(4)",
+         "set a = 10mm", "5"},
     };
-    for (const auto& [maker, reader, change, result] : rows) {
-        const std::string made = *maker ? maker + std::string("\n") : "";
-        CheckSession(("parameter a = 1mm\nparameter c = 0mm\nformula c = 2*a\ncheck a < 5mm\nparameter Result = 0\n" +
-                      made + reader + "\n" + change +
+    for (const auto& [reader, change, result] : rows)
+        CheckSession((start + reader + "\n" + change +
                       "\n  ! \"Result\" is out of date; to compute it, write 'update'\n" +
                       "update\nprint Result\n  Result = " + result + "\n")
                          .c_str());
-    }
 }

@@ -82,6 +82,9 @@ TEST_F(ActionAttribute, MakeAReactionThatWorks)
         EXPECT_TRUE(Write(reaction, name, Read(reaction, name))) << "as it was read: " << name;
     width->Valuate(0.003);
     EXPECT_EQ(widest->Show(), "6mm");
+    EXPECT_TRUE(Write(reaction, "SourceList", List({})));
+    width->Valuate(0.004);
+    EXPECT_EQ(widest->Show(), "6mm") << "it goes by its new sources";
 }
 
 TEST_F(ActionAttribute, ThatCannotBeTakenChangesNothing)
