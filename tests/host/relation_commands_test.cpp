@@ -885,7 +885,7 @@ print c
 rule Formula.2.Hidden = not(Formula.3.Hidden)
 rule Formula.3.Hidden = Formula.2.Hidden
 update
-  ! Formula.2 can't be brought up to date: relations change again and again what the others read. Switch one off, or change its text.
+  ! Rule.1 can't be brought up to date: relations change again and again what the others read. Switch one off, or change its text.
 set Rule.1\Activity = false
 update
 )~");
