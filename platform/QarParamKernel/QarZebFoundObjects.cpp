@@ -1,5 +1,6 @@
 #include "QarZebFoundObjects.h"
 
+#include "QarError.h"
 #include "QarIInstance.h"
 #include "QarIParmPublisher.h"
 #include "QarIType.h"
@@ -101,10 +102,11 @@ void QarZebFoundObjects::NoteRead(const QarBaseUnknown_var& object)
     if (!QarZebRunningText::Innermost()) return;
     const QarSpecObject* feature = QarSpecObject::Of(object);
     if (!feature || feature->FindInterface(IID_QarIZebSheet)) return;
-    isAnyKnown_ = true;
     ForEachReader(*feature, [&](QarSpecObject& relation) {
-        const bool isKnown = HasReference(*feature, relation, &IsInput) || HasReference(*feature, relation, &IsRead);
-        if (!isKnown && !MayFind(relation, *feature)) Append(relation, Key().read, *feature);
+        if (HasReference(*feature, relation, &IsInput)) return;
+        isAnyKnown_ = true;
+        const bool isKnown = HasReference(*feature, relation, &IsRead) || MayFind(relation, *feature);
+        if (!isKnown) Append(relation, Key().read, *feature);
     });
 }
 
@@ -112,8 +114,8 @@ void QarZebFoundObjects::NoteSearch(const QarBaseUnknown_var& start, const QarUn
 {
     const QarSpecObject* feature = QarSpecObject::Of(start);
     if (!feature) return;
-    isAnyKnown_ = true;
     ForEachReader(*feature, [&](QarSpecObject& relation) {
+        isAnyKnown_ = true;
         if (!HasReference(*feature, relation, &IsSearched)) Append(relation, Key().searched, *feature);
         const std::unique_ptr<QarListValQarUnicodeString> types(relation.GetStrings(Key().types));
         if (types && types->Locate(type)) return;
@@ -141,6 +143,15 @@ bool QarZebFoundObjects::HasAny(const QarSpecObject& relation)
     return hasAny;
 }
 
+// Those that can't be updated are read as they are. The update tells of them when they have their own turn.
+static void TryToUpdate(QarSpecObject& feature)
+{
+    try {
+        QarSpecUpdate::Update(feature);
+    } catch (const QarError::ThrowSmartPtr&) {
+    }
+}
+
 void QarZebFoundObjects::Update(const QarSpecObject& relation)
 {
     QarListValQarBaseUnknown_var found;
@@ -153,7 +164,7 @@ void QarZebFoundObjects::Update(const QarSpecObject& relation)
     for (const QarBaseUnknown_var& object : found)
         if (QarSpecObject* feature = QarSpecObject::Of(object);
             feature && feature != &relation && !feature->IsNull() && !QarSpecUpdate::IsUpToDate(*feature))
-            QarSpecUpdate::Update(*feature);
+            TryToUpdate(*feature);
 }
 
 void QarZebFoundObjects::Forget(QarSpecObject& relation)
