@@ -171,7 +171,8 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
     };
     // What the text computes may be the object, too: List(a).GetItem(1).
     const auto mayBeObject = [&](QarZebTerm& term) {
-        const bool isComputed = term.AsCall() || term.AsVariable();
+        const QarZebFvar* variable = term.AsVariable();
+        const bool isComputed = variable ? !variable->IsConst() : term.AsCall() != nullptr;
         return isObject(term) || (isComputed && !bound.ParameterOf(term));
     };
     int uses = 0, calls = 0, changes = 0;
@@ -191,8 +192,8 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         const auto* written = node->OperandMode(0) == QarIZebArg::Out ? QarCast<QarZebExprAttr>(&first) : nullptr;
         if (method == "Evaluate" || method == "Run") {
             calls += isObject(first);
-            for (int i = 1; i < node->SubExpressions()->Size(); ++i)
-                if (mayBeObject(node->Operand(i))) details = all;
+            for (int i = 1; method == "Run" && i < node->SubExpressions()->Size(); ++i)
+                if (mayBeObject(node->Operand(i))) details = all; // a law gets only values
         } else if (method == "Append" || method == "RemoveAll" || method.Units().starts_with(u"SetAttribute")) {
             changes += isObject(first);
         } else if (written) {
