@@ -222,6 +222,7 @@ class QarZebRelationFeat : public QarZebRelation,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const;
     // As it is shown.
     QarZebParsedBody ParseAgain();
+    bool HasSearchedUnnoted() const;
     void Repair();
     void AskForLibraries();
 

@@ -7,6 +7,7 @@
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarZebEquationContext.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParsedBody.h"
 #include "QarZebProc.h"
@@ -17,6 +18,7 @@
 #include "QarZebStream.h"
 
 #include <algorithm>
+#include <string_view>
 
 // Another text, and the same one read again after loading.
 
@@ -118,7 +120,22 @@ void QarZebRelationFeat::Restore()
     QarZebRelation::Restore();
     if (!Text()) return;
     if (!Text()->CanBeEdited()) Repair();
+    if (HasSearchedUnnoted()) {
+        SetOutdated();
+        HaveTurnNext();
+    }
     AskForLibraries();
+}
+
+// Older documents don't tell what a formula has found by itself. So it may have missed changes.
+bool QarZebRelationFeat::HasSearchedUnnoted() const
+{
+    constexpr std::u16string_view searches[] = {u".Query(", u".Find(", u".Access("};
+
+    if (Kind().IsProgram() || !IsActivated() || QarZebFoundObjects::HasAny(*Feature())) return false;
+    const QarUnicodeString body = Text()->Body();
+    return std::ranges::any_of(
+        searches, [&](std::u16string_view search) { return body.Units().find(search) != body.Units().npos; });
 }
 
 // A text that was saved as invalid may only have lacked a library then.

@@ -47,9 +47,18 @@ bool HasReference(const QarSpecObject& object, const QarSpecObject& relation, Te
     return isThere;
 }
 
-bool IsInput(const QarISpecAttrKey* key) { return QARZEB_SPECKEY_relparamin == key; }
 bool IsRead(const QarISpecAttrKey* key) { return Key().read == key; }
 bool IsSearched(const QarISpecAttrKey* key) { return Key().searched == key; }
+
+// Asks the relation, which has few inputs. Many may read the same object.
+bool IsInputOf(const QarSpecObject& relation, const QarSpecObject& object)
+{
+    for (int i = relation.GetListSize(QARZEB_SPECKEY_relparamin); i > 0; --i) {
+        const QarISpecObject_var input = relation.GetSpecObject(QARZEB_SPECKEY_relparamin, i);
+        if (QarSpecObject::Of(input) == &object) return true;
+    }
+    return false;
+}
 
 bool IsOfType(const QarSpecObject& object, const QarUnicodeString& name)
 {
@@ -103,7 +112,7 @@ void QarZebFoundObjects::NoteRead(const QarBaseUnknown_var& object)
     const QarSpecObject* feature = QarSpecObject::Of(object);
     if (!feature || feature->FindInterface(IID_QarIZebSheet)) return;
     ForEachReader(*feature, [&](QarSpecObject& relation) {
-        if (HasReference(*feature, relation, &IsInput)) return;
+        if (IsInputOf(relation, *feature)) return;
         isAnyKnown_ = true;
         const bool isKnown = HasReference(*feature, relation, &IsRead) || MayFind(relation, *feature);
         if (!isKnown) Append(relation, Key().read, *feature);

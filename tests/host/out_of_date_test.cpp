@@ -1,4 +1,11 @@
+#include "DirectSession.h"
+#include "DocumentNames.h"
+#include "QarDocument.h"
+#include "QarFrmEditor.h"
+#include "QarSpecObject.h"
+#include "QarZebFoundObjects.h"
 #include "Session.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -117,6 +124,24 @@ undo
 print Twice
   Twice = 4
 )~");
+}
+
+// Documents of former versions don't know what their formulas have found.
+TEST(OutOfDate, IsNoSearchOfAFormerVersionOnceTheDocumentIsOpened)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("old.qar"));
+    for (const char* command : {"parameter a = 1mm", "check a < 5mm", "parameter Failed = 0",
+                                R"(formula Failed = Relations.Query("OrvelCheck", "x.Result == false").Size())"})
+        session.Run(command);
+    const QarISpecObject_var root = QarFrmEditor::GetCurrentEditor()->GetDocument()->GetLiteralsRoot();
+    const QarISpecObject_var formula = DocumentNames(root).Find("Formula.1");
+    QarZebFoundObjects::Forget(*QarSpecObject::Of(formula));
+    session.Run("set a = 10mm");
+    EXPECT_EQ(session.Run("print Failed"), "Failed = 0\n");
+    session.Run("reopen");
+    EXPECT_EQ(session.Run("print Failed"), "Failed = 1\n");
 }
 
 // A rule may append to a list each time that it runs.
