@@ -30,6 +30,7 @@
 #include "QarZebTreeWalk.h"
 
 #include <algorithm>
+#include <functional>
 
 // The text of the relation, and the parameters in it.
 
@@ -149,17 +150,86 @@ bool QarZebRelationFeat::OnlyFills(const QarSpecObject& list) const
     return filled.Locate(&list) != 0;
 }
 
-// Whether the method finds out by itself what to read of its object, or of the items in it: from a name, a path or a
-// condition, which only its run knows.
-static bool ReadsByName(const QarUnicodeString& method)
+namespace
 {
-    static constexpr const char* methods[] = {"Query",   "Find", "Access", "Filter",
-                                              "Extract", "Sort", "Apply",  "Compute"};
-    return method.Units().starts_with(u"GetAttribute") ||
-           std::ranges::any_of(methods, [&](const char* name) { return method == name; });
-}
+// Gathers from a text, a term at a time, what it does with an object.
+class UseOfObject
+{
+  public:
+    using Test = std::function<bool(QarZebTerm&)>;
 
-// Laws are called by Evaluate, actions and scripts by Run.
+    // `mayBe`: also for what the text computes, as List(a).GetItem(1).
+    UseOfObject(Test is, Test mayBe) : is_(std::move(is)), mayBe_(std::move(mayBe)) {}
+
+    void Note(QarZebTerm& term)
+    {
+        uses_ += is_(term);
+        const QarZebFctExpr* call = term.AsCall();
+        if (!call || !call->SubExpressions()->Size()) return;
+        if (QarCast<QarZebExprAttr>(&term)) readAttributes_.push_back(call);
+        const auto* written =
+            call->OperandMode(0) == QarIZebArg::Out ? QarCast<QarZebExprAttr>(&call->Operand(0)) : nullptr;
+        written ? NoteWriting(*written) : NoteCall(*call);
+    }
+
+    // Of a mere value the text only reads the details: the relation hears of another value as of its input.
+    QarZebRelation::ObjectUse All(bool isValue) const
+    {
+        unsigned details = details_;
+        for (const QarZebFctExpr* attribute : readAttributes_)
+            if (mayBe_(attribute->Operand(0)))
+                details |= static_cast<unsigned>(QarZebNewsOf(attribute->Prototype()->Name()));
+        const bool isExamined = details & static_cast<unsigned>(QarZebNews::Content);
+        return {isValue ? isExamined : uses_ > calls_ + changes_, calls_ > 0, isEmptied_, isSwitched_, details};
+    }
+
+  private:
+    static constexpr unsigned allDetails = ~0U;
+
+    // Whether the method finds out by itself what to read of its object, or of the items in it: from a name, a path or
+    // a condition, which only its run knows.
+    static bool ReadsByName(const QarUnicodeString& method)
+    {
+        static constexpr const char* methods[] = {"Query",   "Find", "Access", "Filter",
+                                                  "Extract", "Sort", "Apply",  "Compute"};
+        return method.Units().starts_with(u"GetAttribute") ||
+               std::ranges::any_of(methods, [&](const char* name) { return method == name; });
+    }
+
+    void NoteWriting(const QarZebFctExpr& attribute)
+    {
+        std::erase(readAttributes_, &attribute);
+        if (!is_(attribute.Operand(0))) return;
+        ++changes_;
+        isSwitched_ |= attribute.Prototype()->Name() == "Activity";
+    }
+
+    // Laws are called by Evaluate, which gives them mere values, actions and scripts by Run.
+    void NoteCall(const QarZebFctExpr& call)
+    {
+        const QarUnicodeString method = call.Prototype()->Name();
+        const bool isOfObject = is_(call.Operand(0));
+        if (method == "Evaluate" || method == "Run") {
+            calls_ += isOfObject;
+            for (int i = 1; method == "Run" && i < call.SubExpressions()->Size(); ++i)
+                if (mayBe_(call.Operand(i))) details_ = allDetails;
+        } else if (method == "Append" || method == "RemoveAll" || method.Units().starts_with(u"SetAttribute")) {
+            changes_ += isOfObject;
+            isEmptied_ |= isOfObject && method == "RemoveAll";
+            isSwitched_ |= isOfObject && method == "SetAttributeBoolean";
+        } else if (ReadsByName(method) && mayBe_(call.Operand(0))) {
+            details_ = allDetails;
+        }
+    }
+
+    const Test is_, mayBe_;
+    int uses_ = 0, calls_ = 0, changes_ = 0;
+    unsigned details_ = 0;
+    bool isEmptied_ = false, isSwitched_ = false;
+    std::vector<const QarZebFctExpr*> readAttributes_;
+};
+} // namespace
+
 QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object) const
 {
     const Binding& bound = Bind();
@@ -169,49 +239,14 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         const QarIZebParm_var parameter = bound.ParameterOf(term);
         return parameter && FeatureBehind(parameter) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));
     };
-    // What the text computes may be the object, too: List(a).GetItem(1).
     const auto mayBeObject = [&](QarZebTerm& term) {
         const QarZebFvar* variable = term.AsVariable();
         const bool isComputed = variable ? !variable->IsConst() : term.AsCall() != nullptr;
         return isObject(term) || (isComputed && !bound.ParameterOf(term));
     };
-    int uses = 0, calls = 0, changes = 0;
-    constexpr unsigned all = ~0U;
-    unsigned details = 0;
-    bool isEmptied = false, isSwitched = false;
-    std::vector<const QarZebFctExpr*> readAttributes;
-    for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
-        uses += isObject(*term);
-        const QarZebFctExpr* node = term->AsCall();
-        if (!node || !node->SubExpressions()->Size()) continue;
-        const QarUnicodeString method = node->Prototype()->Name();
-        QarZebTerm& first = term->GetSubExpr(0)->Node();
-        isEmptied |= method == "RemoveAll" && isObject(first);
-        isSwitched |= method == "SetAttributeBoolean" && isObject(first);
-        if (QarCast<QarZebExprAttr>(term)) readAttributes.push_back(node);
-        const auto* written = node->OperandMode(0) == QarIZebArg::Out ? QarCast<QarZebExprAttr>(&first) : nullptr;
-        if (method == "Evaluate" || method == "Run") {
-            calls += isObject(first);
-            for (int i = 1; method == "Run" && i < node->SubExpressions()->Size(); ++i)
-                if (mayBeObject(node->Operand(i))) details = all; // a law gets only values
-        } else if (method == "Append" || method == "RemoveAll" || method.Units().starts_with(u"SetAttribute")) {
-            changes += isObject(first);
-        } else if (written) {
-            const bool isOwn = isObject(first.GetSubExpr(0)->Node());
-            changes += isOwn;
-            isSwitched |= isOwn && written->Prototype()->Name() == "Activity";
-            std::erase(readAttributes, first.AsCall());
-        } else if (ReadsByName(method) && mayBeObject(first)) {
-            details = all;
-        }
-    }
-    for (const QarZebFctExpr* attribute : readAttributes) {
-        if (!mayBeObject(attribute->Operand(0))) continue;
-        details |= static_cast<unsigned>(QarZebNewsOf(attribute->Prototype()->Name()));
-    }
-    const bool isValue = object.FindInterface(IID_QarIZebParm) && !object.FindInterface(IID_QarIList);
-    const bool isExamined = details & static_cast<unsigned>(QarZebNews::Content);
-    return {isValue ? isExamined : uses > calls + changes, calls > 0, isEmptied, isSwitched, details};
+    UseOfObject use(isObject, mayBeObject);
+    for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) use.Note(*term);
+    return use.All(object.FindInterface(IID_QarIZebParm) && !object.FindInterface(IID_QarIList));
 }
 
 // While another document is closed, proxies still know the values of its parameters, but not the items of its lists.
