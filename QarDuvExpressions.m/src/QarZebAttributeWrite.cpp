@@ -93,7 +93,7 @@ void AttributeWrite::CreateParameter()
         publisher->Append(created);
     else
         QarZebGlobalFunctions::GetFunctionFactory()->AddToCurrentParameterSet(created, publisher);
-    if (const QarIRedrawEvent_var display = publisher) display->Redraw();
+    QarRedraw(publisher);
 }
 
 void AttributeWrite::Write(bool isNeeded)

@@ -50,7 +50,7 @@ void QarDuvListNaming::SendChangeVisuNotification()
     if (const QarIParmEvents_var events = GetImpl(0)) events->SendChangeVisuNotification();
     const QarIRedrawEvent_var node = GetImpl(0);
     if (!node) return;
-    node->Redraw();
+    QarRedraw(node);
     node->RedrawChildren();
 }
 

@@ -179,7 +179,7 @@ void QarJuxVBScriptFeature::LetGo(int closing)
 {
     if (const QarISpecObject_var feature = Feature(); feature && !closing) {
         if (const QarIRedrawEvent_var node = feature) {
-            node->Redraw();
+            QarRedraw(node);
             node->RedrawChildren();
             node->RedrawRemoval();
         }

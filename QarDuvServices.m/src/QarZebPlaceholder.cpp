@@ -57,8 +57,8 @@ void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebP
         return std::ranges::count_if(*relation->InParameters(), isOld) +
                std::ranges::count_if(*relation->OutParameters(), isOld);
     };
-    // Repeats the replacement as long as fewer places are left each time.
-    for (auto left = places(), before = left + 1; left && left < before;) {
+    // Repeats the replacement as long as fewer places are left each time. Who hears of it may take it back.
+    for (auto left = places(), before = left + 1; left && left < before && !replacement->IsNull();) {
         relation->Replace(old, replacement);
         before = std::exchange(left, places());
     }
@@ -98,6 +98,7 @@ void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm
         QarDelete(placeholder);
         throw;
     }
+    if (placeholder->IsNull()) return; // somebody has taken all back
     // The relation goes on as before, with the same value.
     QarZebChildren(relation, QARZEB_SPECKEY_relcomp).AppendQuietly(placeholder);
     if (feature && hasFollowed) QarSpecUpdate::TakeAsFollowed(*feature);

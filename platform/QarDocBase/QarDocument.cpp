@@ -2,6 +2,7 @@
 
 #include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
+#include "QarLateEvents.h"
 #include "QarMetaClass.h"
 #include "QarSession.h"
 #include "QarSpecUpdate.h"
@@ -69,6 +70,7 @@ int QarDocument::CloseUndoStep(const QarUnicodeString& label)
 void QarDocument::DropUndoStep()
 {
     const QarVar<QarDocument> held = this;
+    const QarLateEvents events;
     QarDocumentServices::RunStepHook(this);
     if (const auto history = history_) history->DropStep();
 }
@@ -91,6 +93,7 @@ int QarDocument::Exchange(unsigned (QarUndoHistory::*next)(), bool (QarUndoHisto
 {
     const auto history = history_; // which a listener may switch off
     if (!history) return 0;
+    const QarLateEvents events;
     LeadTo((*history.*next)());
     const bool isDone = (*history.*exchange)();
     QarDocumentServices::RunUndoHook(*this);

@@ -5,6 +5,7 @@
 #include "QarKeptMemory.h"
 #include "QarKnownNames.h"
 #include "QarKnownPlaces.h"
+#include "QarLateEvents.h"
 #include "QarMemoryReserve.h"
 #include "QarSpecUpdate.h"
 
@@ -47,6 +48,7 @@ class QarUndoHistory::Exchanging
 
   private:
     Keeps& keeps_;
+    const QarLateEvents::Hold untilAllIsKept_;
 };
 
 QarUndoHistory::QarUndoHistory(std::size_t mostMemory) : mostMemory_(mostMemory)
@@ -440,14 +442,16 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const std::vector<const Step*
 
 void QarUndoHistory::Exchange(const Features& concerned, Step& step)
 {
-    TakeUp(concerned, step);
+    {
+        const QarRestoration untilAllIsKept; // what follows at its end is kept, too
+        TakeUp(concerned, step);
+    }
     CloseStep(""); // marks that this has set don't belong to the next step, which may be dropped
 }
 
 void QarUndoHistory::TakeUp(const Features& concerned, Step& step)
 {
     const Exchanging exchanging(keeps_);
-    const QarRestoration restoration;
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
     std::ranges::reverse(step.changes);

@@ -14,8 +14,5 @@ class QarIRedrawEvent : public virtual QarBaseUnknown
     virtual void RedrawRemoval() = 0;
 };
 
-// For objects that may not be shown.
-inline void QarRedraw(const QarIRedrawEvent_var& node)
-{
-    if (node) node->Redraw();
-}
+// For objects that may not be shown. The host may act on it, as a listener does.
+void QarRedraw(const QarIRedrawEvent_var& node);

@@ -1,6 +1,9 @@
 #include "QarEventTable.h"
 
 #include "QarCallListener.h"
+#include "QarLateEvents.h"
+#include "QarParmNotification.h"
+#include "QarSpecNotification.h"
 #include "QarSubscriptions.h"
 #include "QarSysWeakRef.h"
 #include "QarTextHash.h"
@@ -200,6 +203,39 @@ void Call(const Subscription subscription, QarBaseUnknown* publisher, QarNotific
     };
     kind.method.IsListener() ? QarCallListener(call) : call();
 }
+
+// An event on its way to those who had subscribed when it was sent.
+struct Sent {
+    QarBaseUnknown_var publisher;
+    QarSubscriptions* subscriptions; // of the publisher
+    int last;                        // what is added meanwhile waits for the next dispatch
+
+    template <class Test>
+    void Call(std::string_view event, QarNotification* notification, const Test& isCalled) const
+    {
+        const Calling calling(*subscriptions);
+        QarTellAll all;
+        for (std::size_t i = 0; i < subscriptions->all.size(); ++i) {
+            const Subscription& next = subscriptions->all[i];
+            if (next.id > last || publisher->IsNull()) break;
+            if (!next.isGone && *next.kind->event == event && isCalled(next))
+                all.Tell([&] { ::Call(next, publisher, notification); });
+        }
+        all.Raise();
+    }
+};
+
+bool IsListener(const Subscription& subscription) { return subscription.kind->method.IsListener(); }
+
+// One that outlives the dispatch. Null for kinds that only features of other libraries send while they are taken back.
+QarVar<QarNotification> Copy(const QarNotification* notification)
+{
+    if (const auto* change = QarCast<QarParmNotification>(notification))
+        return QarMake<QarParmNotification>(change->GetObject(), change->EffectiveChange());
+    if (const auto* display = QarCast<QarModifNotification>(notification))
+        return QarMake<QarModifNotification>(display->GetObject());
+    return NULL_var;
+}
 } // namespace
 
 // Ends those subscriptions to a publisher that pass the test.
@@ -286,16 +322,12 @@ void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event
     const std::string_view name = event; // compared with a few sooner than found among all
     const QarBaseUnknown_var object = publisher->GetImpl(0);
     if (!object) return;
-    QarSubscriptions& subscriptions = object->Subscriptions();
-    const Calling calling(subscriptions);
-    QarTellAll all;
-    const int last = Table::Get().lastId; // what is added meanwhile waits for the next dispatch
-    for (std::size_t i = 0; i < subscriptions.all.size(); ++i) {
-        const Subscription& next = subscriptions.all[i];
-        if (next.id > last || object->IsNull()) break;
-        if (!next.isGone && *next.kind->event == name) all.Tell([&] { Call(next, object, notification); });
-    }
-    all.Raise();
+    const Sent sent{object, &object->Subscriptions(), Table::Get().lastId};
+    const QarVar<QarNotification> copy = QarLateEvents::AreHeld() ? Copy(notification) : NULL_var;
+    if (!copy) return sent.Call(name, notification, [](const Subscription&) { return true; });
+
+    sent.Call(name, notification, std::not_fn(&IsListener));
+    QarLateEvents::Add([sent, event = std::string(name), copy] { sent.Call(event, copy, &IsListener); });
 }
 
 void QarEventTable::EndSubscriptionsBy(QarBaseUnknown* subscriber)

@@ -7,6 +7,7 @@
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
+#include "QarIRedrawEvent.h"
 #include "QarIZebFunction.h"
 #include "QarIZebLaw.h"
 #include "QarIZebParmFactory.h"
@@ -18,6 +19,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <limits>
 
 // A host's listener doesn't only look: it deletes, undoes or closes what it is just told of.
@@ -144,10 +146,17 @@ const Deed deeds[] = {
          relation->Modify(&parameters, "b = 7*a", part.Get().GetLiteralsRoot(), QarZeb::True);
          relation->Activate();
      }},
+    {"taking it back", [](Part& part) { part.document->Undo(); }},
+    {"making it again",
+     [](Part& part) {
+         part.document->Undo();
+         if (!part.isClosed) part.document->Redo();
+     }},
 };
 const Deed answers[] = {
     {"its output is deleted", [](Part& part) { QarDelete(part.b); }},
     {"it is deleted", [](Part& part) { QarDelete(part.object); }},
+    {"its input is set", [](Part& part) { part.a->IsNull() ? void() : part.a->Valuate(0.7); }},
     {"a step is undone", [](Part& part) { part.document->Undo(); }},
     {"the step is dropped", [](Part& part) { part.document->DropUndoStep(); }},
     {"the document closes",
@@ -156,6 +165,21 @@ const Deed answers[] = {
          QarDocumentServices::Remove(part.document);
      }},
 };
+
+// Hears which objects are shown anew.
+class Shown : public virtual QarIRedrawEvent
+{
+    QAR_CLASS(Shown, QarBaseUnknown, QarIRedrawEvent)
+  public:
+    void Redraw() override { hear(); }
+    void RedrawChildren() override {}
+    void RedrawRemoval() override {}
+
+    static inline std::function<void()> hear;
+};
+QAR_EXTENSION(Shown, "Relation", "ListType", "juxReaction");
+const auto isHeard = [](const QarBaseUnknown_var&) { return static_cast<int>(Shown::hear != nullptr); };
+QAR_CONDITION(Shown, QarIRedrawEvent, isHeard);
 
 // Answers each event from that one on.
 struct Answering {
@@ -171,11 +195,13 @@ struct Answering {
             for (const char* event : {"OnChangeValue", "OnChangeVisu", "OnDelete", "OnEvaluate", "OnRename",
                                       "QarSpecDelete", "QarSpecModify", "QarSpecUpdate"})
                 AddCallback(nullptr, feature, event, QarEventMethod(&Hear), this);
+        Shown::hear = [this] { Answer(); };
     }
-    static void Hear(const char*, void*, QarNotification*, void* data, int)
+    ~Answering() { Shown::hear = nullptr; }
+    static void Hear(const char*, void*, QarNotification*, void* data, int) { static_cast<Answering*>(data)->Answer(); }
+    void Answer()
     {
-        auto& self = *static_cast<Answering*>(data);
-        if (self.heard++ >= self.first && !self.part.isClosed) self.answer.act(self.part);
+        if (heard++ >= first && !part.isClosed) answer.act(part);
     }
 };
 
@@ -211,7 +237,17 @@ bool Try(QarISpecObject_var (*make)(Part& part), const Deed& deed, const Deed& a
     const std::string values = Values(part);
     part.Get().Update();
     EXPECT_EQ(Values(part), values);
-    while (part.Get().Undo()) ExpectWhole(part.Get());
+    std::vector<std::string> former = {values};
+    while (part.Get().Undo()) {
+        ExpectWhole(part.Get());
+        former.push_back(Values(part));
+    }
+    EXPECT_EQ(former.back(), "gone gone gone ");
+    for (former.pop_back(); !former.empty(); former.pop_back()) {
+        EXPECT_TRUE(part.Get().Redo());
+        ExpectWhole(part.Get());
+        EXPECT_EQ(Values(part), former.back());
+    }
     while (part.Get().Redo()) ExpectWhole(part.Get());
     return true;
 }
