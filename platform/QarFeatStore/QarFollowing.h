@@ -3,8 +3,8 @@
 #include <utility>
 
 // Tells who makes the changes while an object of this class lives: relations that follow others, or a program that
-// these have started. Otherwise it is the user. Relations would do the same again by themselves, so what they change is
-// no step of undo of its own.
+// hears of it, such as a reaction or a host's listener. Otherwise it is the user. Relations would do the same again by
+// themselves, so what they change is no step of undo of its own.
 class QarFollowing
 {
   public:

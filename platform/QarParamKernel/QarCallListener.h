@@ -2,6 +2,7 @@
 
 #include "QarErrorScope.h"
 #include "QarEvaluating.h"
+#include "QarFollowing.h"
 #include "QarZebReportFailure.h"
 #include "QarZebRunningText.h"
 
@@ -13,6 +14,7 @@
 template <class Call>
 void QarCallListener(const Call& call)
 {
+    const QarFollowing isNoRelation(QarFollowing::Program);
     if (!QarEvaluating::IsUnderWay() && !QarZebRunningText::Innermost()) return call();
 
     const QarEvaluating outside(false);

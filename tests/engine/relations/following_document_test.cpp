@@ -1,6 +1,8 @@
 #include "KnownReaction.h"
 #include "KnownTable.h"
+#include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
+#include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
@@ -123,6 +125,31 @@ TEST(UndoOfFollowers, ReachesTheOwnStepBehindWhatFollowedAnotherDocument)
         plane.wing->Undo();
         EXPECT_TRUE(plane.Update());
         EXPECT_EQ(result->Show(), narrow);
+    }
+}
+
+TEST(UndoOfFollowers, WhatAListenerChangesMeanwhileIsAStepAsTheUsers)
+{
+    for (const bool isAnyUndone : {false, true}) {
+        SCOPED_TRACE(isAnyUndone);
+        Plane plane;
+        plane.Set(plane.depth, 0.005);
+        if (isAnyUndone) plane.Undo();
+        const QarUnicodeString before = plane.depth->Show();
+        const std::size_t steps = plane.Get().UndoSteps();
+        const auto setDepth = [](const char*, void*, QarNotification*, void* data, int) {
+            static_cast<Plane*>(data)->depth->Valuate(0.007);
+        };
+        const int listener =
+            AddCallback(nullptr, plane.span, QarIParmEvents_var(plane.span)->GetChangeValueNotification(),
+                        QarEventMethod(setDepth), &plane);
+        plane.Set(plane.width, 0.02);
+        RemoveCallback(nullptr, plane.span, listener);
+        EXPECT_EQ(plane.depth->Show(), "7mm");
+        EXPECT_EQ(plane.Get().UndoSteps(), steps + 1);
+        EXPECT_FALSE(plane.Get().CanRedo());
+        EXPECT_TRUE(plane.Undo());
+        EXPECT_EQ(plane.depth->Show() + " " + plane.span->Show(), before + " 40mm");
     }
 }
 
