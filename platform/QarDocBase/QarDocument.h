@@ -64,7 +64,8 @@ class QarDocument : public virtual QarIDocRoots,
     int CloseUndoStep(const QarUnicodeString& label = "");
     // Takes back what has changed since the last step ended.
     void DropUndoStep();
-    // 0: nothing to take back, or to do again. No listener hears of what they change.
+    // 0: nothing to take back, or to do again, or something is just being deleted. No listener hears of what they
+    // change.
     int Undo();
     int Redo();
     // Whether Redo has something to do, as long as nothing else changes.

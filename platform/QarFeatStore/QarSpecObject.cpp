@@ -324,6 +324,7 @@ class QarSpecObject::Deletion
   private:
     const QarVar<QarSpecObject> feature_;
     const bool isUnderWay_;
+    const QarUndoHistory::Deletion isWhole_;
 };
 
 void QarSpecObject::Delete()

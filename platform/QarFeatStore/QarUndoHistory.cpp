@@ -351,7 +351,7 @@ QarUndoHistory::Features QarUndoHistory::UndoFeatures(std::size_t steps) const
 
 unsigned QarUndoHistory::NextToUndo()
 {
-    if (keeps_ != Keeps::All) return 0;
+    if (!CanExchange()) return 0;
     CloseStep("");
     EndFollowing();
     return done_.empty() ? 0 : done_.back().number;
@@ -359,7 +359,7 @@ unsigned QarUndoHistory::NextToUndo()
 
 unsigned QarUndoHistory::NextToRedo()
 {
-    if (keeps_ != Keeps::All) return 0;
+    if (!CanExchange()) return 0;
     CloseStep("");
     EndFollowing();
     return undone_.empty() ? 0 : undone_.back().number;
@@ -393,7 +393,7 @@ void QarUndoHistory::MoveLast(Steps& from, Steps& to)
 
 void QarUndoHistory::DropStep()
 {
-    if (keeps_ != Keeps::All) return;
+    if (!CanExchange()) return;
     QarSpecUpdate::SetWaitingMarks();
     const QarMemoryReserve forTheWayBack;
     const Features concerned = Concerned({&open_});

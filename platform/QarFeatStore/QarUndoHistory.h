@@ -52,10 +52,20 @@ class QarUndoHistory
     // Takes back the current step, which then never was.
     void DropStep();
 
+    // Lives while a feature is being deleted. All that refers to it hears of that, one after the other, and may go with
+    // it. So nothing can be taken back meanwhile: it would refer to a feature that is gone.
+    class Deletion
+    {
+      public:
+        Deletion() { ++deletions_; }
+        Deletion(const Deletion&) = delete;
+        ~Deletion() { --deletions_; }
+    };
+
     // Steps are numbered in the order in which they began.
     unsigned OpenStep() const { return step_; }
     // Which one Undo takes back, and Redo makes again; 0 for none. Both end the current step first. While changes are
-    // exchanged, there is none.
+    // exchanged, or a feature is being deleted, there is none.
     unsigned NextToUndo();
     unsigned NextToRedo();
     // False when there is none.
@@ -99,6 +109,7 @@ class QarUndoHistory
     using Steps = std::deque<Step>;
     using Features = std::vector<QarVar<QarSpecObject>>;
 
+    bool CanExchange() const { return keeps_ == Keeps::All && !deletions_; }
     void NoteWhoChanges()
     {
         open_.hasOnlyFollowed &= QarFollowing::IsUnderWay();
@@ -140,7 +151,8 @@ class QarUndoHistory
     Steps undone_, done_; // the last one first to take
     std::size_t memory_ = 0, mostMemory_;
     static inline unsigned steps_ = 0, lists_ = 0;
-    unsigned step_ = ++steps_; // the open one's number, which no other has, of any history
+    static inline int deletions_ = 0; // under way, in any document
+    unsigned step_ = ++steps_;        // the open one's number, which no other has, of any history
     Keeps keeps_ = Keeps::All;
     static inline void (*publicationHook_)(const QarSpecObject* going, std::vector<QarSpecObject*>& users) = nullptr;
 };

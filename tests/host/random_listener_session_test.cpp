@@ -19,6 +19,7 @@
 #include <algorithm>
 #include <deque>
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 // Sessions in which a host listens, and acts while the document follows a change: it sets other inputs, deletes what is
@@ -391,6 +392,13 @@ class RandomListeners
         Compare("a look", before);
     }
 
+    static bool HasItemWithoutValue(const std::string& list, const Lines& values)
+    {
+        return std::ranges::any_of(values, [&](const std::string& line) {
+            const std::string name = line.substr(0, line.find(" = "));
+            return line == name + " = <unset>" && std::regex_search(list, std::regex("\\b" + name + "\\b"));
+        });
+    }
     // The same objects, made in another order. Only what no relation computes is set.
     void BuildAnew()
     {
@@ -413,6 +421,7 @@ class RandomListeners
             const QarIZebParm_var parameter = Find(name);
             const bool isFree = !parameter->Relation(), isList = name[0] == 'L', isSet = parameter->IsSet(),
                        isOfNoRow = row == "0" && std::ranges::count(columns, name);
+            if (isList && isFree && HasItemWithoutValue(line, values)) return; // no command puts it in
             const std::string value = isOfNoRow ? ValueIn(values, name) : Constant();
             made.push_back("parameter " + name + (isList ? ": List" : isSet ? ": Real = " + value : ": Real"));
             if (isFree && isSet) given.push_back("set " + line);
@@ -420,7 +429,8 @@ class RandomListeners
         if (!row.empty() && row != "0") given.push_back("set " + std::string(table) + "\\Configuration = " + row);
         std::string commands;
         DirectSession other(folder_.Path("other.qar"));
-        for (std::vector<std::string>* part : {&made, &computing, &given}) {
+        // Set twice: an item of a list may have no value before another list is set.
+        for (std::vector<std::string>* part : {&made, &computing, &given, &given}) {
             std::ranges::shuffle(*part, random_);
             for (const std::string& command : *part) {
                 commands += "  " + command + "\n";
@@ -450,7 +460,11 @@ class RandomListeners
     {
         Run("print"); // follows the sheet
         const Lines values = Values(), relations = Relations();
-        fault_ += ExpectedDocument::Of(values, relations).Faults() + CheckTable(values, relations);
+        try {
+            fault_ += ExpectedDocument::Of(values, relations).Faults() + CheckTable(values, relations);
+        } catch (const std::out_of_range&) {
+            fault_ += "a text names what isn't there:\n" + Difference({}, State());
+        }
         const int most = std::atoi(ValueIn(values, "most").c_str()), watched = std::atoi(ValueIn(values, "a1").c_str());
         const bool isWatched =
             std::ranges::any_of(relations, [](const std::string& line) { return line.starts_with("Reaction.1: a1"); });
