@@ -102,3 +102,20 @@ TEST(RefusedChange, LeavesWhatOtherDocumentsCanDoAgain)
     EXPECT_TRUE(other.Get().Redo());
     EXPECT_EQ(other.State(), "30mm 60mm 61mm");
 }
+
+// The formula of the deleted parameter, which goes with it, would come back alone.
+TEST(RefusedChange, IsNoDeletionThatIsHalfDone)
+{
+    Part part;
+    AddCallback(nullptr, part.y, QarIParmEvents_var(part.y)->GetDeleteNotification(), QarEventMethod(&Hear));
+    refuse = [&] {
+        EXPECT_FALSE(part.Get().Undo());
+        part.Get().DropUndoStep();
+    };
+    QarDelete(part.y);
+    EXPECT_FALSE(refuse);
+    EXPECT_EQ(part.Relations().Size(), 1);
+    EXPECT_TRUE(part.Get().Undo());
+    part.x->Valuate(QarUnicodeString("20mm"));
+    EXPECT_EQ(part.State(), "20mm 40mm 41mm");
+}
