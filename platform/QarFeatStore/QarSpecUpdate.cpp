@@ -421,7 +421,7 @@ class QarSpecUpdate::Run
     }
     static void BuildAgain(QarSpecObject& feature)
     {
-        if (current_) current_->toBuildAgain.insert(&feature);
+        if (current_ && feature.isBeingUpdated_) current_->toBuildAgain.insert(&feature);
     }
 
     void Update(QarSpecObject& feature)

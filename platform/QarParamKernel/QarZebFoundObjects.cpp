@@ -142,7 +142,11 @@ void QarZebFoundObjects::MarkAllFinders(const QarSpecObject& changed)
                                                     : IsSearched(reference.key) && MayFind(*reference.owner, changed);
             if (isFinder && !QarZebRunningText::Changes(*reference.owner)) finders.push_back(reference.owner);
         });
-    for (QarSpecObject* finder : finders) finder->SetUpToDate(0);
+    for (QarSpecObject* finder : finders) {
+        const bool hasRead = !QarSpecUpdate::IsOutdated(*finder);
+        finder->SetUpToDate(0);
+        if (hasRead) QarSpecUpdate::BuildAgain(*finder); // what it finds may follow its own result
+    }
 }
 
 bool QarZebFoundObjects::HasAny(const QarSpecObject& relation)

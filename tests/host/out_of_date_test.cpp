@@ -126,6 +126,31 @@ print Twice
 )~");
 }
 
+// What it finds may depend on its result.
+TEST(OutOfDate, IsNoSearchThatAnUpdateHasMadeAgainUntilItFits)
+{
+    CheckSession(R"~(parameter a = 7.0
+parameter Failed = 0.0
+check a < 1
+check a < 2
+check Failed > 1
+formula Failed = Relations.Query("OrvelCheck", "x.Result == false").Size()
+set a = 0
+  ! "Failed" and "Check.3" are out of date; to compute them, write 'update'
+update
+print
+  a = 0
+  Failed = 1
+  Check.1 = true
+  Check.2 = true
+  Check.3 = false
+modify Check.3 = Failed > 0
+  ! "Failed" and "Check.3" are out of date; to compute them, write 'update'
+update
+  ! Formula.1 can't be brought up to date: relations change again and again what the others read. Switch one off, or change its text.
+)~");
+}
+
 // Documents of former versions don't know what their formulas have found.
 TEST(OutOfDate, IsNoSearchOfAFormerVersionOnceTheDocumentIsOpened)
 {
