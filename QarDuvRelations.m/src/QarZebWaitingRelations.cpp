@@ -72,9 +72,14 @@ void QarZebWaitingRelations::NoteNeighbours(const QarZebRelation& relation)
     if (areDoubtsKnown_) Doubt(relation);
 }
 
+// In the order of the document, whatever was typed before: of those that close a loop, the first one gives way.
 void QarZebWaitingRelations::FindPlaces()
 {
-    for (const QarVar<QarZebRelation>& relation : std::exchange(Misplaced(), {})) {
+    std::vector<QarVar<QarZebRelation>> misplaced = std::exchange(Misplaced(), {});
+    std::ranges::stable_sort(misplaced, {}, [](const QarVar<QarZebRelation>& relation) {
+        return relation->feature_ ? relation->feature_->PlaceInContainer() : 0;
+    });
+    for (const QarVar<QarZebRelation>& relation : misplaced) {
         relation->place_.hasOtherItems = false;
         relation->TakePlaceAnew();
     }

@@ -1,4 +1,6 @@
+#include "DirectSession.h"
 #include "Session.h"
+#include "TestFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -206,4 +208,22 @@ modify Twice = r = x*n
 print L
   L = List(12, 17)
 )~");
+}
+
+TEST(LawCommands, ANewTextSwitchesOffTheSameCallersWhateverWasTypedBefore)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const auto relationsAfter = [&](const char* file, bool isOpenedAnew) {
+        DirectSession session(folder.Path(file));
+        for (const char* command :
+             {"parameter a = 1.0", "parameter y = 0.0", "parameter t = 0.0", "parameter b = 0.0", "parameter c = 1.0",
+              "law a, y = y = a + t + 1", "rule t = 2", "formula b = max(c, Law.1.Evaluate(c))",
+              "modify Rule.1 = if Law.1.Evaluate(c) > 9 { t = 0 }"})
+            session.Run(command);
+        if (isOpenedAnew) session.Run("reopen");
+        session.Run("modify Law.1 = y = a + t + 1 + b");
+        return session.Run("relations");
+    };
+    EXPECT_EQ(relationsAfter("live.qar", false), relationsAfter("opened.qar", true));
 }
