@@ -17,7 +17,7 @@ class QarSpecLifeCycleObjectExt : public virtual LifeCycleObject
 
   protected:
     // What has to be done before the feature is deleted or, when `closing` isn't 0, its document closes. Overrides end
-    // with that of their base. Whoever they tell of it may undo what made the feature, or close the document: then the
-    // feature is gone already.
+    // with that of their base. Whoever they tell of it may delete it, too, or close the document: then the feature is
+    // gone already.
     virtual void LetGo(int /*closing*/) {}
 };

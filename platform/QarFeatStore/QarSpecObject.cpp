@@ -309,18 +309,6 @@ class QarSpecObject::Deletion
         feature_->AnnounceRemoval(false);
     }
 
-    // Its components go with it, also those that an undo has brought back since they were deleted. Who listens has
-    // heard of that before.
-    static void TakeAway(QarSpecObject& feature)
-    {
-        for (const QarVar<QarSpecObject>& child : feature.Children())
-            if (child->father_ == &feature && !child->IsNull()) TakeAway(*child);
-        if (feature.container_)
-            feature.Change(QarSpecChange::Existence{nullptr});
-        else
-            feature.EndComponent();
-    }
-
   private:
     const QarVar<QarSpecObject> feature_;
     const bool isUnderWay_;
@@ -348,7 +336,7 @@ HRESULT QarSpecObject::remove(int closing)
     return S_OK;
 }
 
-// Whoever hears of it may delete it, too, or undo what made it, or close the document.
+// Whoever hears of it may delete it, too, or close the document.
 void QarSpecObject::DeleteOnce(const std::function<void()>& letGo)
 {
     if (IsNull() || isBeingRemoved_) return;
@@ -366,7 +354,10 @@ void QarSpecObject::DeleteOnce(const std::function<void()>& letGo)
     LeaveFather();
 
     const bool mayComeBack = History();
-    Deletion::TakeAway(*this);
+    if (container_)
+        Change(QarSpecChange::Existence{nullptr});
+    else
+        EndComponent();
     if (!mayComeBack) Empty();
 }
 
