@@ -2,6 +2,7 @@
 
 #include "QarError.h"
 #include "QarErrorScope.h"
+#include "QarFrmEditor.h"
 #include "QarZebValueServices.h"
 
 #include <iostream>
@@ -36,3 +37,5 @@ int DirectSession::Show(const QarShown& shown)
     if (shown.kind != "Information") complaints_ += (shown.title + ": " + shown.text + "\n").CastToCharPtr();
     return No;
 }
+
+QarDocument& CurrentDocument() { return *QarFrmEditor::GetCurrentEditor()->GetDocument(); }

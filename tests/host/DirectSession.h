@@ -37,3 +37,6 @@ class DirectSession : private QarUserHandler
     std::string complaints_; // also of the opening
     std::optional<DocumentCommands> document_{file_};
 };
+
+// The one on which the latest session works.
+QarDocument& CurrentDocument();

@@ -1,7 +1,6 @@
 #include "DirectSession.h"
 #include "DocumentNames.h"
 #include "QarDocument.h"
-#include "QarFrmEditor.h"
 #include "QarSpecObject.h"
 #include "QarZebFoundObjects.h"
 #include "Session.h"
@@ -160,7 +159,7 @@ TEST(OutOfDate, IsNoSearchOfAFormerVersionOnceTheDocumentIsOpened)
     for (const char* command : {"parameter a = 1mm", "check a < 5mm", "parameter Failed = 0",
                                 R"(formula Failed = Relations.Query("OrvelCheck", "x.Result == false").Size())"})
         session.Run(command);
-    const QarISpecObject_var root = QarFrmEditor::GetCurrentEditor()->GetDocument()->GetLiteralsRoot();
+    const QarISpecObject_var root = CurrentDocument().GetLiteralsRoot();
     const QarISpecObject_var formula = DocumentNames(root).Find("Formula.1");
     QarZebFoundObjects::Forget(*QarSpecObject::Of(formula));
     session.Run("set a = 10mm");

@@ -6,13 +6,12 @@
 #include "PrintedFeature.h"
 #include "QarCallbackManager.h"
 #include "QarDocument.h"
-#include "QarFrmEditor.h"
 #include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIRelationEvents.h"
 #include "QarZebOutOfDate.h"
-#include "RandomSeries.h"
+#include "RandomTexts.h"
 #include "TestFolder.h"
 #include "WhatCanRun.h"
 
@@ -31,10 +30,10 @@ namespace
 {
 std::string Plain(const QarUnicodeString& text) { return text.CastToCharPtr(); }
 
-class RandomListeners
+class RandomListeners : RandomTexts
 {
   public:
-    explicit RandomListeners(unsigned seed) : random_(seed)
+    explicit RandomListeners(unsigned seed) : RandomTexts(seed)
     {
         WriteSheet();
         for (int i = 0; i < 6; ++i) AddParameter();
@@ -92,12 +91,6 @@ class RandomListeners
     static constexpr const char* table = "Design table.1";
     static constexpr int rowCount = 3;
 
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
-    template <class List>
-    auto Any(const List& list)
-    {
-        return *std::next(std::begin(list), Below(static_cast<int>(std::size(list))));
-    }
     void Note(const std::string& step) { steps_ += step + "\n"; }
     void Do(const std::string& command)
     {
@@ -113,17 +106,16 @@ class RandomListeners
 
     // What there is
 
-    static QarDocument& Document() { return *QarFrmEditor::GetCurrentEditor()->GetDocument(); }
-    static QarISpecObject_var Root() { return Document().GetLiteralsRoot(); }
+    static QarISpecObject_var Root() { return CurrentDocument().GetLiteralsRoot(); }
     static QarISpecObject_var Find(const std::string& name) { return DocumentNames(Root()).Find(name.c_str()); }
     static std::vector<QarIZebParm_var> Parameters()
     {
         QarListValQarISpecObject_var found;
-        Document().GetLiteralsRoot()->GetAllChildren(QarIZebParm::ClassName(), found);
+        CurrentDocument().GetLiteralsRoot()->GetAllChildren(QarIZebParm::ClassName(), found);
         return {found.begin(), found.end()};
     }
-    static Lines Values() { return ValuesOf(Document()); }
-    static Lines Relations() { return RelationsOf(Document()); }
+    static Lines Values() { return ValuesOf(CurrentDocument()); }
+    static Lines Relations() { return RelationsOf(CurrentDocument()); }
     static Lines State()
     {
         Lines state = Values();
@@ -141,8 +133,7 @@ class RandomListeners
     }
     // Texts
 
-    std::string Constant() { return std::to_string(Below(9)); }
-    std::string Input()
+    std::string Input() override
     {
         switch (Below(8)) {
         case 0:
@@ -155,24 +146,12 @@ class RandomListeners
             return Any(numbers_);
         }
     }
-    std::string Number()
-    {
-        switch (Below(3)) {
-        case 0:
-            return Input() + " + " + Input();
-        case 1:
-            return "max(" + Input() + ", " + Input() + ")";
-        default:
-            return Input();
-        }
-    }
     std::string List() { return "List(" + Any(numbers_) + ", " + Number() + ")"; }
-    std::string Condition() { return Input() + Any(std::vector{" < ", " > "}) + Number(); }
     std::string Program()
     {
         const std::string output = Any(numbers_) + " = ";
         return Below(2) ? output + Number()
-                        : "if " + Condition() + " { " + output + Number() + " } else { " + output + Number() + " }";
+                        : "if " + Comparison() + " { " + output + Number() + " } else { " + output + Number() + " }";
     }
 
     // Steps
@@ -196,7 +175,7 @@ class RandomListeners
     }
     void AddCheck()
     {
-        if (Relations().size() < 12) Do("check " + Condition());
+        if (Relations().size() < 12) Do("check " + Comparison());
     }
     void Switch()
     {
@@ -208,7 +187,7 @@ class RandomListeners
     {
         const std::string name = AnyRelation();
         if (name.starts_with("Rule")) Do("modify " + name + " = " + Program());
-        if (name.starts_with("Check")) Do("modify " + name + " = " + Condition());
+        if (name.starts_with("Check")) Do("modify " + name + " = " + Comparison());
         if (name.starts_with("Formula")) Do("modify " + name + " = " + Number());
     }
     void Delete() { Do("delete " + AnyName()); }
@@ -237,7 +216,7 @@ class RandomListeners
 
     void Undo()
     {
-        const std::size_t steps = Document().UndoSteps();
+        const std::size_t steps = CurrentDocument().UndoSteps();
         if (!steps) return;
         const Lines before = State();
         Do("undo");
@@ -284,7 +263,7 @@ class RandomListeners
     }
     void ChooseRow() { Do(std::string("set ") + table + "\\Configuration = " + std::to_string(1 + Below(rowCount))); }
     // What only shows leaves it so while something can be done again.
-    bool MayBeBehindSheet() const { return isOld_ || Document().CanRedo(); }
+    bool MayBeBehindSheet() const { return isOld_ || CurrentDocument().CanRedo(); }
     std::string CheckTable(const Lines& values, const Lines& relations) const
     {
         const int row = std::atoi(ValueIn(values, std::string(table) + "\\Configuration").c_str());
@@ -357,7 +336,7 @@ class RandomListeners
     void UndoInside(const Act&)
     {
         hasActed_ = isOld_ = true;
-        Document().Undo();
+        CurrentDocument().Undo();
     }
     void LookInside(const Act&)
     {
@@ -373,11 +352,11 @@ class RandomListeners
             inspection.How(parameter);
             inspection.WhatIf(parameter);
         }
-        for (const QarISpecObject_var& feature : FindAllThatCanRun(Document())) {
+        for (const QarISpecObject_var& feature : FindAllThatCanRun(CurrentDocument())) {
             ShowWhatRuns(feature, Root());
             if (const QarIZebRelation_var relation = feature) relation->IsUpdated();
         }
-        QarZebFindOutOfDate(Document());
+        QarZebFindOutOfDate(CurrentDocument());
         if (contents() != before) fault_ += "a listener's look changes values\n";
     }
 
@@ -477,14 +456,13 @@ class RandomListeners
     // Only another step ends what can be done again.
     void NoteSteps()
     {
-        const std::size_t steps = Document().UndoSteps();
+        const std::size_t steps = CurrentDocument().UndoSteps();
         const bool isTakenBack = std::exchange(isTakenBack_, false);
         if (std::exchange(hasActed_, false) || (!isTakenBack && steps + 1 != known_.size())) future_.clear();
         known_.resize(steps + 1);
         known_[steps] = {State(), sheets_.size()};
     }
 
-    std::mt19937 random_;
     const TestFolder folder_;
     std::vector<std::string> numbers_ = {}; // parameters that others may compute
     int lastNumber_ = 0;

@@ -13,10 +13,10 @@
 
 namespace
 {
-class RandomReactionSessions
+class RandomReactionSessions : RandomChoices
 {
   public:
-    explicit RandomReactionSessions(unsigned seed) : random_(seed)
+    explicit RandomReactionSessions(unsigned seed) : RandomChoices(seed)
     {
         for (int i = 0; i < parameterCount; ++i) {
             Do("parameter " + Name(i) + ": Real = " + std::to_string(i));
@@ -84,7 +84,6 @@ class RandomReactionSessions
         int runs = 0;
     };
 
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
     static std::string Name(int parameter) { return "p" + std::to_string(parameter); }
     static std::string ActionName(int action) { return "a" + std::to_string(action); }
     std::string Do(const std::string& command)
@@ -250,7 +249,6 @@ class RandomReactionSessions
         if (shown != expected) fault_ += "shows\n" + shown + "instead of\n" + expected;
     }
 
-    std::mt19937 random_;
     const TestFolder folder_;
     DirectSession session_{folder_.Path("box.qar")};
     State state_;

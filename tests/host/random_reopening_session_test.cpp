@@ -2,10 +2,9 @@
 #include "DocumentLines.h"
 #include "PrintedFeature.h"
 #include "QarDocument.h"
-#include "QarFrmEditor.h"
 #include "QarIParmPublisher.h"
 #include "QarZebOutOfDate.h"
-#include "RandomSeries.h"
+#include "RandomTexts.h"
 #include "TestFolder.h"
 #include "WhatCanRun.h"
 
@@ -18,10 +17,10 @@
 
 namespace
 {
-class RandomReopenings
+class RandomReopenings : RandomTexts
 {
   public:
-    explicit RandomReopenings(unsigned seed) : random_(seed)
+    explicit RandomReopenings(unsigned seed) : RandomTexts(seed)
     {
         std::ofstream(folder_.folder / "sizes.txt") << "t1\tt2\n1\t5\n7\t2\n3\t3\n";
         for (int i = 1; i <= 8; ++i) Do("parameter a" + std::to_string(i) + ": Real = " + Constant());
@@ -64,29 +63,22 @@ class RandomReopenings
   private:
     static constexpr const char* isOld = " is out of date";
 
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
-    template <class List>
-    auto Any(const List& list)
-    {
-        return *std::next(std::begin(list), Below(static_cast<int>(std::size(list))));
-    }
-
     // What there is
 
-    static QarDocument& Document() { return *QarFrmEditor::GetCurrentEditor()->GetDocument(); }
     // All that a user sees, and what waits for an update.
     static Lines State()
     {
         Lines state = Values();
-        for (const QarIZebParm_var parameter : QarZebFindOutOfDate(Document()))
-            state.insert(WithoutNumbers(parameter->Pathname(Document().GetLiteralsRoot()).CastToCharPtr()) + isOld);
+        for (const QarIZebParm_var parameter : QarZebFindOutOfDate(CurrentDocument()))
+            state.insert(WithoutNumbers(parameter->Pathname(CurrentDocument().GetLiteralsRoot()).CastToCharPtr()) +
+                         isOld);
         return state;
     }
     static Lines Values()
     {
-        Lines state = ValuesOf(Document());
-        state.merge(RelationsOf(Document()));
-        for (const QarISpecObject_var& feature : FindPrinted(Document().GetLiteralsRoot()))
+        Lines state = ValuesOf(CurrentDocument());
+        state.merge(RelationsOf(CurrentDocument()));
+        for (const QarISpecObject_var& feature : FindPrinted(CurrentDocument().GetLiteralsRoot()))
             state.insert(WithoutNumbers(PrintedLine(feature).CastToCharPtr()));
         return state;
     }
@@ -101,7 +93,7 @@ class RandomReopenings
     std::vector<Relation> Relations() const
     {
         std::vector<Relation> relations;
-        for (const std::string& line : RelationsOf(Document()))
+        for (const std::string& line : RelationsOf(CurrentDocument()))
             relations.push_back(
                 {line.substr(0, std::min(line.find(':'), line.find(" ("))), line.substr(line.find(": ") + 2)});
         return relations;
@@ -116,7 +108,7 @@ class RandomReopenings
     std::string AnyNumber(auto isWanted)
     {
         std::vector<std::string> names;
-        for (const std::string& line : ValuesOf(Document()))
+        for (const std::string& line : ValuesOf(CurrentDocument()))
             if (line[0] == 'a' && isWanted(line[1] - '0')) names.push_back(line.substr(0, line.find(' ')));
         return names.empty() ? "a1" : Any(names);
     }
@@ -132,14 +124,13 @@ class RandomReopenings
 
     // Texts
 
-    std::string Constant() { return std::to_string(Below(9)); }
     std::string AnyList() { return Any(std::vector{"L1", "L2"}); }
     std::string Configuration(const std::string& quote)
     {
         const Relation table = AnyRelation("Design");
         return table.name.empty() ? "t1" : quote + table.name + "\\Configuration" + quote;
     }
-    std::string Input()
+    std::string Input() override
     {
         switch (Below(10)) {
         case 0:
@@ -158,24 +149,13 @@ class RandomReopenings
             return AnyInput();
         }
     }
-    std::string Number()
-    {
-        switch (Below(3)) {
-        case 0:
-            return Input() + " + " + Input();
-        case 1:
-            return "max(" + Input() + ", " + Input() + ")";
-        default:
-            return Input();
-        }
-    }
     std::string Condition()
     {
         const Relation relation = AnyRelation(), check = AnyRelation("Check");
         if (!Below(5) && !check.name.empty()) return "`" + check.name + "\\Result`";
         if (!Below(4) && !relation.name.empty() && !relation.Is("Go"))
             return relation.Activity() + " == " + Any(std::vector{"true", "false"});
-        return Input() + Any(std::vector{" < ", " > "}) + Number();
+        return Comparison();
     }
     std::string Search()
     {
@@ -288,7 +268,8 @@ class RandomReopenings
     std::string ChooseRow() { return "set " + Configuration("") + " = " + std::to_string(Below(4)); }
     std::string UndoSeveral()
     {
-        const std::size_t last = Document().UndoSteps(), first = last - std::min<std::size_t>(last, 1 + Below(5));
+        const std::size_t last = CurrentDocument().UndoSteps(),
+                          first = last - std::min<std::size_t>(last, 1 + Below(5));
         GoTo(first);
         GoTo(first + Below(static_cast<int>(last - first) + 1));
         return {};
@@ -309,9 +290,9 @@ class RandomReopenings
     void Do(const std::string& command)
     {
         Note(command);
-        const std::size_t steps = Document().UndoSteps();
+        const std::size_t steps = CurrentDocument().UndoSteps();
         session_.Run(command);
-        if (Document().UndoSteps() > steps) {
+        if (CurrentDocument().UndoSteps() > steps) {
             known_.resize(steps + 1);
             known_.push_back(State());
             return;
@@ -324,13 +305,13 @@ class RandomReopenings
     // By undo or redo.
     void GoTo(std::size_t step)
     {
-        while (fault_.empty() && Document().UndoSteps() != step) {
-            const std::size_t former = Document().UndoSteps();
+        while (fault_.empty() && CurrentDocument().UndoSteps() != step) {
+            const std::size_t former = CurrentDocument().UndoSteps();
             const std::string command = step < former ? "undo" : "redo";
             Note(command);
             session_.Run(command);
-            if (Document().UndoSteps() == former) fault_ += "there is no " + command + "\n";
-            Compare(command, known_[Document().UndoSteps()]);
+            if (CurrentDocument().UndoSteps() == former) fault_ += "there is no " + command + "\n";
+            Compare(command, known_[CurrentDocument().UndoSteps()]);
         }
     }
     void Compare(const std::string& what, const Lines& expected)
@@ -347,17 +328,17 @@ class RandomReopenings
     // In this document, and in one that is opened from its file. What is out of date is updated first.
     void ChangeBoth(const std::string& wanted)
     {
-        const bool isUpdate = QarZebFindOutOfDate(Document()).Size();
+        const bool isUpdate = QarZebFindOutOfDate(CurrentDocument()).Size();
         const std::string command = isUpdate ? "update" : wanted;
         session_.Run("save");
         std::filesystem::copy_file(folder_.folder / "box.qar", folder_.folder / "copy.qar",
                                    std::filesystem::copy_options::overwrite_existing);
-        const std::size_t steps = Document().UndoSteps();
+        const std::size_t steps = CurrentDocument().UndoSteps();
         const Lines before = known_[steps];
         Do(command);
         const Lines after = State();
         const bool isEndless = IsEndless(session_);
-        if (Document().UndoSteps() > steps) {
+        if (CurrentDocument().UndoSteps() > steps) {
             GoTo(steps);
             GoTo(steps + 1);
         }
@@ -368,7 +349,6 @@ class RandomReopenings
         if (!isEndless) Compare("to do it in the opened document", after);
     }
 
-    std::mt19937 random_;
     const TestFolder folder_;
     int lastAction_ = 0;
     int firstOutput_ = 0;             // the first parameter that the present text may change

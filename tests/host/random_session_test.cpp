@@ -85,10 +85,10 @@ struct Command {
     std::string text, newName; // of a relation
 };
 
-class RandomSessions
+class RandomSessions : RandomChoices
 {
   public:
-    explicit RandomSessions(int seed) : random_(seed) {}
+    explicit RandomSessions(int seed) : RandomChoices(seed) {}
 
     std::string Step()
     {
@@ -115,12 +115,6 @@ class RandomSessions
     const std::string& Steps() const { return commands_; }
 
   private:
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
-    template <class List>
-    auto Any(const List& list)
-    {
-        return *std::next(std::begin(list), Below(static_cast<int>(std::size(list))));
-    }
     std::string NewName(char kind) { return kind + std::to_string(++number_); }
     const ExpectedDocument& Known() const { return session_->Expected(); }
 
@@ -293,7 +287,6 @@ class RandomSessions
         return {};
     }
 
-    std::mt19937 random_;
     int number_ = 0;
     std::string newName_, commands_;
     std::vector<Command> steps_;

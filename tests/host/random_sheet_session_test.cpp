@@ -49,10 +49,10 @@ std::vector<SheetColumn> MakeColumns()
 // It drives nothing.
 const SheetColumn note{"Note", "String", "", false, {{"\"x\"", "x"}}};
 
-class RandomSheets
+class RandomSheets : RandomChoices
 {
   public:
-    explicit RandomSheets(unsigned seed) : random_(seed)
+    explicit RandomSheets(unsigned seed) : RandomChoices(seed)
     {
         for (int i = Below(3); i > 0; --i) rows_.push_back(AnyRow());
         file_.Write(rows_);
@@ -94,7 +94,6 @@ class RandomSheets
         int mark = 0;
     };
 
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
     template <class List>
     const typename List::value_type& Any(const List& list)
     {
@@ -448,7 +447,6 @@ class RandomSheets
         if (state_.rows != rows_) Synchronize();
     }
 
-    std::mt19937 random_;
     const std::vector<SheetColumn> allColumns_ = MakeColumns();
     const bool isCopied_ = Below(2);
     const TestFolder folder_;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <exception>
+#include <iterator>
 #include <numeric>
 #include <random>
 #include <string>
@@ -25,6 +26,22 @@ const Row& ChooseByWeight(const Row (&rows)[count], std::mt19937& random)
     while ((choice -= chosen->weight) >= 0) ++chosen;
     return *chosen;
 }
+
+// What a series leaves to chance: the same for the same seed.
+class RandomChoices
+{
+  protected:
+    explicit RandomChoices(unsigned seed) : random_(seed) {}
+
+    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
+    template <class List>
+    auto Any(const List& list)
+    {
+        return *std::next(std::begin(list), Below(static_cast<int>(std::distance(std::begin(list), std::end(list)))));
+    }
+
+    std::mt19937 random_;
+};
 
 // A series whose steps each choose from a seed of their own, and so do much the same when others are left out.
 template <class Series>

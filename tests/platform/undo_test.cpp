@@ -16,10 +16,10 @@
 namespace
 {
 // Changes a document at random, as its users and the engine do.
-class RandomSteps
+class RandomSteps : RandomChoices
 {
   public:
-    explicit RandomSteps(unsigned seed) : random_(seed)
+    explicit RandomSteps(unsigned seed) : RandomChoices(seed)
     {
         document_->EnableUndo(1);
         for (int i = 0; i < 10; ++i) Make();
@@ -85,7 +85,6 @@ class RandomSteps
         }
     }
 
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
 
     QarListValQarBaseUnknown_var Features() const
     {
@@ -172,7 +171,6 @@ class RandomSteps
         if (Below(2) || !object.OverwriteReal(key, size)) object.SetReal(key, size);
     }
 
-    std::mt19937 random_;
     // It has attributes of many kinds.
     const QarISpecObject_var startUp_ = QarStartUps::Find("DesignTable");
     QarDocument* document_ = QarDocumentServices::New("QarPart");

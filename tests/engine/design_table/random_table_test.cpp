@@ -81,10 +81,10 @@ struct File {
     }
 };
 
-class RandomTables
+class RandomTables : RandomChoices
 {
   public:
-    explicit RandomTables(unsigned seed) : random_(seed)
+    explicit RandomTables(unsigned seed) : RandomChoices(seed)
     {
         for (const Kind& kind : Kinds()) AddParameter(kind.name, kind.type);
         AddParameter("Double", Known::LengthType);
@@ -140,7 +140,6 @@ class RandomTables
         std::map<std::string, Table> tables;
     };
 
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
     template <class List>
     const auto& Any(const List& list)
     {
@@ -617,7 +616,6 @@ class RandomTables
         return parameter->Content() == Read(parameter, cell, unit)->Content();
     }
 
-    std::mt19937 random_;
     const TestFolder folder_;
     const QuietUser user_;
     const QarAutomationServer program_ = QarRegisterWorkbookProgram();

@@ -36,10 +36,10 @@ using Feature = QarISpecObject_var;
 
 std::string Plain(const QarUnicodeString& text) { return text.CastToCharPtr(); }
 
-class RandomLinks
+class RandomLinks : RandomChoices
 {
   public:
-    explicit RandomLinks(unsigned seed) : random_(seed)
+    explicit RandomLinks(unsigned seed) : RandomChoices(seed)
     {
         for (Part& part : parts_) {
             part.document = QarDocumentServices::New("QarPart");
@@ -99,7 +99,6 @@ class RandomLinks
         }
     };
 
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
     // Null when there is none.
     Feature Any(const std::vector<Feature>& features)
     {
@@ -495,7 +494,6 @@ class RandomLinks
                    : Shown(relation) + " gives " + std::to_string(given) + " for " + std::to_string(*sum) + "\n";
     }
 
-    std::mt19937 random_;
     const TestFolder folder_;
     ProductStructure plane_{"Plane"};
     Part parts_[3] = {{"Wing"}, {"Hull"}, {"Tail"}};

@@ -45,10 +45,10 @@ constexpr struct {
     {"if %1 < %2 { %3 = %1 + 1 } else { %3 = %2 }", true, [](double a, double b) { return a < b ? a + 1 : b; }},
 };
 
-class RandomProject
+class RandomProject : RandomChoices
 {
   public:
-    explicit RandomProject(unsigned seed) : random_(seed)
+    explicit RandomProject(unsigned seed) : RandomChoices(seed)
     {
         for (const char* folder : {"project/parts/sheets", "project/sheets", "standard"})
             fs::create_directories(root_.folder / folder);
@@ -103,7 +103,6 @@ class RandomProject
         bool hasSheet = false; // after the last step
     };
 
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
     template <class List>
     auto& Any(List& list)
     {
@@ -554,7 +553,6 @@ class RandomProject
         written_.clear();
     }
 
-    std::mt19937 random_;
     const TestFolder root_;
     const QuietUser user_;
     const QarAutomationServer program_ = QarRegisterWorkbookProgram();

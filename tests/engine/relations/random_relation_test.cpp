@@ -182,10 +182,10 @@ struct Computed {
 };
 
 // A part, and a product whose relations use the parameters of both.
-class RandomRelations
+class RandomRelations : RandomChoices
 {
   public:
-    explicit RandomRelations(unsigned seed) : random_(seed)
+    explicit RandomRelations(unsigned seed) : RandomChoices(seed)
     {
         for (Place& place : places_) {
             place.document = QarDocumentServices::New(place.type);
@@ -244,12 +244,6 @@ class RandomRelations
         QarIContainer_var Container() const { return document->Containers().front(); }
     };
 
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
-    template <class List>
-    auto Any(const List& list)
-    {
-        return *std::next(std::begin(list), Below(static_cast<int>(std::distance(std::begin(list), std::end(list)))));
-    }
     void Note(const std::string& step) { steps_ += step + "\n"; }
 
     // What there is
@@ -684,7 +678,6 @@ class RandomRelations
         return " gives " + Plain(given->Content()) + " instead of " + Plain(expected->Content());
     }
 
-    std::mt19937 random_;
     const TestFolder folder_;
     Place places_[2] = {{"QarPart", "part"}, {"QarProduct", "product"}};
     int number_ = 0;

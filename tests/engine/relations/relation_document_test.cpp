@@ -58,10 +58,10 @@ struct Stored {
 };
 
 // Documents that use each other's parameters, changed at random as their users do. Each step is written down.
-class RandomDocuments
+class RandomDocuments : RandomChoices
 {
   public:
-    explicit RandomDocuments(unsigned seed) : random_(seed), hasAsynchronous_(seed % 2)
+    explicit RandomDocuments(unsigned seed) : RandomChoices(seed), hasAsynchronous_(seed % 2)
     {
         for (Place& place : places_) {
             place.document = QarDocumentServices::New(place.type);
@@ -129,12 +129,6 @@ class RandomDocuments
         } catch (const QarError::ThrowSmartPtr& error) {
             fault_ = std::string("raised: ") + error->GetNLSMessage().CastToCharPtr() + "\n" + State();
         }
-    }
-    int Below(int end) { return std::uniform_int_distribution(0, end - 1)(random_); }
-    template <class List>
-    auto Any(const List& list)
-    {
-        return list[Below(static_cast<int>(list.size()))];
     }
     void Note(const std::string& step) { steps_ += step + "\n"; }
     static std::string Shown(const QarISpecObject_var& feature)
@@ -378,7 +372,6 @@ class RandomDocuments
         if (!fault_.empty()) fault_ += State();
     }
 
-    std::mt19937 random_;
     const bool hasAsynchronous_;
     const TestFolder folder_;
     Place places_[3] = {{"QarPart", "wing"}, {"QarPart", "engine"}, {"QarProduct", "plane"}};
