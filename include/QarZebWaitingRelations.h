@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <vector>
 
+class QarSpecObject;
 class QarZebRelation;
 
 // Relations whose inputs have changed. While the change is told to everybody, they only enter this row. Then each has
@@ -14,6 +15,8 @@ class QarZebWaitingRelations
 {
   public:
     static void Add(QarZebRelation& relation);
+    // Those among the features.
+    static void AddAll(const std::vector<QarSpecObject*>& features);
     // Called when something that the relation reads from now on, such as a new item of a list, may be driven by one
     // that stands behind it. It gets a new place before the next turn: not at once, since many items may come one after
     // the other.

@@ -142,7 +142,7 @@ void QarZebRelation::RestoreEvents()
 {
     LightRestore();
     TakeOutputs();
-    if (HasTechnoInside()) feature_->SetUpToDate(0); // what others publish may have changed meanwhile
+    if (HasTechnoInside()) HaveTurnNext(); // what others publish may have changed meanwhile
     QarRedraw(feature_);
 }
 

@@ -23,6 +23,7 @@ constexpr unsigned mostTurns = 20;
 [[maybe_unused]] const bool handedOver = [] {
     QarDocumentServices::SetChangeHook(&QarZebWaitingRelations::Run);
     QarDocumentServices::SetReadingHook(&QarZebWaitingRelations::RunBefore);
+    QarSpecUpdate::SetMisfitHook(&QarZebWaitingRelations::AddAll);
     return true;
 }();
 } // namespace
@@ -52,6 +53,12 @@ void QarZebWaitingRelations::Add(QarZebRelation& relation)
     if (areDoubtsKnown_) [[unlikely]]
         Doubt(relation);
     Enter(relation);
+}
+
+void QarZebWaitingRelations::AddAll(const std::vector<QarSpecObject*>& features)
+{
+    for (const QarZebRelation_var relation : features)
+        if (relation) Add(*relation);
 }
 
 void QarZebWaitingRelations::Enter(QarZebRelation& relation)

@@ -65,7 +65,8 @@ class QarDocument : public virtual QarIDocRoots,
     // Takes back what has changed since the last step ended.
     void DropUndoStep();
     // 0: nothing to take back, or to do again, or something is just being deleted. No listener hears of what they
-    // change.
+    // change. Relations that read or write other documents follow before the call returns, in all open documents, and
+    // of what these change listeners hear as usual. It is no step there, nor here.
     int Undo();
     int Redo();
     // Whether Redo has something to do, as long as nothing else changes.

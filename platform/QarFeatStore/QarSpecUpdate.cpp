@@ -262,7 +262,11 @@ void QarSpecUpdate::TakenBack(const std::vector<QarSpecObject*>& features)
         const auto known = std::ranges::find_if(documents, [&](const Misfits& misfits) { return misfits.AreOf(home); });
         (known == documents.end() ? documents.emplace_back(home) : *known).AddThoseAround(*feature);
     }
-    for (Misfits& misfits : documents) Mark(misfits.Take());
+    for (Misfits& misfits : documents) {
+        const std::vector<QarSpecObject*> found = misfits.Take();
+        Mark(found);
+        if (misfitHook_) misfitHook_(found);
+    }
 }
 
 std::vector<QarSpecObject*> QarSpecUpdate::WithFollowers(const std::vector<Feature>& changed)

@@ -42,8 +42,10 @@ class QarSpecUpdate
     // An outdated feature can't be brought up to date before something changes, though each update tries.
     static void TakeAsFailed(QarSpecObject& feature);
     // Called after an undo, which has changed these features, but nothing in other documents. Marks features that
-    // depend on each other across documents, since they may not fit any more.
+    // depend on each other across documents, since they may not fit any more, and tells the engine.
     static void TakenBack(const std::vector<QarSpecObject*>& features);
+    // What the engine hands over when it loads: lets those of these features follow that do so by themselves.
+    static void SetMisfitHook(void (*hook)(const std::vector<QarSpecObject*>& misfits)) { misfitHook_ = hook; }
     // The changed features and those that have followed the change at once, of which no mark tells. Each once.
     static std::vector<QarSpecObject*> WithFollowers(const std::vector<QarVar<QarSpecObject>>& changed);
     // Called when a parameter turns out to have a value of which nobody has heard. Marks it, what reads it and what
@@ -154,5 +156,6 @@ class QarSpecUpdate
 
     static inline bool doMarksWait_ = false;
     static inline unsigned markChanges_ = 0;
+    static inline void (*misfitHook_)(const std::vector<QarSpecObject*>& misfits) = nullptr;
     static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated) = nullptr;
 };

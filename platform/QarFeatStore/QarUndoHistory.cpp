@@ -48,7 +48,6 @@ class QarUndoHistory::Exchanging
 
   private:
     Keeps& keeps_;
-    const QarLateEvents::Hold untilAllIsKept_;
 };
 
 QarUndoHistory::QarUndoHistory(std::size_t mostMemory) : mostMemory_(mostMemory)
@@ -169,32 +168,18 @@ void QarUndoHistory::Follow(Step&& step)
     if (step.IsNothing()) return;
     Join(followed_, std::move(step));
     ForgetShortLived(followed_);
-    const bool areSingleValues = std::ranges::all_of(followed_.changes, &SingleValue, &Change::state);
-    if (!areSingleValues) ForgetAll(undone_); // which may not fit any more
 }
 
-// What relations have followed is added to the last step, and undone with it. A redo has to start from the values and
-// marks that the undo has left, so the undone step gets a copy of these.
+// What relations have followed is added to the last step, and undone with it.
 void QarUndoHistory::EndFollowing()
 {
     if (followed_.IsNothing()) return;
     const QarMemoryReserve forTheHistory;
     Step followed = std::exchange(followed_, {});
     memory_ -= followed.memory;
-    if (!undone_.empty()) Join(undone_.back(), CopyOfValues(followed));
     if (done_.empty()) return End(followed);
     Join(done_.back(), std::move(followed));
     ForgetWhatIsTooMuch();
-}
-
-QarUndoHistory::Step QarUndoHistory::CopyOfValues(const Step& step)
-{
-    Step copy;
-    for (const auto& [feature, change] : step.changes)
-        if (const QarSpecChange::Value* single = SingleValue(change))
-            copy.changes.push_back({feature, QarSpecChange::Value{single->key, single->value.Copy()}});
-    copy.marks = step.marks;
-    return copy;
 }
 
 void QarUndoHistory::Join(Step& former, Step&& step)
@@ -299,6 +284,7 @@ void QarUndoHistory::CountMemory(Step& step)
 // The step is forgotten. Features that it would have brought back let go of their children and all else.
 void QarUndoHistory::End(const Step& step)
 {
+    if (step.followed) End(*step.followed);
     for (const auto& [feature, change] : step.changes)
         if (BringsBack(change)) feature->Empty();
 }
@@ -353,7 +339,6 @@ unsigned QarUndoHistory::NextToUndo()
 {
     if (!CanExchange()) return 0;
     CloseStep("");
-    EndFollowing();
     return done_.empty() ? 0 : done_.back().number;
 }
 
@@ -361,16 +346,26 @@ unsigned QarUndoHistory::NextToRedo()
 {
     if (!CanExchange()) return 0;
     CloseStep("");
-    EndFollowing();
     return undone_.empty() ? 0 : undone_.back().number;
+}
+
+QarUndoHistory::Step& QarUndoHistory::MoveLast(Steps& from, Steps& to)
+{
+    to.push_back(std::move(from.back()));
+    from.pop_back();
+    return to.back();
 }
 
 bool QarUndoHistory::Undo()
 {
     if (!NextToUndo()) return false;
+    const QarMemoryReserve forTheWayBack;
     const unsigned underWay = QarOneChange::UnderWay();
-    const bool haveAllFollowed = !underWay || done_.back().lastChange != underWay;
-    MoveLast(done_, undone_);
+    const bool haveAllFollowed = !underWay || std::max(done_.back().lastChange, followed_.lastChange) != underWay;
+    Step& undone = MoveLast(done_, undone_);
+    undone.followed = std::make_unique<Step>(std::exchange(followed_, {}));
+    undone.memory += undone.followed->memory;
+    Exchange({undone.followed.get(), &undone});
     if (!haveAllFollowed) ForgetAll(undone_);
     return true;
 }
@@ -378,17 +373,15 @@ bool QarUndoHistory::Undo()
 bool QarUndoHistory::Redo()
 {
     if (!NextToRedo()) return false;
-    MoveLast(undone_, done_);
-    return true;
-}
-
-void QarUndoHistory::MoveLast(Steps& from, Steps& to)
-{
     const QarMemoryReserve forTheWayBack;
-    const Features concerned = Concerned({&from.back()});
-    to.push_back(std::move(from.back()));
-    from.pop_back();
-    Exchange(concerned, to.back());
+    Step& done = MoveLast(undone_, done_);
+    Step sinceUndo = std::exchange(followed_, std::move(*done.followed));
+    done.followed.reset();
+    done.memory -= followed_.memory;
+    memory_ -= sinceUndo.memory;
+    Exchange({&sinceUndo, &done, &followed_});
+    End(sinceUndo);
+    return true;
 }
 
 void QarUndoHistory::DropStep()
@@ -396,9 +389,8 @@ void QarUndoHistory::DropStep()
     if (!CanExchange()) return;
     QarSpecUpdate::SetWaitingMarks();
     const QarMemoryReserve forTheWayBack;
-    const Features concerned = Concerned({&open_});
     Step dropped = TakeOpenStep();
-    Exchange(concerned, dropped);
+    Exchange({&dropped});
     End(dropped);
 }
 
@@ -440,20 +432,41 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const std::vector<const Step*
     return concerned;
 }
 
-void QarUndoHistory::Exchange(const Features& concerned, Step& step)
+void QarUndoHistory::Exchange(const std::vector<Step*>& steps)
 {
     {
         const QarRestoration untilAllIsKept; // what follows at its end is kept, too
-        TakeUp(concerned, step);
+        const QarLateEvents::Hold untilAllHear;
+        const Features concerned = Concerned({steps.begin(), steps.end()});
+        PutBack(concerned, steps);
+        const QarFollowing following(QarFollowing::Relations); // one may have to give way to another document's
+        for (const QarIZebManageUndo_var feature : concerned)
+            if (feature) feature->RestoreEvents();
     }
     CloseStep(""); // marks that this has set don't belong to the next step, which may be dropped
 }
 
-void QarUndoHistory::TakeUp(const Features& concerned, Step& step)
+void QarUndoHistory::PutBack(const Features& concerned, const std::vector<Step*>& steps)
 {
     const Exchanging exchanging(keeps_);
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
+    for (Step* step : steps) PutBack(*step);
+    QarKnownPlaces::ChangeMany();
+    keeps_ = Keeps::Marks;
+    std::vector<QarSpecObject*> takenBack = QarSpecUpdate::WithFollowers(concerned);
+    for (const Step* step : steps)
+        for (const auto& [feature, state] : step->marks) takenBack.push_back(feature);
+    QarSpecUpdate::TakenBack(takenBack);
+    for (const QarVar<QarSpecObject>& feature : concerned) {
+        ++feature->stamp_;
+        QarKnownNames::Change(*feature);
+        if (const QarISpecFollower_var follower = feature) follower->AttributesChanged();
+    }
+}
+
+void QarUndoHistory::PutBack(Step& step)
+{
     std::ranges::reverse(step.changes);
     std::ranges::reverse(step.marks);
     for (auto& [feature, change] : step.changes) feature->Exchange(change);
@@ -465,16 +478,4 @@ void QarUndoHistory::TakeUp(const Features& concerned, Step& step)
     for (auto& [feature, state] : step.marks) state = feature->PutMark(state);
     for (const auto& [feature, change] : step.changes)
         if (IsExistence(change)) feature->RestoreOrderOfReferences();
-    QarKnownPlaces::ChangeMany();
-    keeps_ = Keeps::Marks;
-    std::vector<QarSpecObject*> takenBack = QarSpecUpdate::WithFollowers(concerned);
-    for (const auto& [feature, state] : step.marks) takenBack.push_back(feature);
-    QarSpecUpdate::TakenBack(takenBack);
-    for (const QarVar<QarSpecObject>& feature : concerned) {
-        ++feature->stamp_;
-        QarKnownNames::Change(*feature);
-        if (const QarISpecFollower_var follower = feature) follower->AttributesChanged();
-    }
-    for (const QarIZebManageUndo_var feature : concerned)
-        if (feature) feature->RestoreEvents();
 }

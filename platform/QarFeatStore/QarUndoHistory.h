@@ -5,14 +5,16 @@
 #include "QarOneChange.h"
 
 #include <deque>
+#include <memory>
 #include <unordered_set>
 
 // The changes of a document, step by step, to be taken back and made again. A step keeps a single value, and a mark,
 // only once: each attribute and each feature knows the last step that has done so.
 //
 // Relations may follow something that has changed elsewhere, such as a parameter of another document. If that were
-// taken back alone, they would only follow it again. So what they have changed belongs to the last step. What was
-// undone can still be made again, unless more than single values has changed.
+// taken back alone, they would only follow it again. So what they have changed belongs to the last step: it is undone and
+// made again with it. What they have followed since an undo is taken back before a redo, which leads on from what was
+// there without it.
 //
 // Whoever hears of a change may undo it, before all have followed it. Such a step can't be made again: what it changed
 // wouldn't fit together.
@@ -104,7 +106,8 @@ class QarUndoHistory
         std::vector<Mark> marks; // they are many, and nothing else depends on them
         std::size_t memory = 0;
         bool hasOnlyFollowed = true;
-        unsigned lastChange = 0; // the number of the last QarOneChange in it
+        unsigned lastChange = 0;        // the number of the last QarOneChange in it
+        std::unique_ptr<Step> followed; // of an undone step: what had followed it
     };
     using Steps = std::deque<Step>;
     using Features = std::vector<QarVar<QarSpecObject>>;
@@ -122,16 +125,16 @@ class QarUndoHistory
     static bool IsKnown(QarSpecObject& feature, const QarSpecChange& change, unsigned step);
     void Follow(Step&& step);
     void EndFollowing();
-    static Step CopyOfValues(const Step& step);
     // As if both had been one.
     void Join(Step& former, Step&& step);
     void JoinChanges(Step& former, Step&& step);
     void JoinMarks(Step& former, const std::vector<Mark>& marks);
     static Features Concerned(const std::vector<const Step*>& steps);
-    void MoveLast(Steps& from, Steps& to);
-    // Puts back what the step has changed, the last change first. The step then leads the other way.
-    void Exchange(const Features& concerned, Step& step);
-    void TakeUp(const Features& concerned, Step& step);
+    static Step& MoveLast(Steps& from, Steps& to);
+    // Puts back what the steps have changed, the last change of each first. They then lead the other way.
+    void Exchange(const std::vector<Step*>& steps);
+    void PutBack(const Features& concerned, const std::vector<Step*>& steps);
+    static void PutBack(Step& step);
     static bool IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former);
     static std::unordered_set<const QarSpecObject*> Passing(const Step& step);
     static void ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing);
@@ -147,7 +150,7 @@ class QarUndoHistory
     static std::vector<QarUndoHistory*>& All();
 
     Step open_;
-    Step followed_;       // what relations have, since the last step was done or undone
+    Step followed_;       // what relations have, since a step was last done or undone
     Steps undone_, done_; // the last one first to take
     std::size_t memory_ = 0, mostMemory_;
     static inline unsigned steps_ = 0, lists_ = 0;

@@ -49,13 +49,13 @@ struct Plane : KnownDocument {
         parameter->Valuate(value);
         EndStep();
     }
-    bool Undo() const { return Get().Undo() && Update(); }
-    bool Redo() const { return Get().Redo() && Update(); }
-    bool Update() const
+    bool Undo() const { return TakeBack(&QarDocument::Undo); }
+    bool Redo() const { return TakeBack(&QarDocument::Redo); }
+    bool TakeBack(int (QarDocument::*take)()) const
     {
-        const bool isUpdated = Get().Update() == S_OK;
+        const bool isDone = (Get().*take)();
         EndStep();
-        return isUpdated;
+        return isDone;
     }
 
     QarDocument* wing = QarDocumentServices::New("QarPart"); // null while it is closed
@@ -68,7 +68,6 @@ const struct {
     const char* name;
     QarIZebParm_var (*add)(Plane& plane);
     const char *narrow, *wide;
-    bool isOfValues = true; // what was undone can be made again though relations have followed since then
 } followers[] = {
     {"formula", [](Plane& plane) { return plane.span; }, "20mm", "80mm"},
     {"rule",
@@ -98,13 +97,13 @@ const struct {
          plane.AddFormula(length, "Sizes.Sum()");
          return length;
      },
-     "61mm", "241mm", false},
+     "61mm", "241mm"},
 };
 } // namespace
 
 TEST(UndoOfFollowers, ReachesTheOwnStepBehindWhatFollowedAnotherDocument)
 {
-    for (const auto& [name, add, narrow, wide, isOfValues] : followers) {
+    for (const auto& [name, add, narrow, wide] : followers) {
         SCOPED_TRACE(name);
         Plane plane;
         const QarIZebParm_var result = add(plane);
@@ -117,15 +116,40 @@ TEST(UndoOfFollowers, ReachesTheOwnStepBehindWhatFollowedAnotherDocument)
         ASSERT_EQ(shown(), after);
         EXPECT_TRUE(plane.Undo());
         EXPECT_EQ(shown(), before);
-        EXPECT_EQ(plane.Redo(), isOfValues);
-        EXPECT_EQ(shown(), isOfValues ? after : before);
+        EXPECT_TRUE(plane.Redo());
+        EXPECT_EQ(shown(), after);
 
-        plane.wing->Undo();
-        plane.wing->Undo();
-        plane.wing->Undo();
-        EXPECT_TRUE(plane.Update());
+        for (int i = 0; i < 3; ++i) plane.wing->Undo();
         EXPECT_EQ(result->Show(), narrow);
     }
+}
+
+TEST(UndoOfFollowers, WhatIsTakenBackInOneDocumentIsFollowedInBothAtOnce)
+{
+    Plane plane;
+    const QarIZebParm_var all = MakeLength(*plane.wing, "All", 0); // both depend on each other
+    MakeSum(*plane.wing, "Sum", {plane.span, plane.depth}, all)->Activate();
+    plane.EndStep();
+    const auto shown = [&] { return plane.span->Show() + " " + all->Show(); };
+    plane.Set(plane.depth, 0.002);
+    plane.Set(plane.width, 0.02);
+    ASSERT_EQ(shown(), "40mm 42mm");
+    const std::size_t steps = plane.Get().UndoSteps(), wingSteps = plane.wing->UndoSteps();
+
+    plane.width->Valuate(0.05);
+    plane.wing->DropUndoStep();
+    EXPECT_EQ(shown(), "40mm 42mm");
+    plane.Get().Undo();
+    EXPECT_EQ(shown(), "40mm 41mm");
+    plane.wing->Undo();
+    EXPECT_EQ(shown(), "20mm 21mm");
+    plane.Get().Redo();
+    EXPECT_EQ(shown(), "20mm 22mm");
+    plane.wing->Redo();
+    EXPECT_EQ(shown(), "40mm 42mm");
+    plane.EndStep();
+    EXPECT_EQ(plane.Get().UndoSteps(), steps);
+    EXPECT_EQ(plane.wing->UndoSteps(), wingSteps);
 }
 
 TEST(UndoOfFollowers, WhatAListenerChangesMeanwhileIsAStepAsTheUsers)
@@ -279,7 +303,6 @@ class RandomFollowers
                                             : "redo") +
                   " in " + std::to_string(&place - places_) + "\n";
         if (random_() % 2) EndStep();
-        for (const Place& each : places_) each.document.Get().Update();
         EndStep();
         return Faults();
     }

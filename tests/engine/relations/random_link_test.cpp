@@ -347,14 +347,12 @@ class RandomLinks : RandomChoices
         const Part& part = AnyPart();
         if (!part.document->Undo()) return;
         Note("undo in " + std::string(part.file));
-        UpdateAll();
     }
     void Redo()
     {
         const Part& part = AnyPart();
         if (!part.document->Redo()) return;
         Note("redo in " + std::string(part.file));
-        UpdateAll();
     }
     void UndoInPlane()
     {
@@ -362,12 +360,6 @@ class RandomLinks : RandomChoices
         if (!plane_.Undo()) return;
         gone_.clear(); // it may be back
         Reconnect();
-    }
-    // Each reads what the others compute.
-    void UpdateAll()
-    {
-        for (std::size_t i = 0; i < std::size(parts_); ++i)
-            for (const Part& part : OpenParts()) part.document->Update();
     }
 
     void Save(const Part& part) { QarDocumentServices::SaveAs(part.document, folder_.Path(part.file)); }

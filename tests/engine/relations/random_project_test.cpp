@@ -223,15 +223,6 @@ class RandomProject : RandomChoices
                    : factory->CreateFormula("", "", "", output, &inputs, text.c_str(), Root(document), QarZeb::True);
         Root(document)->Append(relation);
     }
-    // Documents read what others compute, in both directions.
-    void UpdateAll()
-    {
-        constexpr int longestChain = 4;
-        for (int i = 0; i < longestChain; ++i)
-            for (const Expected& document : project_.Documents())
-                if (open_[&document].document->Update() != S_OK) fault_ += "an update failed\n";
-    }
-
     // Sheets
 
     static ExpectedProject::Rows ReadSheet(const Path& sheet)
@@ -340,7 +331,6 @@ class RandomProject : RandomChoices
         (open.*from).pop_back();
         if (project_.HasSheet(document) && project_.Sheets()[project_.SheetOf(document)] != document.content.rows)
             Synchronize(document); // the file keeps what was written
-        UpdateAll();
     }
     void EndStep()
     {
@@ -437,7 +427,6 @@ class RandomProject : RandomChoices
         Expected& document = project_.Open(file);
         open_[&document] = {opened, ContentOf(file.c_str()), document.content};
         Synchronize(document);
-        UpdateAll();
     }
 
     // As users move and copy them with other programs

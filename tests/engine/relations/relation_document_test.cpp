@@ -271,7 +271,6 @@ class RandomDocuments : RandomChoices
         const Place& place = *Any(Open());
         Note(std::string("undo in ") + place.file);
         place.document->Undo();
-        UpdateAll(); // an undo changes nothing in other documents: that is left to their update
     }
     void Redo()
     {
@@ -279,7 +278,6 @@ class RandomDocuments : RandomChoices
         const Place& place = *Any(Open());
         Note(std::string("redo in ") + place.file);
         place.document->Redo();
-        UpdateAll(); // an undo changes nothing in other documents: that is left to their update
     }
     void Save(const Place& place)
     {
