@@ -27,9 +27,11 @@ std::string Items(const QarIList_var& list)
     for (int i = 1; i <= list->GetSize(); ++i) {
         const QarIZebParm_var item = QarTake(list->GetItem(i));
         const bool isNamed = item && QarISpecObject_var(item)->GetName().GetLengthInChar();
-        items += (i > 1 ? " " : "") + std::string(!item     ? "-"
-                                                  : isNamed ? item->Name().CastToCharPtr()
-                                                            : item->Show().CastToCharPtr());
+        const QarIList_var inner = isNamed ? NULL_var : item;
+        items += (i > 1 ? " " : "") + (!item     ? "-"
+                                       : isNamed ? std::string(item->Name().CastToCharPtr())
+                                       : inner   ? "(" + Items(inner) + ")"
+                                                 : std::string(item->Show().CastToCharPtr()));
     }
     return items;
 }
@@ -266,6 +268,48 @@ TEST(StoredListOfAProduct, FollowsItemsThatHaveChangedWhileADocumentWasClosed)
     items = QarDocumentServices::Open(file);
     EXPECT_EQ(ValueOf(Find(*document, "total")), 1);
     for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
+}
+
+// The parameters that the other list holds stay where they are.
+TEST(StoredListOfAPart, CopiesTheValuesOfAListInAnotherOne)
+{
+    const struct {
+        const char *rule, *items, *laterItems;
+    } cases[] = {
+        {"K = L", "2 wide true (3)", "20 wide true (30)"},
+        {"K = L + L", "2 wide true (3) 2 wide true (3)", "20 wide true (30) 20 wide true (30)"},
+        {"K = L K.ReorderItem(4, 1)", "(3) 2 wide true", "(30) 20 wide true"},
+        {"K = List(L.GetItem(5), 7)", "(3) 7", "(30) 7"},
+        {"let i = 2 K.RemoveAll() for i while i <= L.Size() { K.Append(L.GetItem(i)) }", "2 wide true (3)",
+         "20 wide true (30)"},
+        {"K = List(L.GetItem(5).Filter(\"Real\", \"x > 0\"))", "(3)", "(30)"},
+    };
+    for (const auto& [rule, items, laterItems] : cases) {
+        SCOPED_TRACE(rule);
+        const TestFolder folder;
+        KnownDocument source, user;
+        const QarIZebParm_var x = source.AddReal("x", 1), other = user.AddReal("Other", 1);
+        const QarIList_var list = AddList(source.Get(), "L");
+        source.AddRule("L = List(x, 2*x, \"wide\", true, List(3*x))");
+        const auto shown = [&] { return Items(user.Find("K")); };
+        AddList(user.Get(), "K");
+        user.Get().CloseUndoStep();
+        user.AddRule(rule, {list});
+        EXPECT_EQ(shown(), items);
+        user.Get().CloseUndoStep();
+
+        EXPECT_TRUE(user.Get().Undo());
+        EXPECT_EQ(shown(), "");
+        EXPECT_TRUE(user.Get().Redo());
+        EXPECT_EQ(shown(), items);
+        x->Valuate(10.0);
+        EXPECT_EQ(shown(), laterItems);
+        QarDocumentServices::SaveAs(&source.Get(), folder.Path("source.part"));
+        user.SaveAndReopen();
+        EXPECT_EQ(shown(), laterItems);
+        x->Valuate(1.0);
+        EXPECT_EQ(shown(), items);
+    }
 }
 
 // Formulas there read parameters of other documents through proxies, which keep the last value, but no list.
