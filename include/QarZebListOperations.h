@@ -4,6 +4,8 @@
 #include "QarISpecObject.h"
 #include "QarIZebMKS.h"
 
+#include <functional>
+
 // What lists may hold, and which items are the same.
 
 // How many items a list can have. Without a limit, a loop that doubles a list would take all memory. An item needs
@@ -26,6 +28,7 @@ bool QarZebIsListValue(const QarISpecObject_var& item);
 // 1kg and 1m are equal numbers, but not the same value. What has no unit, like a text, fits everything.
 bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& second);
 
-// Whether each item is the same object, or an equal value, as that of the other list at its place. Raises an error for
-// lists that no document could hold.
-bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second);
+// Whether each item is the same object, or an equal value, as that of the other list at its place. The second list may
+// lack items of the first that are skipped, if any are. Raises an error for lists that no document could hold.
+bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second,
+                          const std::function<bool(const QarBaseUnknown_var&)>& isSkipped = nullptr);

@@ -64,32 +64,40 @@ bool QarZebIsListValue(const QarISpecObject_var& item) { return !item || QarILis
 
 namespace
 {
-bool AreEqualItems(const QarIList& first, const QarIList& second);
+using IsSkipped = std::function<bool(const QarBaseUnknown_var&)>;
 
-bool IsEqualItem(const QarBaseUnknown_var& first, const QarBaseUnknown_var& second)
+bool AreEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped);
+
+bool IsEqualItem(const QarBaseUnknown_var& first, const QarBaseUnknown_var& second, const IsSkipped& isSkipped)
 {
     if (first == second) return true;
     const QarIZebParm_var value = first, other = second;
     if (!value || !other || !QarZebIsListValue(value) || !QarZebIsListValue(other)) return false;
     const QarIList_var inner = QarZebExprServices::ObjectIn(value), otherInner = QarZebExprServices::ObjectIn(other);
-    if (inner && otherInner) return AreEqualItems(*inner, *otherInner);
+    if (inner && otherInner) return AreEqualItems(*inner, *otherInner, isSkipped);
     return value->IsSet() == other->IsSet() && QarZebValueServices::CompareValues(value->Value(), other->Value()) &&
            QarZebMeasureTheSame(value, other);
 }
 
-bool AreEqualItems(const QarIList& first, const QarIList& second)
+bool AreEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped)
 {
-    const int size = first.GetSize();
-    bool areEqual = size == second.GetSize();
-    for (int i = 1; areEqual && i <= size; ++i)
-        areEqual = IsEqualItem(QarZebWithoutReference(QarTake(first.GetItem(i))),
-                               QarZebWithoutReference(QarTake(second.GetItem(i))));
-    return areEqual;
+    const int size = first.GetSize(), otherSize = second.GetSize();
+    if (size < otherSize || (size > otherSize && !isSkipped)) return false;
+    int equal = 0;
+    for (int i = 1; i <= size; ++i) {
+        const QarBaseUnknown_var item = QarZebWithoutReference(QarTake(first.GetItem(i)));
+        if (equal < otherSize &&
+            IsEqualItem(item, QarZebWithoutReference(QarTake(second.GetItem(equal + 1))), isSkipped))
+            ++equal;
+        else if (!isSkipped || !isSkipped(item))
+            return false;
+    }
+    return equal == otherSize;
 }
 } // namespace
 
-bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second)
+bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped)
 {
     QarZebCheckListContent(first, NULL_var); // a list may hold itself by way of others
-    return AreEqualItems(first, second);
+    return AreEqualItems(first, second, isSkipped);
 }

@@ -163,7 +163,8 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     // Asked before the items go, since the source may be one of them.
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
     const bool isSorted = sortingExpression == GetSortingExpression();
-    if (isSorted && type == GetListType() && QarZebHaveEqualItems(*source, *this)) return;
+    const auto staysOut = [this](const QarBaseUnknown_var& item) { return !IsWithinReach(item); };
+    if (isSorted && type == GetListType() && QarZebHaveEqualItems(*source, *this, staysOut)) return;
     SetListType(""); // the type of the former items may refuse the new ones
     std::vector<QarISpecObject_var> items;
     try {

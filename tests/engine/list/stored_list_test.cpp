@@ -312,6 +312,19 @@ TEST(StoredListOfAPart, CopiesTheValuesOfAListInAnotherOne)
     }
 }
 
+TEST_F(StoredList, IsTheSameWhileOnlyParametersOfOtherPartsChange)
+{
+    KnownDocument other;
+    const QarIZebParm_var x = other.AddReal("x", 1);
+    const QarIList_var source = ::AddList(other.Get(), "Source");
+    other.AddRule("Source = List(x, 2, List(x, 3))");
+    document.AddRule("Items = Source", {source});
+    EXPECT_EQ(Items(list), "2 (3)");
+    TakeNews();
+    x->Valuate(5.0);
+    EXPECT_EQ(TakeNews(), 0);
+}
+
 // Formulas there read parameters of other documents through proxies, which keep the last value, but no list.
 TEST(StoredListOfAProduct, IsReadByFormulasOfOthersWhileItIsThere)
 {
