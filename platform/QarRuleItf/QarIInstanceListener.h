@@ -2,7 +2,8 @@
 
 #include "QarKnowledgeInterfaces.h"
 
-// Hears what happens to the instances that it was added to. Nobody reads the statuses.
+// Hears what happens to the instances that it was added to, but not of new values of parameters: QarIParmEvents tells
+// these. Nobody reads the statuses.
 class QarIInstanceListener : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIInstanceListener)

@@ -14,6 +14,9 @@ class QarIJuxReaction : public virtual QarBaseUnknown
     virtual HRESULT SetReactionType(int type) = 0;
     virtual HRESULT SetSourceList(const QarListValQarBaseUnknown_var& sources) = 0;
     virtual HRESULT SetTypeSource(const QarUnicodeString& type) = 0;
+    // "ValueChange" of a parameter, "Update (MechanicalFeature: Feature): VoidType", "AttributeModification:" with the
+    // attribute's name, or another event's signature, as in "Instantiation (feature: Feature): VoidType". Any other
+    // text is taken, too, but never happens.
     virtual HRESULT SetEventToReact(const QarUnicodeString& event) = 0;
     virtual HRESULT SetAction(const QarISpecObject_var& action) = 0;
     virtual HRESULT GetReactionType(int& type) = 0;

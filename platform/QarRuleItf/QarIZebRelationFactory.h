@@ -10,6 +10,9 @@
 // with False null; the QarErrorScope around the call knows why (QarZebParseException), and nobody shows it. `unused` is
 // a text that nobody reads.
 //
+// Delete a relation whose body didn't parse: as a formula, it still keeps others from computing its output. IsBroken
+// tells it, or the empty Body of a rule. Whether the units fit, only QarIZebRelationExp::CheckMagnitude tells.
+//
 // What is made works at once, but has no place yet: QarIParmPublisher::Append gives it one. It stays in the document
 // until QarDelete, whoever holds it.
 class QarIZebRelationFactory : public virtual QarBaseUnknown
