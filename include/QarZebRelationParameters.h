@@ -87,6 +87,11 @@ class QarZebRelationParameters
     unsigned Rereadings() const { return Readings() - appended_; }
     // Whether each entry gives a parameter.
     bool AreComplete() const { return In().isComplete_ && Out().isComplete_; }
+    // Whether a relation can compute with them. While another document is closed, proxies still know the values of its
+    // parameters, but not the items of its lists.
+    bool CanBeUsed() const;
+    // What the user can do about those that can't be used. Empty when that isn't known.
+    QarUnicodeString WhyUnusable() const;
 
     // Whether any entry is a feature that is no parameter, or the evaluation has kept a feature.
     bool HaveFeatures() const { return ReadBoth().haveFeatures_; }

@@ -249,19 +249,14 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
     return use.All(object.FindInterface(IID_QarIZebParm) && !object.FindInterface(IID_QarIList));
 }
 
-// While another document is closed, proxies still know the values of its parameters, but not the items of its lists.
-static bool IsThere(const QarIZebParm_var& parameter)
-{
-    return parameter && !(QarIsUnloaded(parameter) && parameter->Type()->IsaKindOf(QarParmDictionary::ListType));
-}
-
 bool QarZebRelationFeat::HasAllParameters() const
 {
     const Binding& bound = Bind();
     if (numbered_ && numbered_->IsAwaited()) return false;
-    return bound.signature && InParametersAndPubs()->Size() == bound.inputs &&
+    const auto isThere = [](const QarIZebParm_var& parameter) { return !!parameter; };
+    return bound.signature && UsedParameters().CanBeUsed() && InParametersAndPubs()->Size() == bound.inputs &&
            OutParametersAndPubs()->Size() == bound.outputs + ComputesOutput() &&
-           std::ranges::count_if(bound.parameters, IsThere) == bound.own;
+           std::ranges::count_if(bound.parameters, isThere) == bound.own;
 }
 
 QarListValQarBaseUnknown_var QarZebRelationFeat::OwnArguments(const QarIZebSignature_var& signature) const

@@ -61,8 +61,9 @@ bool QarZebRelationFeat::CheckIsEvaluable()
             text = QarGetNlsString(catalog, "DeletedObject");
         else if (!Text() || !Text()->Body().GetLengthInChar())
             text = QarGetNlsString(catalog, "NoText");
-        else if (!HasAllParameters())
-            text = QarGetNlsString(catalog, "UnfitParameters");
+        else if (!UsedParameters().CanBeUsed())
+            text = UsedParameters().WhyUnusable();
+        if (!text.GetLengthInChar() && !HasAllParameters()) text = QarGetNlsString(catalog, "UnfitParameters");
     }
     QarDuvEvaluationError(QarIZebNaming_var(this), text).Throw();
     return false;

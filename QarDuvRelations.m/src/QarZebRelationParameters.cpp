@@ -1,16 +1,25 @@
 #include "QarZebRelationParameters.h"
 
+#include "QarFiles.h"
+#include "QarIProxyObject.h"
 #include "QarISpecAttrTechno.h"
 #include "QarIZebKnowledgeMorlanLink.h"
 #include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarSession.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebParmTechno.h"
+#include "QarZebProxy.h"
 #include "QarZebRelation.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <set>
 #include <unordered_set>
+
+namespace fs = std::filesystem;
 
 QarIZebParm_var QarZebBehindLink(const QarIZebParm_var& parameter)
 {
@@ -150,6 +159,73 @@ bool QarZebRelationParameters::HaveDeletedFeatures() const
     };
     return HaveFeatures() &&
            (std::ranges::any_of(in_.parameters, isDeleted) || std::ranges::any_of(out_.parameters, isDeleted));
+}
+
+// Parameters that aren't there
+
+static bool IsAbsentList(const QarIZebParm_var& parameter)
+{
+    return QarIsUnloaded(parameter) && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
+}
+
+bool QarZebRelationParameters::CanBeUsed() const
+{
+    return AreComplete() && std::ranges::none_of(in_.parameters, IsAbsentList) &&
+           std::ranges::none_of(out_.parameters, IsAbsentList);
+}
+
+namespace
+{
+// Features that somebody refers to although they aren't there.
+class AbsentFeatures
+{
+  public:
+    void Look(QarSpecObject& feature)
+    {
+        if (IsAbsentList(&feature)) return LookInto(feature, QarZebProxy::TargetKey());
+        const QarAbsentFeatures* document = feature.AbsentFrom();
+        if (!document) return;
+        if (IsOpen(*document))
+            isAnyMissing_ = true;
+        else if (document->Path().GetLengthInChar())
+            closed_.insert(QarUnicodeString(fs::path(QarNativePath(document->Path())).filename().c_str()));
+        else
+            isAnyUnsaved_ = true;
+    }
+    void LookInto(const QarSpecObject& owner, const QarISpecAttrKey_var& key)
+    {
+        for (const QarSpecObject::Attribute& attribute : owner.OwnAttributes())
+            if (attribute.key == key) attribute.value.ForEachFeature([&](QarSpecObject& feature) { Look(feature); });
+    }
+    QarUnicodeString WhatToDo() const
+    {
+        const char* catalog = "QarDuvEvaluationErrors";
+        if (isAnyMissing_) return QarGetNlsString(catalog, "MissingParameter");
+        if (isAnyUnsaved_) return QarGetNlsString(catalog, "UnsavedDocument");
+        if (closed_.empty()) return {};
+        QarUnicodeString names;
+        for (const QarUnicodeString& name : closed_) names += (names.GetLengthInChar() ? ", \"" : "\"") + name + "\"";
+        return QarGetNlsString(catalog, "ClosedDocument", {names});
+    }
+
+  private:
+    static bool IsOpen(const QarAbsentFeatures& absent)
+    {
+        return std::ranges::any_of(QarSession::GetPtrSession()->Documents(),
+                                   [&](const auto& document) { return &document->Absent() == &absent; });
+    }
+
+    std::set<QarUnicodeString> closed_; // names of files
+    bool isAnyMissing_ = false, isAnyUnsaved_ = false;
+};
+} // namespace
+
+QarUnicodeString QarZebRelationParameters::WhyUnusable() const
+{
+    AbsentFeatures absent;
+    if (feature_)
+        for (const Mode mode : {QarIZebArg::In, QarIZebArg::Out}) absent.LookInto(*feature_, KeyOf(mode));
+    return absent.WhatToDo();
 }
 
 // Publications

@@ -196,7 +196,7 @@ void QarZebRelation::WatchDocumentOf(const QarIZebParm_var& parameter)
         WatchDocuments(false);
 }
 
-// Whether all parameters are there.
+// Whether all parameters are there, also those for which proxies stand.
 bool QarZebRelation::IsComplete()
 {
     static const bool ignoresProxies = QarGetEnv("ZEB_DISABLE_RI226812") != nullptr;
@@ -219,8 +219,7 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
         // It hears of the parameters that are there, and drives the outputs among them before something else does.
         GereCBSurParameters(QarZeb::True);
         TakeOutputs();
-        // Proxies know the values of closed documents.
-        if (IsActivated() && parameters_.AreComplete()) QarZebWaitingRelations::Add(*this);
+        if (IsActivated()) QarZebWaitingRelations::Add(*this);
         return;
     }
     WatchDocuments(false);

@@ -1,0 +1,301 @@
+#include "QarDocumentServices.h"
+#include "QarFiles.h"
+#include "QarIDesignTable.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebCheck.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebChildParameter.h"
+#include "QarZebValueServices.h"
+#include "ShownBoxes.h"
+#include "SumRelation.h"
+#include "TestFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <fstream>
+#include <map>
+
+// Relations of a part whose inputs lie in others, which aren't always open.
+
+namespace
+{
+using Parameters = QarListValQarBaseUnknown_var;
+
+// The plane reads the width of the wing and the length of the body.
+class Hangar : public TestFolder
+{
+  public:
+    explicit Hangar(const char* typeOfPlane)
+    {
+        New("plane", typeOfPlane);
+        New("wing");
+        New("body").EnableUndo(1);
+        MakeLength(*documents_["wing"], "Width", 0.001);
+        MakeLength(*documents_["body"], "Length", 0.002);
+        MakeLength(*documents_["plane"], "Sum", 0);
+    }
+    ~Hangar()
+    {
+        for (const auto& [name, document] : documents_)
+            if (document) QarDocumentServices::Remove(document);
+    }
+
+    QarDocument& New(const std::string& name, const char* type = "QarPart")
+    {
+        return *(documents_[name] = QarDocumentServices::New(type));
+    }
+    QarDocument& Get(const std::string& name) { return *documents_[name]; }
+    QarIZebParm_var Find(const std::string& document, const char* name)
+    {
+        return QarZebFindChild(Get(document).Root(), name, IID_QarIZebParm);
+    }
+    QarIZebParm_var Width() { return Find("wing", "Width"); }
+    QarIZebParm_var Length() { return Find("body", "Length"); }
+    QarIZebParm_var Sum() { return Find("plane", "Sum"); }
+
+    void Open(const std::string& name) { documents_[name] = QarDocumentServices::Open(Path(name.c_str())); }
+    void Close(const std::string& name) { QarDocumentServices::Remove(std::exchange(documents_[name], nullptr)); }
+    void Save(const std::string& name)
+    {
+        EXPECT_EQ(QarDocumentServices::SaveAs(documents_[name], Path(name.c_str())), S_OK);
+    }
+
+    QarIZebRelationFactory_var Factory() { return Get("plane").Containers().front(); }
+    QarIParmPublisher_var Root() { return Get("plane").GetLiteralsRoot(); }
+    Parameters Candidates()
+    {
+        Parameters all{Width(), Length()};
+        if (const QarIZebParm_var sizes = Find("wing", "Sizes")) all.Append(sizes);
+        for (const char* interfaceName : {"QarIZebParm", "QarIZebLaw"}) {
+            QarListValQarISpecObject_var own;
+            Root()->GetDirectChildren(interfaceName, own);
+            for (const QarISpecObject_var& object : own) {
+                QarIZebParm_var parameter;
+                QarZebRelation::ParameterFromSpec(object, parameter);
+                all.Append(parameter);
+            }
+        }
+        return all;
+    }
+    void AddFormula(const char* body = "Width + Length")
+    {
+        Parameters candidates = Candidates();
+        Root()->Append(Factory()->CreateFormula("", "", "", Sum(), &candidates, body, Root(), QarZeb::True));
+    }
+    void AddRule(const char* body)
+    {
+        Parameters candidates = Candidates();
+        Root()->Append(Factory()->CreateProgram("", "", "", &candidates, body, Root(), QarZeb::True));
+    }
+    // With the Width.
+    void AddListToWing()
+    {
+        const QarIZebParmFactory_var factory = Get("wing").Containers().front();
+        const QarIList_var sizes = factory->CreateParm(QarParmDictionary::ListType, "Sizes");
+        Get("wing").GetLiteralsRoot()->Append(sizes);
+        const QarIZebParm_var width = Width();
+        sizes->InsertItem(1, width);
+    }
+    // Computes the Value from the Place.
+    QarIZebRelation_var AddLaw(const char* body)
+    {
+        Parameters formal{MakeLength(Get("plane"), "Place", 0.001), MakeLength(Get("plane"), "Value", 0)};
+        Parameters candidates = Candidates();
+        const QarIZebRelation_var law =
+            Factory()->CreateLaw("", "", "", &candidates, &formal, body, Root(), QarZeb::True);
+        Root()->Append(law);
+        return law;
+    }
+    QarUnicodeString Shown()
+    {
+        QarListValQarISpecObject_var checks;
+        Root()->GetDirectChildren(QarIZebCheck::ClassName(), checks);
+        return (checks.Size() ? QarIZebCheck_var(checks[1])->GetResultParameter() : Sum())->Show();
+    }
+
+  private:
+    std::map<std::string, QarDocument*> documents_;
+};
+
+// What the user is shown since the last call.
+std::string Told(ShownBoxes& user)
+{
+    QarZebValueServices::ShowDelayedMessages();
+    return std::exchange(user.text, "").CastToCharPtr();
+}
+
+// Width and Length are 1mm and 2mm first, and 10mm and 20mm once the plane was closed.
+const struct {
+    const char* name;
+    void (*add)(Hangar&);
+    const char* result;
+} readers[] = {
+    {"formula", [](Hangar& hangar) { hangar.AddFormula(); }, "30mm"},
+    {"rule", [](Hangar& hangar) { hangar.AddRule("if Width > 5mm { Sum = Width + Length }"); }, "30mm"},
+    {"check",
+     [](Hangar& hangar) {
+         Parameters candidates = hangar.Candidates();
+         hangar.Root()->Append(hangar.Factory()->CreateCheck("", "", "", &candidates, "Width + Length < 5mm",
+                                                             hangar.Root(), QarZeb::True));
+     },
+     "false"},
+    {"law",
+     [](Hangar& hangar) {
+         hangar.AddLaw("Value = Place + Width + Length");
+         hangar.AddFormula("Value");
+     },
+     "31mm"},
+    {"list",
+     [](Hangar& hangar) {
+         hangar.Root()->Append(
+             QarIZebParmFactory_var(hangar.Factory())->CreateParm(QarParmDictionary::ListType, "Sizes"));
+         hangar.AddRule("Sizes = List(1 * Width, 1 * Length)");
+         hangar.AddFormula("Sizes.Sum()");
+     },
+     "30mm"},
+    {"list of another part",
+     [](Hangar& hangar) {
+         hangar.AddListToWing();
+         hangar.AddFormula("Sizes.Sum() + Length");
+     },
+     "30mm"},
+    {"design table",
+     [](Hangar& hangar) {
+         const QarUnicodeString file = hangar.Path("sizes.txt");
+         std::ofstream(QarNativePath(file)) << "Width (mm)\tLength (mm)\n1\t2\n3\t4\n";
+         const QarIDesignTable_var table = hangar.Factory()->CreateDesignTable("", "", file, 1, 0);
+         hangar.Root()->Append(table);
+         const Parameters candidates = hangar.Candidates();
+         EXPECT_EQ(table->AutomaticAssociations(hangar.Root(), NULL_var, &candidates), 2);
+         QarIZebRelation_var(table)->Activate();
+         table->ConfigurationParameter()->Valuate(2);
+         hangar.AddFormula();
+     },
+     "7mm"},
+    {"equivalent dimensions",
+     [](Hangar& hangar) {
+         const QarIZebRelation_var relation = hangar.Factory()->CreateEquivalentDimensions("", "", "");
+         hangar.Root()->Append(relation);
+         for (const QarIZebParm_var& output : {hangar.Width(), hangar.Length()}) relation->Add(output, QarIZebArg::Out);
+         relation->Activate();
+         QarIZebParm_var((*relation->InParameters())[1])->Valuate(0.005);
+         hangar.AddFormula();
+     },
+     "10mm"},
+};
+} // namespace
+
+TEST(AwaitedDocument, IsAwaitedInSilenceInWhateverOrderAllAreOpened)
+{
+    for (const char* type : {"QarPart", "QarProduct"})
+        for (const auto& [name, add, result] : readers) {
+            std::array<std::string, 3> order = {"body", "plane", "wing"};
+            for (std::size_t i = 0; i < order.size(); ++i, std::ranges::rotate(order, order.begin() + 1)) {
+                SCOPED_TRACE(std::string(type) + ", " + name + ": " + order[0] + ", " + order[1] + ", " + order[2]);
+                ShownBoxes user;
+                Hangar hangar(type);
+                add(hangar);
+                for (const std::string& document : order) hangar.Save(document);
+                hangar.Close("plane");
+                hangar.Width()->Valuate(0.01);
+                hangar.Length()->Valuate(0.02);
+                for (const char* document : {"wing", "body"}) {
+                    hangar.Save(document);
+                    hangar.Close(document);
+                }
+                for (const std::string& document : order) {
+                    hangar.Open(document);
+                    EXPECT_EQ(Told(user), "") << "after " << document;
+                }
+                EXPECT_STREQ(hangar.Shown().CastToCharPtr(), result);
+            }
+        }
+}
+
+// Opening the fleet gives the wing another Width.
+TEST(AwaitedDocument, IsAwaitedInSilenceWhileOthersFollow)
+{
+    ShownBoxes user;
+    Hangar hangar("QarPart");
+    hangar.AddFormula();
+    const QarIZebParm_var span = MakeLength(hangar.New("fleet"), "Span", 0.002);
+    MakeSum(hangar.Get("wing"), "Follower", {span}, hangar.Width())->Activate();
+    for (const char* document : {"fleet", "wing", "body", "plane"}) hangar.Save(document);
+    for (const char* document : {"wing", "body", "plane"}) hangar.Close(document);
+    span->Valuate(0.05);
+    hangar.Save("fleet");
+    hangar.Close("fleet");
+    for (const char* document : {"plane", "wing", "fleet", "body"}) hangar.Open(document);
+    EXPECT_EQ(Told(user), "");
+    EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "52mm");
+}
+
+TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
+{
+    const struct {
+        const char* name;
+        void (*leave)(Hangar&);
+        const char* told;
+        void (*comeBack)(Hangar&);
+        const char* result;
+    } absences[] = {
+        {"closed",
+         [](Hangar& hangar) {
+             hangar.Save("body");
+             hangar.Close("body");
+         },
+         "Open \"body\", which", [](Hangar& hangar) { hangar.Open("body"); }, "6mm"},
+        {"both closed, the plane opened again",
+         [](Hangar& hangar) {
+             for (const char* document : {"body", "plane"}) {
+                 hangar.Save(document);
+                 hangar.Close(document);
+             }
+             hangar.Open("plane");
+         },
+         "Open \"body\", which", [](Hangar& hangar) { hangar.Open("body"); }, "6mm"},
+        {"closed without file", [](Hangar& hangar) { hangar.Close("body"); }, "document that had no file",
+         [](Hangar&) {}, "3mm"},
+        {"undone", [](Hangar& hangar) { hangar.Get("body").Undo(); }, "is missing",
+         [](Hangar& hangar) { hangar.Get("body").Redo(); }, "6mm"},
+    };
+    for (const auto& [name, leave, told, comeBack, result] : absences) {
+        SCOPED_TRACE(name);
+        ShownBoxes user;
+        Hangar hangar("QarPart");
+        hangar.AddFormula();
+        hangar.Get("plane").CloseUndoStep();
+        leave(hangar);
+        EXPECT_EQ(Told(user), "");
+        for (const double width : {0.003, 0.004}) {
+            hangar.Width()->Valuate(width);
+            const std::string shown = Told(user);
+            EXPECT_NE(shown.find(told), std::string::npos) << shown;
+            EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "3mm");
+        }
+        comeBack(hangar);
+        EXPECT_EQ(Told(user), "");
+        EXPECT_STREQ(hangar.Shown().CastToCharPtr(), result);
+    }
+}
+
+// A product goes on with the last values of a closed document, but doesn't know its lists.
+TEST(AwaitedDocument, IsNeededByAProductForItsLists)
+{
+    ShownBoxes user;
+    Hangar hangar("QarProduct");
+    hangar.AddListToWing();
+    hangar.AddFormula("Sizes.Sum() + Length");
+    hangar.Save("wing");
+    hangar.Close("wing");
+    hangar.Length()->Valuate(0.02);
+    const std::string shown = Told(user);
+    EXPECT_NE(shown.find("Open \"wing\", which"), std::string::npos) << shown;
+    hangar.Open("wing");
+    EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "21mm");
+}
