@@ -479,6 +479,7 @@ class QarZebRelation : public QarZebDescendants,
     // Reads the inputs and outputs anew and listens to them, without an evaluation.
     void LightRestore();
     void RestoreActive();
+    bool MayHaveMissedChange();
     bool IsComplete();
     void WatchDocuments(bool opening);
     void WatchDocumentOf(const QarIZebParm_var& parameter);

@@ -14,6 +14,7 @@
 #include "QarSession.h"
 #include "QarSpecUpdate.h"
 #include "QarZebFoundObjects.h"
+#include "QarZebObjectReaders.h"
 #include "QarZebObstacle.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
@@ -63,12 +64,21 @@ void QarZebRelation::Restore()
     ActivityFacet();
     LightRestore();
     if (IsActivated()) RestoreActive();
+    if (IsCalled() && parameters_.CanBeUsed() && MayHaveMissedChange())
+        QarZebObjectReaders::AddCallers(*feature_, NULL_var);
     const QarIZebRelationExp_var expression = feature_;
     if (QarJuxServices::IsTemplateInstantiating() == 1 && expression && expression->IsIntegratedToUpdate())
         QarJuxServices::AddInLinkToRelationForUpdate(this);
 }
 
-// It may have to let its outputs go to others, and may have missed changes while its document was closed.
+// Whether another document may have changed while this one, or that one, was closed.
+bool QarZebRelation::MayHaveMissedChange()
+{
+    return parameters_.MayBeInOtherDocuments() && !SameContainer() && !QarJuxServices::IsTemporarilyBroken(feature_) &&
+           QarJuxServices::IsTemplateInstantiating() != 1;
+}
+
+// It may have to let its outputs go to others, and to evaluate.
 void QarZebRelation::RestoreActive()
 {
     if (OutParameters()->Size()) {
@@ -90,20 +100,25 @@ void QarZebRelation::RestoreActive()
     else
         TakeOutputs();
     if (QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate()) return HaveTurnNext();
-    const bool mayBeStale = parameters_.MayBeInOtherDocuments() && !SameContainer() &&
-                            !QarJuxServices::IsTemporarilyBroken(feature_) && instantiation != 1;
-    if (parameters_.HaveKnownFeatures() || (!mayBeStale && instantiation != 0 && instantiation != 2)) return;
+    const bool isMade = (instantiation == 0 || instantiation == 2) && !parameters_.HaveKnownFeatures();
+    if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects())) return;
     if (IsSupportFormula(this)) return ForceEvaluate();
     QarZebWaitingRelations::Add(*this);
     QarOneChange::Follow();
 }
 
+// Also for a parameter that stands for a feature, such as a law.
+static QarIContainer_var ContainerOf(const QarIZebParm_var& parameter)
+{
+    QarBaseUnknown_var object;
+    QarZebRelation::UnderlyingSpec(parameter, object);
+    return QarZeb_GetFeatContainer(object);
+}
+
 bool QarZebRelation::SameContainer() const
 {
     const QarIContainer_var own = feature_->GetFeatContainer();
-    const auto isElsewhere = [&](const QarBaseUnknown_var& parameter) {
-        return QarZeb_GetFeatContainer(parameter) != own;
-    };
+    const auto isElsewhere = [&](const QarIZebParm_var& parameter) { return ContainerOf(parameter) != own; };
     return std::ranges::none_of(*InParameters(), isElsewhere) && std::ranges::none_of(*OutParameters(), isElsewhere);
 }
 
@@ -192,7 +207,7 @@ void QarZebRelation::WatchDocuments(bool opening)
 
 void QarZebRelation::WatchDocumentOf(const QarIZebParm_var& parameter)
 {
-    if (!parameters_.MayBeInOtherDocuments() && QarZeb_GetFeatContainer(parameter) != feature_->GetFeatContainer())
+    if (!parameters_.MayBeInOtherDocuments() && ContainerOf(parameter) != feature_->GetFeatContainer())
         WatchDocuments(false);
 }
 

@@ -164,6 +164,24 @@ const struct {
          hangar.AddFormula("Sizes.Sum() + Length");
      },
      "30mm"},
+    {"argument of a law",
+     [](Hangar& hangar) {
+         hangar.AddLaw("Value = 2*Place");
+         hangar.AddFormula("Law.1.Evaluate(Length) + Width");
+     },
+     "50mm"},
+    {"called law",
+     [](Hangar& hangar) {
+         hangar.AddLaw("Value = Place + Width + Length");
+         hangar.AddFormula("Law.1.Evaluate(5mm)");
+     },
+     "35mm"},
+    {"called law that is switched off",
+     [](Hangar& hangar) {
+         hangar.AddLaw("Value = Place + Width + Length")->Desactivate();
+         hangar.AddFormula("Law.1.Evaluate(5mm)");
+     },
+     "35mm"},
     {"design table",
      [](Hangar& hangar) {
          const QarUnicodeString file = hangar.Path("sizes.txt");
