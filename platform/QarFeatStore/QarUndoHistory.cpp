@@ -271,7 +271,7 @@ std::size_t QarUndoHistory::MemoryOf(const Step& step)
 {
     std::size_t memory = sizeof(Step) + step.numbers.Memory() + step.marks.size() * sizeof(Mark);
     for (const auto& [feature, change] : step.changes) memory += sizeof(Change) + QarKeptMemory(*feature, change);
-    return memory;
+    return step.followed ? memory + step.followed->memory : memory;
 }
 
 void QarUndoHistory::CountMemory(Step& step)
@@ -349,23 +349,12 @@ unsigned QarUndoHistory::NextToRedo()
     return undone_.empty() ? 0 : undone_.back().number;
 }
 
-QarUndoHistory::Step& QarUndoHistory::MoveLast(Steps& from, Steps& to)
-{
-    to.push_back(std::move(from.back()));
-    from.pop_back();
-    return to.back();
-}
-
 bool QarUndoHistory::Undo()
 {
     if (!NextToUndo()) return false;
-    const QarMemoryReserve forTheWayBack;
     const unsigned underWay = QarOneChange::UnderWay();
     const bool haveAllFollowed = !underWay || std::max(done_.back().lastChange, followed_.lastChange) != underWay;
-    Step& undone = MoveLast(done_, undone_);
-    undone.followed = std::make_unique<Step>(std::exchange(followed_, {}));
-    undone.memory += undone.followed->memory;
-    Exchange({undone.followed.get(), &undone});
+    MoveLast(done_, undone_);
     if (!haveAllFollowed) ForgetAll(undone_);
     return true;
 }
@@ -373,15 +362,19 @@ bool QarUndoHistory::Undo()
 bool QarUndoHistory::Redo()
 {
     if (!NextToRedo()) return false;
-    const QarMemoryReserve forTheWayBack;
-    Step& done = MoveLast(undone_, done_);
-    Step sinceUndo = std::exchange(followed_, std::move(*done.followed));
-    done.followed.reset();
-    done.memory -= followed_.memory;
-    memory_ -= sinceUndo.memory;
-    Exchange({&sinceUndo, &done, &followed_});
-    End(sinceUndo);
+    MoveLast(undone_, done_);
     return true;
+}
+
+void QarUndoHistory::MoveLast(Steps& from, Steps& to)
+{
+    const QarMemoryReserve forTheWayBack;
+    Step& step = to.emplace_back(std::move(from.back()));
+    from.pop_back();
+    if (!step.followed) step.followed = std::make_unique<Step>();
+    std::swap(followed_, *step.followed);
+    step.memory += step.followed->memory - followed_.memory;
+    Exchange({step.followed.get(), &step, &followed_});
 }
 
 void QarUndoHistory::DropStep()

@@ -12,9 +12,9 @@
 // only once: each attribute and each feature knows the last step that has done so.
 //
 // Relations may follow something that has changed elsewhere, such as a parameter of another document. If that were
-// taken back alone, they would only follow it again. So what they have changed belongs to the last step: it is undone and
-// made again with it. What they have followed since an undo is taken back before a redo, which leads on from what was
-// there without it.
+// taken back alone, they would only follow it again. So what they have changed belongs to the last step, and is undone
+// and made again with it. What they have followed since an undo isn't in the way of a redo: that goes on from what was
+// there without it, and the next undo brings it back.
 //
 // Whoever hears of a change may undo it, before all have followed it. Such a step can't be made again: what it changed
 // wouldn't fit together.
@@ -106,8 +106,9 @@ class QarUndoHistory
         std::vector<Mark> marks; // they are many, and nothing else depends on them
         std::size_t memory = 0;
         bool hasOnlyFollowed = true;
-        unsigned lastChange = 0;        // the number of the last QarOneChange in it
-        std::unique_ptr<Step> followed; // of an undone step: what had followed it
+        unsigned lastChange = 0; // the number of the last QarOneChange in it
+        // What relations had followed on its other side: before it or, of an undone step, after it.
+        std::unique_ptr<Step> followed;
     };
     using Steps = std::deque<Step>;
     using Features = std::vector<QarVar<QarSpecObject>>;
@@ -130,7 +131,7 @@ class QarUndoHistory
     void JoinChanges(Step& former, Step&& step);
     void JoinMarks(Step& former, const std::vector<Mark>& marks);
     static Features Concerned(const std::vector<const Step*>& steps);
-    static Step& MoveLast(Steps& from, Steps& to);
+    void MoveLast(Steps& from, Steps& to);
     // Puts back what the steps have changed, the last change of each first. They then lead the other way.
     void Exchange(const std::vector<Step*>& steps);
     void PutBack(const Features& concerned, const std::vector<Step*>& steps);

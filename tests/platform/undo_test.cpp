@@ -85,7 +85,6 @@ class RandomSteps : RandomChoices
         }
     }
 
-
     QarListValQarBaseUnknown_var Features() const
     {
         QarListValQarBaseUnknown_var features;
@@ -185,7 +184,7 @@ class UndoneSteps
     {
         document_.EnableUndo(0); // forgets how it was made
         document_.EnableUndo(1);
-        states_.emplace_back(changes_.Text());
+        states_.push_back(changes_.Text());
         if (seed % 2) document_.SetUndoSize(100'000);
     }
 
@@ -197,7 +196,6 @@ class UndoneSteps
             if (!document_.Undo()) return "nothing can be undone\n";
             undone_.push_back(states_.back());
             states_.pop_back();
-            states_.back().shown = states_.back().own;
         } else if (choice == 1 && !undone_.empty()) {
             if (!document_.Redo()) return "nothing can be done again\n";
             states_.push_back(undone_.back());
@@ -206,26 +204,20 @@ class UndoneSteps
             changes_.StepThatIsDropped();
         } else if (choice <= 4) {
             changes_.Follow();
-            states_.back().shown = changes_.Text();
+            states_.back() = changes_.Text(); // which belongs to the last step
         } else {
-            states_.back().own = states_.back().shown;
             changes_.Step();
-            states_.emplace_back(changes_.Text());
+            states_.push_back(changes_.Text());
             undone_.clear();
         }
         ForgetFirst(states_, states_.size() - 1 - document_.UndoSteps());
         const std::string text = changes_.Text();
-        return text == states_.back().shown ? "" : text + "instead of\n" + states_.back().shown;
+        return text == states_.back() ? "" : text + "instead of\n" + states_.back();
     }
     std::string Steps() const { return std::to_string(states_.size()) + " states\n"; }
 
   private:
-    struct State {
-        explicit State(const std::string& text) : own(text), shown(text) {}
-        std::string own, shown; // the latter with what relations have followed since then
-    };
-
-    static void ForgetFirst(std::vector<State>& states, std::size_t count)
+    static void ForgetFirst(std::vector<std::string>& states, std::size_t count)
     {
         states.erase(states.begin(), states.begin() + static_cast<std::ptrdiff_t>(count));
     }
@@ -241,7 +233,7 @@ class UndoneSteps
     std::mt19937 random_;
     RandomSteps changes_;
     QarDocument& document_ = changes_.Document();
-    std::vector<State> states_, undone_; // the nearest last
+    std::vector<std::string> states_, undone_; // the nearest last
 };
 } // namespace
 
