@@ -11,6 +11,8 @@ void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebP
 
 // A copy of the parameter, with a name that tells of the deletion. Null when none can be made.
 QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted);
+// The same, but the user can't change it.
+QarIZebParm_var QarZebMakeFixedPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted);
 // The same for another feature: a parameter of that type without value.
 QarIZebParm_var QarZebMakePlaceholderOfFeature(const QarIZebRelation_var& relation, const QarISpecObject_var& deleted,
                                                const QarIZebType_var& type);

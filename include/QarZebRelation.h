@@ -461,7 +461,8 @@ class QarZebRelation : public QarZebDescendants,
 
     // Begins or ends listening to all inputs and outputs.
     void GereCBSurParameters(QarZeb::Boolean on);
-    void PutPlaceholder(const QarISpecObject_var& deleted);
+    void TellOfDeletion() const;
+    void PutPlaceholder(const QarISpecObject_var& deleted, const QarIZebParm_var& placeholder);
     void RespondingToActivity(const char*, void*, QarNotification* notification, void*, int);
     void RespondingToActivityDeletion(const char*, void*, QarNotification*, void*, int) { Desactivate(); }
     void RespondingToChangeNotif(const char*, void*, QarNotification* notification, void*, int);
@@ -470,9 +471,24 @@ class QarZebRelation : public QarZebDescendants,
     void RespondingToFeatureUpdateNotif(const char*, void*, QarNotification*, void*, int);
     void RespondingToLoadProxyTarget(const char*, void* publisher, QarNotification*, void*, int);
     void RespondingToUnLoadProxyTarget(const char*, void* publisher, QarNotification*, void*, int);
+    void RespondingToTargetDeletion(const char*, void*, QarNotification*, void*, int);
     void RespondingToRemoveContainer(const char*, void*, QarNotification*, void*, int);
     void OnContainerOpenForRestore(const char*, void*, QarNotification*, void*, int);
     void OnDocumentRemoveForRestore(const char*, void*, QarNotification*, void*, int);
+
+    // Copies that stand in for what was deleted in other documents
+
+    struct KeptStandIn {
+        QarVar<QarSpecObject> original;
+        QarIZebParm_var copy;
+    };
+
+    bool LiesElsewhere(const QarBaseUnknown_var& object) const;
+    bool PutStandIn(const QarVar<QarSpecObject>& deleted, const std::function<QarISpecObject_var()>& make);
+    void KeepStandIns();
+    bool PutMissingStandIns();
+    QarISpecObject_var MakeStandInAgain(const QarVar<QarSpecObject>& deleted);
+    void DropIdleStandIns();
 
     // Restore, and other documents that hold parameters
 
@@ -510,6 +526,7 @@ class QarZebRelation : public QarZebDescendants,
     Activity activity_;
     // What each evaluation touches is together.
     std::vector<QarVar<QarRelationEndEvalListener>> listeners_;
+    std::vector<KeptStandIn> keptStandIns_; // copies of those that an undo may take away
     mutable QarListValQarBaseUnknown_var modified_;
     QarZebRelationParameters parameters_;
     mutable Settings settings_;

@@ -54,6 +54,7 @@ class QarZebRelationParameters
         unsigned version_ = 0;    // of the feature's attributes when they were counted
         unsigned session_ = 0;    // which documents were open then
         bool isComplete_ = false; // every entry gave a parameter
+        bool hasStandIns_ = false;
     };
 
     // Null once it is deleted.
@@ -87,6 +88,10 @@ class QarZebRelationParameters
     unsigned Rereadings() const { return Readings() - appended_; }
     // Whether each entry gives a parameter.
     bool AreComplete() const { return In().isComplete_ && Out().isComplete_; }
+    // Whether copies stand in for some that were deleted in other documents, and may come back.
+    bool HaveStandIns() const { return In().hasStandIns_ || Out().hasStandIns_; }
+    // What stands in for it; null for none.
+    QarVar<QarSpecObject> StandInFor(const QarVar<QarSpecObject>& deleted) const;
     // Whether a relation can compute with them. While another document is closed, proxies still know the values of its
     // parameters, but not the items of its lists.
     bool CanBeUsed() const;

@@ -23,6 +23,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebPlaceholder.h"
+#include "QarZebProxy.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationKind.h"
 #include "QarZebRunningText.h"
@@ -110,6 +111,9 @@ void QarZebRelation::InsertCB(const QarIZebParm_var& parameter, int mode, int is
     const QarIParmEvents_var events = parameter;
     if (!events) return;
     own->AddSubscription(events, events->GetDeleteNotification(), &QarZebRelation::RespondingToDeleteNotif, tag, this);
+    if (QarIProxyParmEvents_var(parameter))
+        own->AddSubscription(events, QarZebProxy::targetDeletion, &QarZebRelation::RespondingToTargetDeletion, tag,
+                             this);
     const bool isChangeFollowed =
         mode & QarIZebArg::In && !(parameter == ExistingActivity()); // which runs it by itself
     if (isChangeFollowed)
@@ -126,8 +130,9 @@ void QarZebRelation::RemoveCB(const QarIZebParm_var& parameter, int, int isParam
         if (const QarISpecEvents_var events = stored)
             own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
     } else if (const QarIParmEvents_var events = parameter) {
-        own->RemoveSubscriptionsOn(events, events->GetChangeValueNotification(), tag);
-        own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
+        for (const char* event :
+             {events->GetChangeValueNotification(), events->GetDeleteNotification(), QarZebProxy::targetDeletion})
+            own->RemoveSubscriptionsOn(events, event, tag);
     }
 }
 
@@ -183,13 +188,27 @@ void QarZebRelation::OnParameterDeletion(const QarIZebParm_var& parameter)
         return QarRedraw(feature_);
     }
     if (QarZebIsFormula(this) && IsOutput(*this, parameter)) return RemoveFormula(feature_);
+    TellOfDeletion();
+    if (LiesElsewhere(parameter))
+        PutStandIn(QarSpecObject::Of(parameter), [&] { return QarZebMakeFixedPlaceholder(this, parameter); });
+    else
+        CreateClone(parameter);
+    QarRedraw(feature_);
+}
+
+void QarZebRelation::TellOfDeletion() const
+{
     const QarIAlias_var alias = feature_;
     if (UserAccess() == AccessFull && alias && QarZebValueServices::AreJUXMessagesEnabled())
         QarZebValueServices::AddDelayedMessage(
             NULL_var, alias->GetAlias(), QarGetNlsString("QarZebErrors", "QarJUXDuvInParamWarning", {Name()}),
             QarGetNlsString("QarZebErrors", "QarJUXDuvInParamWarningHd"), "W", 0, "", 0, 0);
-    CreateClone(parameter);
-    QarRedraw(feature_);
+}
+
+// The proxy keeps the last value, and follows the parameter again if that comes back.
+void QarZebRelation::RespondingToTargetDeletion(const char*, void*, QarNotification*, void*, int)
+{
+    if (IsStarted() && feature_ && IsSubscribed() && !QarSpecObjServices::WillBeRemoved(feature_)) TellOfDeletion();
 }
 
 void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int)
@@ -204,7 +223,15 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
 
     const bool isOutput = !parameters_.EntriesOf(QarIZebArg::Out, deleted).empty();
     if (isOutput && QarZebIsFormula(this)) return RemoveFormula(feature_);
-    PutPlaceholder(deleted);
+    const auto makePlaceholder = [&] {
+        const QarIInstance_var instance = deleted;
+        const QarIZebType_var type = instance ? QarTake(instance->Type()) : QarIType_var();
+        return QarZebMakePlaceholderOfFeature(this, deleted, type ? type : QarZebContext::FeatureType);
+    };
+    if (LiesElsewhere(deleted))
+        PutStandIn(QarSpecObject::Of(deleted), makePlaceholder);
+    else
+        PutPlaceholder(deleted, makePlaceholder());
     RemoveCB(NULL_var, isOutput ? QarIZebArg::Out : QarIZebArg::In, 0, deleted);
     SendChangeVisuNotification();
     ChangeVisuForOut();
@@ -216,12 +243,8 @@ void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotif
 }
 
 // Replaces the entries of the deleted feature, and no others: those may lead to documents that aren't open.
-void QarZebRelation::PutPlaceholder(const QarISpecObject_var& deleted)
+void QarZebRelation::PutPlaceholder(const QarISpecObject_var& deleted, const QarIZebParm_var& placeholder)
 {
-    const QarIInstance_var instance = deleted;
-    const QarIZebType_var type = instance ? QarTake(instance->Type()) : QarIType_var();
-    const QarIZebParm_var placeholder =
-        QarZebMakePlaceholderOfFeature(this, deleted, type ? type : QarZebContext::FeatureType);
     if (!placeholder) return;
     Append(placeholder);
     for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})

@@ -83,6 +83,7 @@ QarZebRelationParameters::List& QarZebRelationParameters::ReadIfChanged(List& li
     list.entries_ = entries;
     list.session_ = session;
     list.isComplete_ = true;
+    list.hasStandIns_ = false;
     for (int position = 1; position <= entries; ++position) ReadEntry(mode, position);
     return list;
 }
@@ -91,7 +92,12 @@ void QarZebRelationParameters::ReadEntry(Mode mode, int position) const
 {
     List& list = ListOf(mode);
     QarBaseUnknown_var stored, shown;
-    QarJuxServices::GetParameter(stored, feature_, KeyOf(mode), position);
+    if (const auto standIn = StandInFor(feature_->Referred(KeyOf(mode), position))) {
+        stored = standIn;
+        list.hasStandIns_ = true;
+    } else {
+        QarJuxServices::GetParameter(stored, feature_, KeyOf(mode), position);
+    }
     const QarIZebParm_var own = stored, published = QarZebBehindLink(own);
     const bool isLink = published != own;
     if (own)
@@ -113,6 +119,16 @@ void QarZebRelationParameters::ReadEntry(Mode mode, int position) const
     if (isLink) QarJuxServices::GetParameterPublication(publication, feature_, KeyOf(mode), position);
     list.published_->stored.Append(isLink ? stored : QarBaseUnknown_var(parameter));
     list.published_->publications.Append(publication);
+}
+
+QarVar<QarSpecObject> QarZebRelationParameters::StandInFor(const QarVar<QarSpecObject>& deleted) const
+{
+    if (!deleted || (!deleted->IsNull() && !deleted->WillBeRemoved())) return NULL_var;
+    for (int child = feature_->GetListSize(QARZEB_SPECKEY_relcomp); child; --child) {
+        const QarVar<QarSpecObject> found = feature_->Referred(QARZEB_SPECKEY_relcomp, child);
+        if (found && found->Referred(QARZEB_SPECKEY_standsfor) == deleted) return found;
+    }
+    return NULL_var;
 }
 
 QarIZebParm_var QarZebRelationParameters::At(const List& list, int position) const

@@ -37,6 +37,7 @@ void QarZebRelation::LightRestore()
     GereCBSurParameters(QarZeb::True);
     if (activity_.isFollowed && !activity_.isOn) QarZebRelationOrder::Sleep(*this);
     if (const bool isComplete = IsComplete(); !isComplete || !SameContainer()) WatchDocuments(!isComplete);
+    if (parameters_.MayBeInOtherDocuments()) DropIdleStandIns();
     auto* prelfact =
         QarCast<QarZebRelationFeatureFactory>(QarIZebParmFactory_var(feature_->GetFeatContainer())->GetImpl());
     QAR_ASSERT(prelfact);
@@ -62,7 +63,10 @@ void QarZebRelation::Restore()
     feature_->SetQuality(QARZEB_SPECKEY_relparamin, QarSpecUpdate::Input);
     feature_->SetQuality(QARZEB_SPECKEY_relparamout, QarSpecUpdate::Output);
     ActivityFacet();
-    LightRestore();
+    if (PutMissingStandIns())
+        TellOfDeletion();
+    else
+        LightRestore();
     if (IsActivated()) RestoreActive();
     if (IsCalled() && parameters_.CanBeUsed() && MayHaveMissedChange())
         QarZebObjectReaders::AddCallers(*feature_, NULL_var);
@@ -147,6 +151,7 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
 // Called before an undo, which may give the relation other parameters or take it away: it lets go of those that it has.
 void QarZebRelation::SuppressEvents()
 {
+    KeepStandIns();
     UndoCreate(0);
     LeavePublications();
     QarRedraw(feature_);
@@ -155,9 +160,11 @@ void QarZebRelation::SuppressEvents()
 // Another document may hold a relation that drives an output by now.
 void QarZebRelation::RestoreEvents()
 {
+    PutMissingStandIns();
     LightRestore();
     TakeOutputs();
-    if (HasTechnoInside()) HaveTurnNext(); // what others publish may have changed meanwhile
+    // What others publish may have changed meanwhile, and the value of a copy may not fit.
+    if (HasTechnoInside() || parameters_.HaveStandIns()) HaveTurnNext();
     QarRedraw(feature_);
 }
 
@@ -220,7 +227,7 @@ bool QarZebRelation::IsComplete()
         UnderlyingSpec(parameter, behind);
         return QarIsUnloaded(parameter) || QarIsUnloaded(behind);
     };
-    if (!parameters_.AreComplete()) return false;
+    if (!parameters_.AreComplete() || parameters_.HaveStandIns()) return false;
     return ignoresProxies || (std::ranges::none_of(*InParametersAndPubs(), isUnloaded) &&
                               std::ranges::none_of(*OutParametersAndPubs(), isUnloaded));
 }
@@ -233,6 +240,7 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
     if (!IsComplete()) {
         // It hears of the parameters that are there, and drives the outputs among them before something else does.
         GereCBSurParameters(QarZeb::True);
+        DropIdleStandIns();
         TakeOutputs();
         if (IsActivated()) QarZebWaitingRelations::Add(*this);
         return;

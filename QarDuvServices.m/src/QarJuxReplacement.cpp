@@ -32,9 +32,7 @@ int QarJuxServices::CheckExpressionForReplace(const QarIZebRelationExp_var& rela
 QarIZebParm_var QarJuxServices::CreateCloneForRelation(const QarIZebRelation_var& relation,
                                                        const QarIZebParm_var& parameter)
 {
-    const QarIZebParm_var clone = QarZebMakePlaceholder(relation, parameter);
-    if (!clone) return NULL_var;
-    clone->SetUserAccess(QarIList_var(parameter) ? QarIZebParm::ParmInvisible : QarIZebParm::ParmRead);
-    QarZebPutPlaceholder(relation, parameter, clone);
+    const QarIZebParm_var clone = QarZebMakeFixedPlaceholder(relation, parameter);
+    if (clone) QarZebPutPlaceholder(relation, parameter, clone);
     return clone;
 }

@@ -38,7 +38,8 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
 // A free name: other placeholders may stand for objects of the same name.
 QarUnicodeString NameFor(const QarUnicodeString& deleted, const QarIContainer_var& container)
 {
-    const QarUnicodeString name = QarGetNlsString("QarMethodName", "DeletedPrefix") + deleted;
+    const QarUnicodeString prefix = QarGetNlsString("QarMethodName", "DeletedPrefix");
+    const QarUnicodeString name = deleted.Units().starts_with(prefix.Units()) ? deleted : prefix + deleted;
     return QarCast<QarContainer>(container->GetImpl(0))->Names().FreeName(name);
 }
 
@@ -69,6 +70,13 @@ QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const
     const QarISpecObject_var feature = relation;
     const QarIZebParm_var copy = feature && deleted ? Copy(deleted, feature->GetFeatContainer()) : QarIZebParm_var();
     if (copy) copy->Rename(NameFor(NameOf(deleted), feature->GetFeatContainer()));
+    return copy;
+}
+
+QarIZebParm_var QarZebMakeFixedPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted)
+{
+    const QarIZebParm_var copy = QarZebMakePlaceholder(relation, deleted);
+    if (copy) copy->SetUserAccess(QarIList_var(deleted) ? QarIZebParm::ParmInvisible : QarIZebParm::ParmRead);
     return copy;
 }
 

@@ -58,7 +58,7 @@ void QarContainer::Enter(QarSpecObject& feature)
     feature.NoteDocumentLinks();
     if (feature.absentFrom_) feature.absentFrom_->Remove(feature);
     if (feature.IsNull()) feature.ReviveComponent();
-    feature.willBeRemoved_ = feature.isBeingRemoved_ = false;
+    feature.willBeRemoved_ = feature.isBeingRemoved_ = feature.wasDeleted_ = false;
     names_.Add(feature);
     if (!QarSpecUpdate::IsUpToDate(feature)) QarSpecUpdate::List(feature);
 }

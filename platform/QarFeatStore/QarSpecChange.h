@@ -57,6 +57,7 @@ struct QarSpecChange {
     // The container in which the feature is; null: it is in none.
     struct Existence {
         QarContainer* container;
+        bool isDeletion = false;                    // else the feature is made
         std::vector<std::uint64_t> references = {}; // since when it refers to others, for one that comes back
     };
 

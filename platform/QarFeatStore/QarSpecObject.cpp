@@ -355,7 +355,7 @@ void QarSpecObject::DeleteOnce(const std::function<void()>& letGo)
 
     const bool mayComeBack = History();
     if (container_)
-        Change(QarSpecChange::Existence{nullptr});
+        Change(QarSpecChange::Existence{nullptr, true});
     else
         EndComponent();
     if (!mayComeBack) Empty();
@@ -459,6 +459,7 @@ void QarSpecObject::Put(QarSpecChange::Existence& change)
     if (former) {
         former->Leave(*this);
         change.references = WithdrawReferences();
+        wasDeleted_ = change.isDeletion;
     }
     if (change.container) {
         change.container->Enter(*this);

@@ -141,6 +141,8 @@ class QarSpecObject : public virtual QarISpecObject,
     // Deletes the feature, beginning with what its extensions do.
     void Delete();
     bool WillBeRemoved() const { return willBeRemoved_; }
+    // Whether it isn't there since it was deleted, and not since an undo has taken back that it was made.
+    bool WasDeleted() const { return wasDeleted_; }
 
     // For the modeler
 
@@ -148,6 +150,10 @@ class QarSpecObject : public virtual QarISpecObject,
     unsigned VersionOfAttributes() const { return version_; }
     // Entries that stand for something.
     int CountResolved(const QarISpecAttrKey_var& key) const;
+    // The feature to which the entry refers, also one that isn't there now.
+    QarVar<QarSpecObject> Referred(const QarISpecAttrKey_var& key, int index = 0) const;
+    // Refers to the feature, also to one that isn't there now.
+    void Refer(const QarISpecAttrKey_var& key, const QarVar<QarSpecObject>& feature);
     struct Attribute {
         QarISpecAttrKey* key;
         std::uint8_t kind; // of the value, or of the entries of a list
@@ -290,6 +296,7 @@ class QarSpecObject : public virtual QarISpecObject,
     bool waitsForCalls_ = false;
     bool isBeingUpdated_ = false;
     bool willBeRemoved_ = false;
+    bool wasDeleted_ = false;
     bool isBeingRemoved_ = false;
     bool goesWithContainer_ = false;
     bool isTakenOut_ = false; // of its father's attribute, before it is deleted

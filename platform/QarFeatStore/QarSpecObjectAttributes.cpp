@@ -157,6 +157,13 @@ int QarSpecObject::CountResolved(const QarISpecAttrKey_var& key) const
     return resolved;
 }
 
+QarVar<QarSpecObject> QarSpecObject::Referred(const QarISpecAttrKey_var& key, int index) const
+{
+    const QarSpecEntry* entry = Read(key, index);
+    const auto* feature = entry ? std::get_if<Feature>(entry) : nullptr;
+    return feature ? *feature : Feature();
+}
+
 const QarSpecEntry* QarSpecObject::Read(const QarISpecAttrKey* key, int index) const
 {
     const Attribute* attribute = Find(key);
@@ -238,6 +245,12 @@ int QarSpecObject::Locate(const QarISpecAttrKey_var& key, const QarBaseUnknown_v
 }
 
 // Writing
+
+void QarSpecObject::Refer(const QarISpecAttrKey_var& key, const QarVar<QarSpecObject>& feature)
+{
+    Require(key);
+    Write(key, QarSpecEntry(feature), 0);
+}
 
 // Appends, replaces, or does nothing, as the index says.
 HRESULT QarSpecObject::Write(const QarISpecAttrKey_var& key, QarSpecEntry entry, int index)

@@ -88,7 +88,7 @@ void QarZebProxy::RepeatEvent(const char* event, void*, QarNotification* notific
 {
     if (event == std::string_view(GetDeleteNotification())) {
         ShowOwn();
-        QarEventTable::Dispatch(this, GetUnloadNotification(), nullptr);
+        for (const char* told : {GetUnloadNotification(), targetDeletion}) QarEventTable::Dispatch(this, told, nullptr);
     } else {
         const auto* told = QarCast<QarParmNotification>(notification);
         Send(event, told ? told->EffectiveChange() : QarZeb::True);

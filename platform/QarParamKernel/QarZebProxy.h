@@ -19,6 +19,8 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     static constexpr bool handsChangesOn = true; // QarEventMethod
 
     static const char* const lateType;
+    // Published when the target is deleted, and not when it goes since its document is closed.
+    static constexpr const char* targetDeletion = "QarProxyTargetDeletion";
     // Attribute that refers to the target.
     static const QarISpecAttrKey_var& TargetKey();
 

@@ -67,6 +67,7 @@
     /* added to a feature on first use */                                                                              \
     ATTRIBUTE(ErrorCatched, TCInteger)                                                                                 \
     ATTRIBUTE(semlinks, TCList, TCComponent)                                                                           \
+    ATTRIBUTE(standsfor, TCReference)                                                                                  \
     ATTRIBUTE(warning, TCReference)                                                                                    \
     ATTRIBUTE(weight, TCReal)                                                                                          \
     ATTRIBUTE(pointsDT, TCReference)                                                                                   \

@@ -228,16 +228,23 @@ TEST(UndoOfFollowers, FollowsAParameterAgainThatWasDeletedMeanwhile)
 {
     const Plane plane;
     const auto width = [&] { return QarIZebParm_var(QarZebFindChild(plane.wing->Root(), "Width", IID_QarIZebParm)); };
+    plane.Set(plane.depth, 0.005);
+    const std::size_t steps = plane.Get().UndoSteps();
     QarISpecObject_var(plane.width)->Remove(plane.width);
     plane.EndStep();
-    plane.wing->Undo();
-    plane.Set(width(), 0.03);
     EXPECT_EQ(plane.span->Show(), "20mm") << "the formula has got its last value instead";
+    plane.wing->Undo();
+    plane.EndStep();
+    EXPECT_EQ(plane.Get().UndoSteps(), steps) << "the user has changed nothing here";
+    plane.Set(width(), 0.03);
+    EXPECT_EQ(plane.span->Show(), "60mm");
     EXPECT_TRUE(plane.Undo());
+    EXPECT_EQ(plane.depth->Show(), "1mm");
     EXPECT_EQ(plane.span->Show(), "60mm");
     plane.Set(width(), 0.04);
     EXPECT_TRUE(plane.Redo());
-    EXPECT_EQ(plane.span->Show(), "20mm");
+    EXPECT_EQ(plane.depth->Show(), "5mm");
+    EXPECT_EQ(plane.span->Show(), "80mm");
 }
 
 // It wouldn't do that again by itself.

@@ -1,3 +1,4 @@
+#include "DrivingText.h"
 #include "ExpectedProject.h"
 #include "QarDocumentServices.h"
 #include "QarErrorScope.h"
@@ -8,7 +9,6 @@
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
-#include "QarZebExprServices.h"
 #include "QarZebValueServices.h"
 #include "QuietUser.h"
 #include "RandomSeries.h"
@@ -32,18 +32,6 @@ using Path = ExpectedProject::Path;
 using Expected = ExpectedProject::Document;
 
 constexpr const char* names[] = {"Own", "Size", "Total", "Second", "Third"}; // behind the document's letter
-
-// Texts that compute "%3" from two others.
-constexpr struct {
-    const char* text;
-    bool isRule;
-    double (*compute)(double, double);
-} kinds[] = {
-    {"%1 + 2*%2", false, [](double a, double b) { return a + 2 * b; }},
-    {"max(%1, %2)", false, [](double a, double b) { return std::max(a, b); }},
-    {"%3 = %1 - %2", true, [](double a, double b) { return a - b; }},
-    {"if %1 < %2 { %3 = %1 + 1 } else { %3 = %2 }", true, [](double a, double b) { return a < b ? a + 1 : b; }},
-};
 
 class RandomProject : RandomChoices
 {
@@ -194,7 +182,7 @@ class RandomProject : RandomChoices
             shown += " " + Shown(other.file) + ":" + names[read];
         }
         const bool isTotal = parameter == ExpectedProject::Total;
-        const auto& kind = Any(kinds);
+        const DrivingText kind = Any(drivingTexts);
         relation.compute = isTotal ? [](double a, double b) { return a + b; } : kind.compute;
         Note(Shown(document.file) + ": " + names[parameter] + " by " + (isTotal ? "List" : kind.text) + " from" +
              shown);
@@ -203,26 +191,12 @@ class RandomProject : RandomChoices
         else
             AddRelation(document, names[parameter], kind.text, kind.isRule, inputs);
     }
-    // Instead of the one that computes the parameter now.
-    void AddRelation(const Expected& document, const char* name, std::string text, bool isRule,
-                     QarListValQarBaseUnknown_var inputs)
+    void AddRelation(const Expected& document, const char* name, const std::string& text, bool isRule,
+                     const QarListValQarBaseUnknown_var& inputs)
     {
-        const QarIZebParm_var output = Parameter(document, name);
-        if (const QarISpecObject_var former = output->Relation()) former->Remove(former);
-        if (isRule) inputs.Append(output);
-        for (int i = 1; i <= inputs.Size(); ++i) {
-            const std::string shown = QarZebExprServices::NameInText(inputs[i], Root(document)).CastToCharPtr();
-            const std::string place = "%" + std::to_string(i);
-            for (std::size_t at = 0; (at = text.find(place, at)) != text.npos; at += shown.size())
-                text.replace(at, place.size(), shown);
-        }
-        const QarIZebRelationFactory_var factory =
-            QarIContainer_var(open_.at(&document).document->Containers().front());
-        const QarIZebRelation_var relation =
-            isRule ? factory->CreateProgram("", "", "", &inputs, text.c_str(), Root(document), QarZeb::True)
-                   : factory->CreateFormula("", "", "", output, &inputs, text.c_str(), Root(document), QarZeb::True);
-        Root(document)->Append(relation);
+        Drive(*open_.at(&document).document, Parameter(document, name), text, isRule, inputs);
     }
+
     // Sheets
 
     static ExpectedProject::Rows ReadSheet(const Path& sheet)

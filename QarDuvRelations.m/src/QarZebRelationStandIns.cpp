@@ -1,0 +1,130 @@
+#include "QarZebRelation.h"
+
+#include "QarFollowing.h"
+#include "QarISpecAttribute.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebType.h"
+#include "QarParmDictionary.h"
+#include "QarSession.h"
+#include "QarZebChildren.h"
+#include "QarZebExprServices.h"
+#include "QarZebList.h"
+#include "QarZebListOperations.h"
+#include "QarZebParmServices.h"
+#include "QarZebPlaceholder.h"
+#include "QarZebSpecKeys.h"
+
+#include <algorithm>
+
+// What a relation uses may be deleted in another document, and come back: the deletion is undone there, or wasn't
+// saved. So the relation goes on referring to it. As long as it isn't there, a copy stands in for it, which is a child
+// of the relation and knows for what it stands.
+
+namespace
+{
+// Not when an undo has taken back that it was made, nor when its document is closed: then it is only missing.
+bool WasDeleted(const QarSpecObject& feature)
+{
+    const auto isItsDocument = [&](const auto& document) { return &document->Absent() == feature.AbsentFrom(); };
+    return feature.WasDeleted() && std::ranges::any_of(QarSession::GetPtrSession()->Documents(), isItsDocument);
+}
+
+QarIZebParm_var VolatileCopy(const QarIZebParm_var& parameter)
+{
+    const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
+    if (const QarIList_var list = parameter) {
+        const auto copy = QarMake<QarZebList>(parameter->Name());
+        for (int i = 1; i <= list->GetSize(); ++i) {
+            QarBaseUnknown_var item = QarTake(list->GetItem(i));
+            if (QarZebIsListValue(item)) item = VolatileCopy(item);
+            copy->SetItem(0, item);
+        }
+        return copy;
+    }
+    const QarIZebParm_var copy = parameter->IsSet() ? QarZebExprServices::CopyOf(parameter, factory)
+                                                    : factory->CreateParm(parameter->Type(), "");
+    if (copy) copy->Rename(parameter->Name());
+    return copy;
+}
+
+QarVar<QarSpecObject> OriginalOf(const QarSpecObject& standIn) { return standIn.Referred(QARZEB_SPECKEY_standsfor); }
+} // namespace
+
+bool QarZebRelation::LiesElsewhere(const QarBaseUnknown_var& object) const
+{
+    const QarDocument* document = QarZebParmServices::GetDocument(object);
+    return document && document != feature_->GetDocument();
+}
+
+// False when none can be made. The user has changed nothing here, and can't undo it here.
+bool QarZebRelation::PutStandIn(const QarVar<QarSpecObject>& deleted, const std::function<QarISpecObject_var()>& make)
+{
+    const QarFollowing following(QarFollowing::Relations);
+    const QarISpecObject_var standIn = make();
+    if (!standIn) return false;
+    UndoCreate(0);
+    standIn->AddAttribute(QARZEB_SPECATTR_standsfor, TCReference);
+    QarSpecObject::Of(standIn)->Refer(QARZEB_SPECKEY_standsfor, deleted);
+    QarZebChildren(this, QARZEB_SPECKEY_relcomp).AppendQuietly(standIn);
+    LightRestore();
+    TakeOutputs();
+    return true;
+}
+
+void QarZebRelation::KeepStandIns()
+{
+    keptStandIns_.clear();
+    if (!feature_ || !parameters_.MayBeInOtherDocuments() || !parameters_.HaveStandIns()) return;
+    for (int child = feature_->GetListSize(QARZEB_SPECKEY_relcomp); child; --child) {
+        const QarVar<QarSpecObject> standIn = feature_->Referred(QARZEB_SPECKEY_relcomp, child);
+        const QarVar<QarSpecObject> original = standIn ? OriginalOf(*standIn) : NULL_var;
+        if (original) keptStandIns_.push_back({original, VolatileCopy(QarISpecObject_var(standIn))});
+    }
+}
+
+// After an undo here, which may have taken them away, or a redo of the deletion there, or when the relation was closed
+// meanwhile. False when none was missing.
+bool QarZebRelation::PutMissingStandIns()
+{
+    if (!DoWeClone()) return false;
+    bool isAnyPut = false;
+    for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
+        for (int position = parameters_.CountEntries(mode); position; --position) {
+            const QarVar<QarSpecObject> used = feature_->Referred(parameters_.KeyOf(mode), position);
+            if (!used || !used->IsNull() || parameters_.StandInFor(used)) continue;
+            isAnyPut |= PutStandIn(used, [&] { return MakeStandInAgain(used); });
+        }
+    return isAnyPut;
+}
+
+QarISpecObject_var QarZebRelation::MakeStandInAgain(const QarVar<QarSpecObject>& deleted)
+{
+    const auto kept = std::ranges::find(keptStandIns_, deleted, &KeptStandIn::original);
+    if (kept != keptStandIns_.end()) return QarZebMakeFixedPlaceholder(this, kept->copy);
+    const bool hasItsValue = deleted->IsSubTypeOf("Literal") && !deleted->OwnAttributes().empty(); // for an undo there
+    if (!WasDeleted(*deleted) || !hasItsValue) return NULL_var;
+    const QarISpecObject_var copy = deleted->Instanciate("", NULL_var);
+    copy->SetDisplayName(deleted->GivenName());
+    return QarZebMakeFixedPlaceholder(this, copy);
+}
+
+// Those whose original is there again.
+void QarZebRelation::DropIdleStandIns()
+{
+    for (int child = feature_->GetListSize(QARZEB_SPECKEY_relcomp); child; --child) {
+        const QarVar<QarSpecObject> standIn = feature_->Referred(QARZEB_SPECKEY_relcomp, child);
+        const QarVar<QarSpecObject> original = standIn ? OriginalOf(*standIn) : NULL_var;
+        if (!original || original->IsNull() || original->WillBeRemoved()) continue;
+        bool isUsed = false; // by a text that names it
+        standIn->References().ForEach(
+            [&](const auto& reference) { isUsed |= reference.key != QARZEB_SPECKEY_relcomp; });
+        if (isUsed) continue;
+        const QarFollowing following(QarFollowing::Relations);
+        QarIZebParm_var parameter;
+        QarBaseUnknown_var stored;
+        ParameterFromSpec(standIn, parameter);
+        const bool isParameter = UnderlyingSpec(parameter, stored);
+        RemoveCB(parameter, QarIZebArg::In, isParameter, stored);
+        feature_->Remove(QarISpecObject_var(standIn));
+    }
+}

@@ -1,0 +1,209 @@
+#include "ExpectedParts.h"
+
+#include <algorithm>
+#include <utility>
+
+ExpectedParts::ExpectedParts()
+{
+    for (int part = 0; part < parts; ++part) parts_[part].content[Check].number = NewNumber(part);
+}
+
+const ExpectedParts::Entry* ExpectedParts::Find(const Content& content, int number)
+{
+    const auto found = std::ranges::find(content, number, &Entry::number);
+    return found == content.end() ? nullptr : &*found;
+}
+
+template <class Call>
+void ExpectedParts::ForEachReader(int number, Call call)
+{
+    for (Part& part : parts_)
+        for (Entry& entry : part.content)
+            if (part.isOpen && entry.text)
+                for (std::size_t i = 0; i < entry.inputs.size(); ++i)
+                    if (entry.text->inputs[i] == number) call(entry, entry.inputs[i]);
+}
+
+int ExpectedParts::CountReaders(Place place) const
+{
+    const int number = At(place).number;
+    int readers = 0;
+    for (const Part& part : parts_)
+        for (const Entry& entry : part.content)
+            readers += part.isOpen && entry.text && std::ranges::count(entry.text->inputs, number) > 0;
+    return readers;
+}
+
+bool ExpectedParts::IsComputedBy(Place place, Compute compute, const std::array<Place, 2>& inputs) const
+{
+    const Text* text = At(place).text.get();
+    const std::array numbers = {At(inputs[0]).number, At(inputs[1]).number};
+    return text && text->compute == compute && text->inputs == numbers && !text->added;
+}
+
+bool ExpectedParts::IsComplete(const Entry& entry) const
+{
+    for (std::size_t i = 0; entry.text && i < entry.inputs.size(); ++i) {
+        const int number = entry.text->inputs[i];
+        const Part& other = parts_[PartOf(number)];
+        if (!entry.inputs[i].isCopy && !(other.isOpen && Find(other.content, number))) return false;
+    }
+    return true;
+}
+
+// What users change
+
+ExpectedParts::Entry& ExpectedParts::Change(Place place)
+{
+    parts_[place.part].isChanged = true;
+    return parts_[place.part].content[place.parameter];
+}
+
+void ExpectedParts::Set(Place place, double value)
+{
+    Change(place).value = value;
+    Follow();
+}
+
+void ExpectedParts::Make(Place place, double value)
+{
+    Change(place) = {NewNumber(place.part), value};
+    Follow();
+}
+
+void ExpectedParts::Delete(Place place)
+{
+    Entry& deleted = Change(place);
+    ForEachReader(deleted.number, [&](Entry&, Input& input) { input = {deleted.value, true}; });
+    deleted = {};
+    Follow();
+}
+
+void ExpectedParts::Relate(Place place, Compute compute, const std::array<Place, 2>& inputs)
+{
+    Entry& entry = Change(place);
+    entry.text = std::make_shared<Text>(Text{compute, {At(inputs[0]).number, At(inputs[1]).number}});
+    entry.inputs = {};
+    Follow();
+}
+
+void ExpectedParts::Extend(Place place)
+{
+    Entry& entry = Change(place);
+    Text next = *entry.text;
+    ++next.added;
+    for (std::size_t i = 0; i < next.inputs.size(); ++i)
+        if (entry.inputs[i].isCopy) next.inputs[i] = NewNumber(place.part);
+    entry.text = std::make_shared<Text>(next);
+    Follow();
+}
+
+void ExpectedParts::DeleteRelation(Place place) { Change(place).text.reset(); }
+
+// Values
+
+void ExpectedParts::Follow()
+{
+    for (int parameter = 0; parameter < parameters; ++parameter)
+        for (Part& part : parts_)
+            if (Entry& entry = part.content[parameter]; part.isOpen && entry.text) Follow(entry);
+}
+
+void ExpectedParts::Follow(Entry& entry)
+{
+    bool isOneClosed = false, isOneMissing = false, isOneChanged = false;
+    for (std::size_t i = 0; i < entry.inputs.size(); ++i) {
+        const int number = entry.text->inputs[i];
+        const Part& other = parts_[PartOf(number)];
+        Input& input = entry.inputs[i];
+        if (!other.isOpen) {
+            isOneClosed |= !input.isCopy;
+        } else if (const Entry* read = Find(other.content, number)) {
+            const bool isList = read == &other.content[List] || read == &other.content[Joined]; // of other items
+            isOneChanged |= isList || !read->value || read->value != input.last;
+            input = {read->value, false};
+        } else {
+            isOneMissing |= !input.isCopy;
+        }
+    }
+    events_.missedChanges += isOneChanged && (isOneClosed || isOneMissing);
+    events_.isOneMissing |= isOneMissing;
+    const auto& [first, second] = entry.inputs;
+    // A parameter is missing without a copy when it went while the relation's part was closed, or by undo and redo.
+    // Nobody says then which value it had at last. While only a part is closed, the relation keeps its value.
+    if (isOneMissing || (!isOneClosed && (!first.last || !second.last)))
+        entry.value.reset();
+    else if (!isOneClosed)
+        entry.value = entry.text->compute(*first.last, *second.last) + entry.text->added;
+}
+
+// Steps
+
+bool ExpectedParts::EndStep(int number)
+{
+    Part& part = parts_[number];
+    const bool isChanged = std::exchange(part.isChanged, false);
+    if (isChanged) {
+        part.past.push_back(part.settled);
+        part.future.clear();
+    }
+    part.settled = part.content;
+    return isChanged;
+}
+
+void ExpectedParts::DropStep(int number)
+{
+    Part& part = parts_[number];
+    part.isChanged = false;
+    Exchange(part, Content(part.settled));
+}
+
+bool ExpectedParts::Undo(int part) { return TakeBack(part, &Part::past, &Part::future); }
+bool ExpectedParts::Redo(int part) { return TakeBack(part, &Part::future, &Part::past); }
+
+bool ExpectedParts::TakeBack(int number, std::vector<Content> Part::*from, std::vector<Content> Part::*to)
+{
+    EndStep(number);
+    Part& part = parts_[number];
+    if ((part.*from).empty()) return false;
+    (part.*to).push_back(part.content);
+    const Content next = std::move((part.*from).back());
+    (part.*from).pop_back();
+    Exchange(part, next);
+    part.settled = part.content;
+    return true;
+}
+
+// What relations have read meanwhile stays known to those that have the same text before and after it.
+void ExpectedParts::Exchange(Part& part, const Content& next)
+{
+    const Content before = std::exchange(part.content, next);
+    for (int parameter = 0; parameter < parameters; ++parameter) {
+        Entry& entry = part.content[parameter];
+        const Entry& former = before[parameter];
+        if (!entry.text) continue;
+        const bool isSame = entry.text == former.text;
+        if (!isSame || entry.value != former.value) entry.value.reset();
+        for (std::size_t i = 0; i < entry.inputs.size(); ++i) {
+            const int number = entry.text->inputs[i];
+            Input& input = entry.inputs[i];
+            if (&parts_[PartOf(number)] != &part) {
+                input = isSame ? former.inputs[i] : Input();
+            } else if (input.isCopy) {
+                const Entry* read = Find(before, number);
+                if (read && read->value != input.last) input.last.reset();
+            }
+        }
+    }
+    Follow();
+}
+
+// Files
+
+void ExpectedParts::Open(int number)
+{
+    Part& part = parts_[number];
+    part = {true, false, part.saved, part.saved, part.saved};
+    Follow();
+    part.settled = part.content;
+}

@@ -1,0 +1,336 @@
+#include "QarDocumentServices.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebCheck.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebChildParameter.h"
+#include "QarZebRelation.h"
+#include "QarZebValueServices.h"
+#include "SumRelation.h"
+#include "TestFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+// What a relation reads is deleted in another document, and comes back.
+
+namespace
+{
+// A document that can be closed meanwhile.
+struct Place {
+    Place(const char* type, const QarUnicodeString& path) : file(path), document(QarDocumentServices::New(type))
+    {
+        document->EnableUndo(1);
+    }
+    Place(const Place&) = delete;
+    ~Place() { Close(); }
+
+    void Save() const { EXPECT_EQ(QarDocumentServices::SaveAs(document, file), S_OK); }
+    void Open()
+    {
+        document = QarDocumentServices::Open(file);
+        document->EnableUndo(1);
+    }
+    void Close()
+    {
+        if (document) QarDocumentServices::Remove(std::exchange(document, nullptr));
+    }
+    QarIZebParm_var Find(const char* name) const { return QarZebFindChild(document->Root(), name, IID_QarIZebParm); }
+
+    const QarUnicodeString file;
+    QarDocument* document;
+};
+
+// The wing has a Width of 10mm, which a relation of the plane reads.
+struct Plane {
+    explicit Plane(const char* type) : plane(type, folder.Path("plane"))
+    {
+        MakeLength(*wing.document, "Width", 0.01);
+        MakeLength(*plane.document, "Span", 0);
+        MakeLength(*plane.document, "Depth", 0.001);
+    }
+
+    QarIZebRelation_var Add(QarIZebRelation_var (*make)(const Plane& plane)) const
+    {
+        const QarIZebRelation_var relation = make(*this);
+        plane.document->GetLiteralsRoot()->Append(relation);
+        return relation;
+    }
+    void EndStep() const
+    {
+        for (const Place* place : {&wing, &plane})
+            if (place->document) place->document->CloseUndoStep();
+    }
+    // Small letters are steps in the wing, capitals the same in the plane.
+    void Take(char step)
+    {
+        Place& place = std::islower(step) ? wing : plane;
+        switch (std::tolower(step)) {
+        case 'd': {
+            const QarISpecObject_var input = place.Find("Width");
+            input->Remove(input);
+            break;
+        }
+        case 'v': {
+            const QarIZebParm_var depth = place.Find("Depth");
+            depth->Valuate(depth->Value()->AsReal() + 0.001);
+            break;
+        }
+        case 'u':
+            EXPECT_TRUE(place.document->Undo());
+            break;
+        case 'r':
+            EXPECT_TRUE(place.document->Redo());
+            break;
+        case 's':
+            place.Save();
+            break;
+        case 'c':
+            place.Close();
+            break;
+        case 'o':
+            place.Open();
+        }
+        EndStep();
+    }
+
+    const TestFolder folder;
+    Place wing{"QarPart", folder.Path("wing")}, plane;
+};
+
+const struct {
+    const char* name;
+    QarIZebRelation_var (*make)(const Plane& plane);
+    const char *narrow, *wide; // the result for 10mm and 30mm
+} readers[] = {
+    {"formula",
+     [](const Plane& plane) -> QarIZebRelation_var {
+         const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+         QarListValQarBaseUnknown_var candidates{plane.wing.Find("Width")};
+         return factory->CreateFormula("", "", "", plane.plane.Find("Span"), &candidates, "2 * Width",
+                                       plane.plane.document->GetLiteralsRoot(), QarZeb::True);
+     },
+     "20mm", "60mm"},
+    {"rule",
+     [](const Plane& plane) -> QarIZebRelation_var {
+         const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+         QarListValQarBaseUnknown_var candidates{plane.wing.Find("Width"), plane.plane.Find("Span")};
+         return factory->CreateProgram("", "", "", &candidates, "if Width > 1mm { Span = Width + Width + 1mm }",
+                                       plane.plane.document->GetLiteralsRoot(), QarZeb::True);
+     },
+     "21mm", "61mm"},
+    {"check",
+     [](const Plane& plane) -> QarIZebRelation_var {
+         const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+         QarListValQarBaseUnknown_var candidates{plane.wing.Find("Width")};
+         return factory->CreateCheck("", "", "", &candidates, "Width < 20mm", plane.plane.document->GetLiteralsRoot(),
+                                     QarZeb::True);
+     },
+     "true", "false"},
+};
+
+struct Seen {
+    explicit Seen(const Plane& plane)
+    {
+        QarListValQarISpecObject_var relations, copies;
+        plane.plane.document->GetLiteralsRoot()->GetDirectChildren(QarIZebRelation::ClassName(), relations);
+        const QarIZebRelationExp_var relation = relations[1];
+        const QarIZebCheck_var check = relation;
+        result = (check ? check->GetResultParameter() : plane.plane.Find("Span"))->Show();
+        text = relation->Body(QarZeb::False, plane.plane.document->GetLiteralsRoot());
+        QarIParmPublisher_var(relation)->GetDirectChildren(QarIZebParm::ClassName(), copies);
+        children = copies.Size();
+    }
+    QarUnicodeString result, text;
+    int children;
+};
+} // namespace
+
+namespace
+{
+std::size_t CountWarnings()
+{
+    return std::ranges::count(QarZebValueServices::DelayedMessages(), "Deleted parameter", &QarDelayedMessage::title);
+}
+} // namespace
+
+// Relations of parts get a copy meanwhile, those of products keep their proxy.
+TEST(DeletedInputs, ComeBackWithTheirDocument)
+{
+    static const struct {
+        const char* steps;
+        bool isBack, isToldByProxy = true;
+    } cases[] = {
+        {"d", false},     {"du", true},      {"dur", false},         {"duru", true},         {"dco", true},
+        {"dc", false},    {"dsco", false},   {"dSCOu", true},        {"dSCuO", true},        {"dSCcoO", true},
+        {"dSCOco", true}, {"dcSCOo", true},  {"dcSCoO", true},       {"dSCuOr", false},      {"dSCuOru", true},
+        {"VdUu", true},   {"VdU", false},    {"VdUR", false},        {"VdURu", true},        {"VduU", true},
+        {"VduUR", true},  {"VdscoU", false}, {"SCdO", false, false}, {"SCdOu", true, false},
+    };
+    for (const auto& [name, make, narrow, wide] : readers)
+        for (const bool isPart : {true, false})
+            for (const auto& [steps, isBack, isToldByProxy] : cases) {
+                SCOPED_TRACE(std::string(name) + (isPart ? " of a part " : " of a product ") + steps);
+                Plane plane(isPart ? "QarPart" : "QarProduct");
+                plane.Add(make);
+                plane.EndStep();
+                plane.wing.Save();
+                plane.plane.Save();
+                const Seen before(plane);
+                ASSERT_EQ(before.result, narrow);
+                const std::size_t warnings = CountWarnings();
+                for (const char* step = steps; *step; ++step) plane.Take(*step);
+                const Seen after(plane);
+                EXPECT_EQ(after.result, narrow);
+                EXPECT_EQ(after.text == before.text, isBack || !isPart) << after.text.CastToCharPtr();
+                EXPECT_EQ(after.children - before.children, !isBack && isPart);
+                EXPECT_EQ(CountWarnings() - warnings, isPart || isToldByProxy);
+                if (!isBack) continue;
+                plane.wing.Find("Width")->Valuate(0.03);
+                EXPECT_EQ(Seen(plane).result, wide);
+            }
+}
+
+namespace
+{
+void InsertLength(const QarIList_var& list, double value)
+{
+    const QarIZebParm_var length = QarParmDictionary::GetVolatileFactory()->CreateLength("", value);
+    list->InsertItem(1, length);
+}
+
+QarISpecObject_var FindObject(const Plane& plane)
+{
+    QarListValQarISpecObject_var objects;
+    plane.wing.document->GetLiteralsRoot()->GetDirectChildren(nullptr, objects);
+    for (const QarISpecObject_var& object : objects)
+        if (object->GetDisplayName() == "Object") return object;
+    return NULL_var;
+}
+} // namespace
+
+TEST(DeletedInputs, AreObjectsToo)
+{
+    static const struct {
+        const char* name;
+        void (*add)(const Plane& plane);
+        const char *body, *result, *changed;
+        void (*change)(const QarISpecObject_var& object);
+    } objects[] = {
+        {"list",
+         [](const Plane& plane) {
+             const QarIZebParmFactory_var factory = plane.wing.document->Containers().front();
+             const QarIList_var list = factory->CreateList("Object");
+             QarIZebParm_var(list)->Rename("Object");
+             plane.wing.document->GetLiteralsRoot()->Append(list);
+             InsertLength(list, 0.02);
+         },
+         "Span = Object.Sum()", "20mm", "50mm",
+         [](const QarISpecObject_var& object) { InsertLength(QarIList_var(object), 0.03); }},
+        {"relation",
+         [](const Plane& plane) {
+             const QarIZebRelation_var sum = MakeSum(*plane.wing.document, "Object", {plane.wing.Find("Width")},
+                                                     MakeLength(*plane.wing.document, "Sum", 0));
+             QarISpecObject_var(sum)->SetDisplayName("Object");
+         },
+         "if Object.Activity { Span = 30mm } else { Span = 20mm }", "20mm", "30mm",
+         [](const QarISpecObject_var& object) { QarIZebRelation_var(object)->Activate(); }},
+    };
+    for (const auto& [name, add, body, result, changed, change] : objects)
+        for (const char* steps : {"du", "duru", "dco", "dSCuO", "VdUu"}) {
+            SCOPED_TRACE(std::string(name) + " " + steps);
+            Plane plane("QarPart");
+            add(plane);
+            const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+            QarIZebParm_var object;
+            QarZebRelation::ParameterFromSpec(FindObject(plane), object);
+            QarListValQarBaseUnknown_var candidates{object, plane.plane.Find("Span")};
+            plane.plane.document->GetLiteralsRoot()->Append(factory->CreateProgram(
+                "", "", "", &candidates, body, plane.plane.document->GetLiteralsRoot(), QarZeb::True));
+            plane.plane.document->Update();
+            plane.EndStep();
+            plane.wing.Save();
+            plane.plane.Save();
+            const Seen before(plane);
+            ASSERT_EQ(before.result, result);
+            for (const char* step = steps; *step; ++step)
+                if (*step != 'd') {
+                    plane.Take(*step);
+                } else {
+                    const QarISpecObject_var deleted = FindObject(plane);
+                    deleted->Remove(deleted);
+                    plane.EndStep();
+                    EXPECT_NE(Seen(plane).text, before.text);
+                }
+            plane.plane.document->Update();
+            const Seen after(plane);
+            EXPECT_EQ(after.result, result);
+            EXPECT_EQ(after.text, before.text) << after.text.CastToCharPtr();
+            EXPECT_EQ(after.children, before.children);
+            change(FindObject(plane));
+            plane.plane.document->Update();
+            EXPECT_EQ(Seen(plane).result, changed);
+        }
+}
+
+TEST(DeletedInputs, LeaveTheirCopyToAnotherText)
+{
+    Plane plane("QarPart");
+    const QarIZebRelationExp_var formula = plane.Add(readers[0].make);
+    plane.EndStep();
+    plane.Take('d');
+    QarListValQarBaseUnknown_var candidates = *formula->InParameters();
+    EXPECT_TRUE(formula->Modify(&candidates, Seen(plane).text + " + 1mm", plane.plane.document->GetLiteralsRoot(),
+                                QarZeb::True));
+    formula->Activate();
+    plane.EndStep();
+    plane.Take('u');
+    plane.wing.Find("Width")->Valuate(0.03);
+    EXPECT_EQ(Seen(plane).result, "21mm");
+    plane.Take('U');
+    EXPECT_EQ(Seen(plane).result, "60mm");
+}
+
+// It is missing until that is made again: a copy would hide that.
+TEST(DeletedInputs, ArentThoseWhoseCreationIsUndone)
+{
+    Plane plane("QarPart");
+    const QarISpecObject_var width = plane.wing.Find("Width");
+    width->Remove(width);
+    plane.EndStep();
+    MakeLength(*plane.wing.document, "Width", 0.01);
+    plane.EndStep();
+    plane.Add(readers[0].make);
+    plane.EndStep();
+    const Seen before(plane);
+    plane.Take('u');
+    EXPECT_EQ(Seen(plane).children, before.children);
+    plane.Take('r');
+    plane.wing.Find("Width")->Valuate(0.03);
+    EXPECT_EQ(Seen(plane).result, "60mm");
+}
+
+TEST(DeletedInputs, AreOutputsToo)
+{
+    for (const char* steps : {"du", "duru", "dco", "dSCuO", "VdUu"}) {
+        SCOPED_TRACE(steps);
+        Plane plane("QarPart");
+        plane.Add([](const Plane& of) -> QarIZebRelation_var {
+            const QarIZebRelationFactory_var factory = of.plane.document->Containers().front();
+            QarListValQarBaseUnknown_var candidates{of.wing.Find("Width"), of.plane.Find("Depth")};
+            return factory->CreateProgram("", "", "", &candidates, "Width = 10 * Depth",
+                                          of.plane.document->GetLiteralsRoot(), QarZeb::True);
+        });
+        plane.EndStep();
+        plane.wing.Save();
+        plane.plane.Save();
+        for (const char* step = steps; *step; ++step) plane.Take(*step);
+        plane.plane.Find("Depth")->Valuate(0.003);
+        EXPECT_EQ(plane.wing.Find("Width")->Show(), "30mm");
+    }
+}

@@ -1,0 +1,461 @@
+#include "DrivingText.h"
+#include "ExpectedParts.h"
+#include "QarDocumentServices.h"
+#include "QarError.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmValuator.h"
+#include "QarIZebCheck.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebChildParameter.h"
+#include "QarZebRelationKind.h"
+#include "QarZebValueServices.h"
+#include "RandomSeries.h"
+#include "ShownBoxes.h"
+#include "SumRelation.h"
+#include "TestFolder.h"
+
+// Three parts read each other's parameters while their users change, undo, save, close and open them at random. After
+// each call all values must be what their texts say, without an update, and nobody may be told of anything that is in
+// order.
+
+namespace
+{
+using Place = ExpectedParts::Place;
+
+constexpr const char* names[] = {"Width", "Height", "Total", "Second",
+                                 "List",  "Joined", "Sum",   "Check"}; // behind the letter
+
+class RandomParts : RandomChoices
+{
+  public:
+    explicit RandomParts(unsigned seed) : RandomChoices(seed)
+    {
+        for (int part = 0; part < ExpectedParts::parts; ++part) {
+            open_[part] = QarDocumentServices::New("QarPart");
+            for (const int parameter : {Width, Height, Total, Second, List, Joined, Sum})
+                Make({part, Parameter(parameter)});
+        }
+        for (const int parameter : {Total, Second, List, Joined, Sum, Check})
+            for (const int part : OpenParts()) Relate({part, Parameter(parameter)}, NULL_var);
+        for (const int part : OpenParts()) {
+            Save(part);
+            open_[part]->EnableUndo(1);
+            expected_.Open(part); // undo begins here
+        }
+        steps_.clear();
+    }
+    RandomParts(const RandomParts&) = delete;
+    ~RandomParts()
+    {
+        for (QarDocument* document : open_)
+            if (document) QarDocumentServices::Remove(document);
+        QarZebValueServices::ShowDelayedMessages(); // the next series has its own
+    }
+
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
+    // Empty when all is as it should be.
+    std::string Step()
+    {
+        static const struct {
+            int weight;
+            void (RandomParts::*change)();
+        } changes[] = {
+            {20, &RandomParts::SetValue},    {6, &RandomParts::SetSeveral},     {8, &RandomParts::DeleteParameter},
+            {3, &RandomParts::AddParameter}, {6, &RandomParts::Relate},         {6, &RandomParts::Modify},
+            {3, &RandomParts::Extend},       {3, &RandomParts::DeleteRelation}, {10, &RandomParts::Undo},
+            {8, &RandomParts::Redo},         {4, &RandomParts::DropStep},       {4, &RandomParts::SaveOne},
+            {4, &RandomParts::CloseOne},     {8, &RandomParts::OpenOne},
+        };
+        errors_ = 0;
+        expected_.ForgetEvents();
+        try {
+            (this->*ChooseByWeight(changes, random_).change)();
+            EndStep();
+        } catch (const QarError::ThrowSmartPtr& error) {
+            fault_ += std::string("raised: ") + error->GetNLSMessage().CastToCharPtr() + "\n";
+        }
+        return fault_.empty() ? fault_ : fault_ + Texts();
+    }
+    const std::string& Steps() const { return steps_; }
+
+  private:
+    using enum ExpectedParts::Parameter;
+    using Parameter = ExpectedParts::Parameter;
+
+    void Note(const std::string& step) { steps_ += step + "\n"; }
+    static char Letter(int part) { return static_cast<char>('a' + part); }
+    static std::string NameOf(Place place) { return Letter(place.part) + std::string(names[place.parameter]); }
+
+    static bool IsList(Place place) { return place.parameter == List || place.parameter == Joined; }
+
+    // What there is
+
+    template <class Condition>
+    std::vector<int> PartsThat(Condition condition) const
+    {
+        std::vector<int> found;
+        for (int part = 0; part < ExpectedParts::parts; ++part)
+            if (condition(part)) found.push_back(part);
+        return found;
+    }
+    std::vector<int> OpenParts() const
+    {
+        return PartsThat([&](int part) { return expected_.IsOpen(part); });
+    }
+    template <class Condition>
+    std::vector<Place> PlacesThat(Condition condition) const
+    {
+        std::vector<Place> found;
+        for (const int part : OpenParts())
+            for (int parameter = 0; parameter < ExpectedParts::parameters; ++parameter)
+                if (const Place place{part, Parameter(parameter)}; condition(place)) found.push_back(place);
+        return found;
+    }
+    QarIParmPublisher_var Root(int part) const { return open_[part]->GetLiteralsRoot(); }
+    QarIZebParm_var ParameterAt(Place place) const
+    {
+        return QarZebFindChildParameter(Root(place.part), NameOf(place).c_str());
+    }
+    QarIZebRelation_var RelationAt(Place place) const
+    {
+        if (place.parameter == Check) return QarZebFindChild(Root(place.part), NameOf(place).c_str(), IID_QarIZebCheck);
+        const QarIZebParm_var output = ParameterAt(place);
+        return output ? output->Relation() : QarIParmValuator_var();
+    }
+
+    // Values
+
+    void Set(Place place)
+    {
+        const int value = 1 + Below(99);
+        if (ValueOf(ParameterAt(place)) == value) return; // no step
+        Note("set " + NameOf(place) + " = " + std::to_string(value));
+        ParameterAt(place)->Valuate(double(value));
+        expected_.Set(place, value);
+        CheckAll();
+    }
+    std::vector<Place> Settable() const
+    {
+        return PlacesThat([&](Place place) {
+            return place.parameter < List && expected_.IsThere(place) && !expected_.IsComputed(place);
+        });
+    }
+    void SetValue()
+    {
+        if (const std::vector<Place> places = Settable(); !places.empty()) Set(Any(places));
+    }
+    void SetSeveral()
+    {
+        for (const Place place : Settable())
+            if (Below(2)) Set(place);
+    }
+
+    // Parameters
+
+    void Make(Place place)
+    {
+        const bool isList = IsList(place);
+        const int value = isList ? 0 : 1 + Below(99);
+        Note("make " + NameOf(place) + (isList ? "" : " = " + std::to_string(value)));
+        const QarIZebParmFactory_var factory = open_[place.part]->Containers().front();
+        const QarUnicodeString name = NameOf(place).c_str();
+        Root(place.part)
+            ->Append(isList ? factory->CreateParm(QarParmDictionary::ListType, name)
+                            : factory->CreateLength(name, value));
+        expected_.Make(place, value);
+    }
+    void AddParameter()
+    {
+        const std::vector<Place> free = PlacesThat([&](Place place) { return !expected_.IsThere(place); });
+        if (free.empty()) return;
+        const Place place = Any(free);
+        Make(place);
+        CheckAll();
+        if (IsList(place)) Relate(place, NULL_var); // an empty list has no sum
+    }
+    // But not one that a rule writes, which goes on with another one then.
+    void DeleteParameter()
+    {
+        const std::vector<Place> places = PlacesThat([&](Place place) {
+            return place.parameter != Check && expected_.IsThere(place) &&
+                   (!expected_.IsComputed(place) || QarZebIsFormula(RelationAt(place)));
+        });
+        if (places.empty()) return;
+        const Place place = Any(places);
+        Note("delete " + NameOf(place));
+        const QarISpecObject_var parameter = ParameterAt(place);
+        parameter->Remove(parameter);
+        warnings_ = expected_.CountReaders(place);
+        expected_.Delete(place);
+        CheckAll();
+    }
+
+    // Relations
+
+    // Of the same kind, if that is given.
+    DrivingText AnyText(Parameter parameter, const QarIZebRelation_var& former)
+    {
+        if (parameter == Sum) return sum;
+        if (parameter == Check) return check;
+        const DrivingText text = parameter == List     ? Any(lists)
+                                 : parameter == Joined ? Any(joinedLists)
+                                                       : Any(drivingTexts);
+        return former && QarZebIsFormula(former) == text.isRule ? AnyText(parameter, former) : text;
+    }
+    // A new relation takes the place of the former one, unless that gets another text.
+    void Relate(Place place, const QarIZebRelation_var& former)
+    {
+        const std::vector<Place> readable = PlacesThat([&](Place other) {
+            const bool readsLists = place.parameter == Joined || place.parameter == Sum;
+            const bool isEmptyList = IsList(other) && expected_.ValueAt(other) == 0;
+            return readsLists == IsList(other) && !isEmptyList && other.parameter < place.parameter &&
+                   expected_.IsThere(other);
+        });
+        if (readable.empty()) return;
+        const std::array<Place, 2> inputs = {Any(readable), Any(readable)};
+        QarListValQarBaseUnknown_var read;
+        for (const Place& input : inputs) read.Append(ParameterAt(input));
+        const DrivingText text = AnyText(place.parameter, former);
+        if (former && expected_.IsComputedBy(place, text.compute, inputs)) return;
+        Note((former ? "modify " : "compute ") + NameOf(place) + " by " + text.text + " from " + NameOf(inputs[0]) +
+             " and " + NameOf(inputs[1]));
+        if (former)
+            Modify(former, text, ParameterAt(place), read);
+        else if (place.parameter == Check)
+            MakeCheck(place, read);
+        else
+            Drive(*open_[place.part], ParameterAt(place), text.text, text.isRule, read, "for " + NameOf(place));
+        expected_.Relate(place, text.compute, inputs);
+        CheckAll();
+    }
+    void Modify(const QarIZebRelationExp_var& relation, const DrivingText& text, const QarIZebParm_var& output,
+                QarListValQarBaseUnknown_var inputs)
+    {
+        if (text.isRule) inputs.Append(output);
+        QarDocument& document = *QarILinkableObject_var(relation)->GetDocument();
+        const QarUnicodeString body = NameInputs(document, text.text, inputs).c_str();
+        if (!relation->Modify(&inputs, body, document.GetLiteralsRoot(), QarZeb::True))
+            fault_ += "the text isn't taken\n";
+        relation->Activate();
+    }
+    void MakeCheck(Place place, QarListValQarBaseUnknown_var inputs)
+    {
+        if (const QarISpecObject_var former = RelationAt(place)) former->Remove(former);
+        const QarUnicodeString text = NameInputs(*open_[place.part], check.text, inputs).c_str();
+        const QarIZebRelationFactory_var factory = open_[place.part]->Containers().front();
+        const QarIParmPublisher_var root = Root(place.part);
+        root->Append(factory->CreateCheck(NameOf(place).c_str(), "", "", &inputs, text, root, QarZeb::True));
+    }
+    void Relate()
+    {
+        const std::vector<Place> places =
+            PlacesThat([&](Place place) { return place.parameter >= Total && expected_.IsThere(place); });
+        if (!places.empty()) Relate(Any(places), NULL_var);
+    }
+    std::vector<Place> Computed() const
+    {
+        return PlacesThat([&](Place place) { return expected_.IsComputed(place); });
+    }
+    void Modify()
+    {
+        if (Computed().empty()) return;
+        const Place place = Any(Computed());
+        Relate(place, RelationAt(place));
+    }
+    // A formula whose text goes on with the copies of deleted parameters keeps them for good.
+    void Extend()
+    {
+        const std::vector<Place> formulas = PlacesThat([&](Place place) {
+            const QarIZebRelation_var relation = RelationAt(place);
+            return place.parameter < List && relation && QarZebIsFormula(relation) && expected_.IsComplete(place);
+        });
+        if (formulas.empty()) return;
+        const Place place = Any(formulas);
+        Note("add 1m to the text of " + NameOf(place));
+        const QarIZebRelationExp_var formula = RelationAt(place);
+        const QarIParmPublisher_var root = Root(place.part);
+        QarListValQarBaseUnknown_var inputs = *formula->InParameters();
+        const QarUnicodeString text = formula->Body(QarZeb::True, root) + " + 1m";
+        if (!formula->Modify(&inputs, text, root, QarZeb::True))
+            fault_ += text.CastToCharPtr() + std::string(" isn't taken\n");
+        formula->Activate();
+        expected_.Extend(place);
+        CheckAll();
+    }
+    void DeleteRelation()
+    {
+        if (Computed().empty()) return;
+        const Place place = Any(Computed());
+        Note("delete what computes " + NameOf(place));
+        const QarISpecObject_var relation = RelationAt(place);
+        relation->Remove(relation);
+        expected_.DeleteRelation(place);
+        CheckAll();
+    }
+
+    // Steps of documents
+
+    void Undo() { TakeBack("undo in ", &QarDocument::Undo, &ExpectedParts::Undo); }
+    void Redo() { TakeBack("redo in ", &QarDocument::Redo, &ExpectedParts::Redo); }
+    void TakeBack(const char* what, int (QarDocument::*take)(), bool (ExpectedParts::*expect)(int part))
+    {
+        if (OpenParts().empty()) return;
+        if (!Below(4)) SetSeveral(); // in a step that isn't closed yet
+        const int part = Any(OpenParts());
+        Note(std::string(what) + Letter(part));
+        const bool isTaken = (open_[part]->*take)();
+        if (isTaken != (expected_.*expect)(part))
+            fault_ += isTaken ? "it has taken back a step\n" : "there was no step\n";
+        CheckAll();
+    }
+    // Also in a part that has only followed.
+    void DropStep()
+    {
+        if (OpenParts().empty()) return;
+        SetSeveral();
+        const int part = Any(OpenParts());
+        Note(std::string("drop the step in ") + Letter(part));
+        open_[part]->DropUndoStep();
+        expected_.DropStep(part);
+        CheckAll();
+    }
+    void EndStep()
+    {
+        for (const int part : OpenParts()) {
+            const bool isStep = open_[part]->CloseUndoStep();
+            if (isStep != expected_.EndStep(part))
+                fault_ +=
+                    Letter(part) + std::string(isStep ? " has a step that its user hasn't made\n" : " has no step\n");
+        }
+        CheckAll();
+    }
+
+    // Files
+
+    QarUnicodeString FileOf(int part) const { return folder_.Path(std::string(1, Letter(part)).c_str()); }
+    void Save(int part)
+    {
+        Note(std::string("save ") + Letter(part));
+        if (QarDocumentServices::SaveAs(open_[part], FileOf(part)) != S_OK) fault_ += "it can't be saved\n";
+        expected_.Save(part);
+        CheckAll();
+    }
+    void SaveOne()
+    {
+        if (!OpenParts().empty()) Save(Any(OpenParts()));
+    }
+    void CloseOne()
+    {
+        if (OpenParts().empty()) return;
+        const int part = Any(OpenParts());
+        if (Below(2)) Save(part);
+        Note(std::string("close ") + Letter(part));
+        QarDocumentServices::Remove(std::exchange(open_[part], nullptr));
+        expected_.Close(part);
+        CheckAll();
+    }
+    void OpenOne()
+    {
+        const std::vector<int> closed = PartsThat([&](int part) { return !expected_.IsOpen(part); });
+        if (closed.empty()) return;
+        const int part = Any(closed);
+        Note(std::string("open ") + Letter(part));
+        open_[part] = QarDocumentServices::Open(FileOf(part));
+        open_[part]->EnableUndo(1);
+        expected_.Open(part);
+        CheckAll();
+    }
+
+    // What must hold
+
+    static std::string Shown(ExpectedParts::Value value) { return value ? std::to_string(*value) : "nothing"; }
+    void CheckAll()
+    {
+        if (!fault_.empty()) return;
+        for (const Place place : PlacesThat([](Place) { return true; })) CheckAt(place);
+        for (const int part : OpenParts()) {
+            const std::size_t steps = open_[part]->UndoSteps();
+            if (steps != expected_.UndoSteps(part))
+                fault_ += Letter(part) + std::string(" has ") + std::to_string(steps) + " steps instead of " +
+                          std::to_string(expected_.UndoSteps(part)) + "\n";
+            if (open_[part]->CanRedo() != expected_.CanRedo(part))
+                fault_ += Letter(part) +
+                          std::string(expected_.CanRedo(part) ? " has nothing to redo\n" : " has something to redo\n");
+        }
+        CheckWhatIsTold();
+    }
+    void CheckAt(Place place)
+    {
+        const QarIZebRelation_var relation = RelationAt(place);
+        if (expected_.IsComputed(place) != !!relation)
+            fault_ += NameOf(place) + (relation ? " is computed\n" : " isn't computed\n");
+        QarIZebParm_var shown;
+        if (place.parameter != Check)
+            shown = ParameterAt(place);
+        else if (const QarIZebCheck_var check = relation)
+            shown = check->GetResultParameter();
+        if (place.parameter != Check && expected_.IsThere(place) != !!shown)
+            fault_ += NameOf(place) + (shown ? " is there\n" : " is gone\n");
+        if (!shown || IsList(place)) return;
+        const ExpectedParts::Value value = ValueOf(shown), expected = expected_.ValueAt(place);
+        if (expected && value != expected)
+            fault_ += NameOf(place) + " is " + Shown(value) + " instead of " + Shown(expected) + "\n";
+    }
+    // Relations tell once of each change that they can't follow, because another input isn't there, and of each deleted
+    // one. Of others that are missing they may tell.
+    void CheckWhatIsTold()
+    {
+        QarZebValueServices::ShowDelayedMessages();
+        const std::string told = std::exchange(user_.text, "").CastToCharPtr();
+        errors_ += Count(told, "Error|");
+        const int warnings = Count(told, "Warning|"), expected = std::exchange(warnings_, 0);
+        const auto& [missedChanges, isOneMissing] = expected_.SinceLastStep();
+        if (warnings < expected || (!isOneMissing && (warnings > expected || errors_ > missedChanges)))
+            fault_ += "told instead of " + std::to_string(expected) + " warnings: " + told + "\n";
+    }
+    static int Count(std::string_view text, std::string_view part)
+    {
+        int count = 0;
+        for (std::size_t at = 0; (at = text.find(part, at)) != text.npos; at += part.size()) ++count;
+        return count;
+    }
+    // The texts that lead to the faults.
+    std::string Texts() const
+    {
+        std::string texts;
+        for (int parameter = ExpectedParts::parameters; parameter--;)
+            for (const int part : OpenParts()) {
+                const Place place{part, Parameter(parameter)};
+                const QarIZebRelationExp_var relation = RelationAt(place);
+                if (!relation || (fault_ + texts).find(NameOf(place)) == texts.npos) continue;
+                texts += "  " + NameOf(place) + ": " + relation->Body(QarZeb::True, NULL_var).CastToCharPtr() + "\n";
+            }
+        return texts;
+    }
+
+    static constexpr DrivingText lists[] = {
+        {"List(1*%1, 1*%2)", false, [](double a, double b) { return a + b; }},
+        {"%3 = List(3*%1, 2*%2, 1m)", true, [](double a, double b) { return 3 * a + 2 * b + 1; }},
+    };
+    static constexpr DrivingText joinedLists[] = {
+        {"%1 + %2", false, [](double a, double b) { return a + b; }},
+        {"if %1.Sum() < %2.Sum() { %3 = %1 } else { %3 = %2 }", true,
+         [](double a, double b) { return std::min(a, b); }},
+    };
+    static constexpr DrivingText sum = {"%1.Sum() + %2.Sum()", false, [](double a, double b) { return a + b; }};
+    static constexpr DrivingText check = {"%1 < %2", false, [](double a, double b) { return double(a < b); }};
+
+    const TestFolder folder_;
+    ShownBoxes user_;
+    ExpectedParts expected_;
+    std::array<QarDocument*, ExpectedParts::parts> open_ = {}; // null while it is closed
+    int warnings_ = 0;                                         // that the user gets now, of deleted parameters
+    int errors_ = 0;                                           // that the user was told in this step
+    std::string steps_, fault_;
+};
+} // namespace
+
+TEST(RandomParts, ShowWhatTheirTextsSay) { RunRandomSeries<RandomParts>({4, 40}, {300, 200}); }
