@@ -487,6 +487,7 @@ class QarZebRelation : public QarZebDescendants,
     bool PutStandIn(const QarVar<QarSpecObject>& deleted, const std::function<QarISpecObject_var()>& make);
     void KeepStandIns();
     bool PutMissingStandIns();
+    QarIZebParm_var KeptCopyOf(const QarVar<QarSpecObject>& deleted) const;
     QarISpecObject_var MakeStandInAgain(const QarVar<QarSpecObject>& deleted);
     void DropIdleStandIns();
 

@@ -82,8 +82,8 @@ void QarZebRelation::KeepStandIns()
     }
 }
 
-// After an undo here, which may have taken them away, or a redo of the deletion there, or when the relation was closed
-// meanwhile. False when none was missing.
+// After an undo here, which may have taken them away or brought back former ones, or a redo of the deletion there, or
+// when the relation was closed meanwhile. False when none was missing.
 bool QarZebRelation::PutMissingStandIns()
 {
     if (!DoWeClone()) return false;
@@ -91,16 +91,25 @@ bool QarZebRelation::PutMissingStandIns()
     for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
         for (int position = parameters_.CountEntries(mode); position; --position) {
             const QarVar<QarSpecObject> used = feature_->Referred(parameters_.KeyOf(mode), position);
-            if (!used || !used->IsNull() || parameters_.StandInFor(used)) continue;
-            isAnyPut |= PutStandIn(used, [&] { return MakeStandInAgain(used); });
+            if (!used || !used->IsNull()) continue;
+            const QarIZebParm_var present = QarISpecObject_var(parameters_.StandInFor(used)), kept = KeptCopyOf(used);
+            if (!present)
+                isAnyPut |= PutStandIn(used, [&] { return MakeStandInAgain(used); });
+            else if (kept && kept->IsSet())
+                present->Valuate(kept->Value());
         }
     return isAnyPut;
 }
 
-QarISpecObject_var QarZebRelation::MakeStandInAgain(const QarVar<QarSpecObject>& deleted)
+QarIZebParm_var QarZebRelation::KeptCopyOf(const QarVar<QarSpecObject>& deleted) const
 {
     const auto kept = std::ranges::find(keptStandIns_, deleted, &KeptStandIn::original);
-    if (kept != keptStandIns_.end()) return QarZebMakeFixedPlaceholder(this, kept->copy);
+    return kept == keptStandIns_.end() ? NULL_var : kept->copy;
+}
+
+QarISpecObject_var QarZebRelation::MakeStandInAgain(const QarVar<QarSpecObject>& deleted)
+{
+    if (const QarIZebParm_var kept = KeptCopyOf(deleted)) return QarZebMakeFixedPlaceholder(this, kept);
     const bool hasItsValue = deleted->IsSubTypeOf("Literal") && !deleted->OwnAttributes().empty(); // for an undo there
     if (!WasDeleted(*deleted) || !hasItsValue) return NULL_var;
     const QarISpecObject_var copy = deleted->Instanciate("", NULL_var);
