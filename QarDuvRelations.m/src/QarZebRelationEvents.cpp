@@ -125,14 +125,16 @@ void QarZebRelation::RemoveCB(const QarIZebParm_var& parameter, int, int isParam
 {
     const QarISpecEvents_var own = feature_;
     if (!own) return;
-    LeaveProxy(parameter);
+    if (const QarIProxyParmEvents_var proxy = parameter) {
+        LeaveProxy(proxy);
+        own->RemoveSubscriptionsOn(proxy, QarZebProxy::targetDeletion, tag);
+    }
     if (!isParameter || !parameter) {
         if (const QarISpecEvents_var events = stored)
             own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
     } else if (const QarIParmEvents_var events = parameter) {
-        for (const char* event :
-             {events->GetChangeValueNotification(), events->GetDeleteNotification(), QarZebProxy::targetDeletion})
-            own->RemoveSubscriptionsOn(events, event, tag);
+        own->RemoveSubscriptionsOn(events, events->GetChangeValueNotification(), tag);
+        own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
     }
 }
 

@@ -92,11 +92,11 @@ void QarZebRelationParameters::ReadEntry(Mode mode, int position) const
 {
     List& list = ListOf(mode);
     QarBaseUnknown_var stored, shown;
-    if (const auto standIn = StandInFor(feature_->Referred(KeyOf(mode), position))) {
-        stored = standIn;
-        list.hasStandIns_ = true;
-    } else {
-        QarJuxServices::GetParameter(stored, feature_, KeyOf(mode), position);
+    QarJuxServices::GetParameter(stored, feature_, KeyOf(mode), position);
+    if (const QarSpecObject* there = QarSpecObject::Of(stored); !there || there->WillBeRemoved()) {
+        const QarVar<QarSpecObject> standIn = StandInFor(feature_->Referred(KeyOf(mode), position));
+        list.hasStandIns_ |= !!standIn;
+        if (standIn) stored = standIn;
     }
     const QarIZebParm_var own = stored, published = QarZebBehindLink(own);
     const bool isLink = published != own;

@@ -63,10 +63,8 @@ void QarZebRelation::Restore()
     feature_->SetQuality(QARZEB_SPECKEY_relparamin, QarSpecUpdate::Input);
     feature_->SetQuality(QARZEB_SPECKEY_relparamout, QarSpecUpdate::Output);
     ActivityFacet();
-    if (PutMissingStandIns())
-        TellOfDeletion();
-    else
-        LightRestore();
+    LightRestore();
+    if (PutMissingStandIns()) TellOfDeletion();
     if (IsActivated()) RestoreActive();
     if (IsCalled() && parameters_.CanBeUsed() && MayHaveMissedChange())
         QarZebObjectReaders::AddCallers(*feature_, NULL_var);
@@ -160,8 +158,8 @@ void QarZebRelation::SuppressEvents()
 // Another document may hold a relation that drives an output by now.
 void QarZebRelation::RestoreEvents()
 {
-    PutMissingStandIns();
     LightRestore();
+    PutMissingStandIns();
     TakeOutputs();
     // What others publish may have changed meanwhile, and the value of a copy may not fit.
     if (HasTechnoInside() || parameters_.HaveStandIns()) HaveTurnNext();

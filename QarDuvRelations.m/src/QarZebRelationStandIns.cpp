@@ -86,7 +86,7 @@ void QarZebRelation::KeepStandIns()
 // when the relation was closed meanwhile. False when none was missing.
 bool QarZebRelation::PutMissingStandIns()
 {
-    if (!DoWeClone()) return false;
+    if (!DoWeClone() || (parameters_.AreComplete() && !parameters_.HaveStandIns())) return false;
     bool isAnyPut = false;
     for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
         for (int position = parameters_.CountEntries(mode); position; --position) {
