@@ -201,7 +201,7 @@ class AbsentFeatures
         if (IsAbsentList(&feature)) return LookInto(feature, QarZebProxy::TargetKey());
         const QarAbsentFeatures* document = feature.AbsentFrom();
         if (!document) return;
-        if (IsOpen(*document))
+        if (QarSession::GetPtrSession()->IsMissing(feature))
             isAnyMissing_ = true;
         else if (document->Path().GetLengthInChar())
             closed_.insert(QarUnicodeString(fs::path(QarNativePath(document->Path())).filename().c_str()));
@@ -225,12 +225,6 @@ class AbsentFeatures
     }
 
   private:
-    static bool IsOpen(const QarAbsentFeatures& absent)
-    {
-        return std::ranges::any_of(QarSession::GetPtrSession()->Documents(),
-                                   [&](const auto& document) { return &document->Absent() == &absent; });
-    }
-
     std::set<QarUnicodeString> closed_; // names of files
     bool isAnyMissing_ = false, isAnyUnsaved_ = false;
 };

@@ -25,8 +25,7 @@ namespace
 // Not when an undo has taken back that it was made, nor when its document is closed: then it is only missing.
 bool WasDeleted(const QarSpecObject& feature)
 {
-    const auto isItsDocument = [&](const auto& document) { return &document->Absent() == feature.AbsentFrom(); };
-    return feature.WasDeleted() && std::ranges::any_of(QarSession::GetPtrSession()->Documents(), isItsDocument);
+    return feature.WasDeleted() && QarSession::GetPtrSession()->IsMissing(feature);
 }
 
 QarIZebParm_var VolatileCopy(const QarIZebParm_var& parameter)

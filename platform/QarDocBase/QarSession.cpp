@@ -20,6 +20,14 @@ QarVar<QarDocument> QarSession::FindOpen(const QarDocument* document) const
     return found == documents_.end() || (*found)->IsClosing() ? NULL_var : *found;
 }
 
+bool QarSession::IsMissing(const QarSpecObject& feature) const
+{
+    const auto lacksIt = [&](const QarVar<QarDocument>& document) {
+        return &document->Absent() == feature.AbsentFrom();
+    };
+    return std::ranges::any_of(documents_, lacksIt);
+}
+
 std::vector<QarISpecProxy_var> QarSession::Proxies() const
 {
     std::vector<QarISpecProxy_var> all;

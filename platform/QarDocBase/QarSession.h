@@ -23,6 +23,8 @@ class QarSession : public virtual QarIDocLifeEvents
     void Remove(QarDocument* document);
     // The document itself. Null once it closes: then the pointer, which isn't followed, may lead nowhere.
     QarVar<QarDocument> FindOpen(const QarDocument* document) const;
+    // Whether a feature that isn't there is missing from an open document.
+    bool IsMissing(const QarSpecObject& feature) const;
     // How often a document was opened or closed, or saved where references looked for it. Those between documents stay
     // as they are meanwhile.
     unsigned Changes() const { return changes_; }
