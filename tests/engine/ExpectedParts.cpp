@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-ExpectedParts::ExpectedParts()
+ExpectedParts::ExpectedParts(const std::array<bool, parts>& areProducts) : areProducts_(areProducts)
 {
     for (int part = 0; part < parts; ++part) parts_[part].content[Check].number = NewNumber(part);
 }
@@ -46,9 +46,16 @@ bool ExpectedParts::IsComplete(const Entry& entry) const
     for (std::size_t i = 0; entry.text && i < entry.inputs.size(); ++i) {
         const int number = entry.text->inputs[i];
         const Part& other = parts_[PartOf(number)];
-        if (!entry.inputs[i].isCopy && !(other.isOpen && Find(other.content, number))) return false;
+        if (!entry.inputs[i].isKept && !(other.isOpen && Find(other.content, number))) return false;
     }
     return true;
+}
+
+// Products read other documents through proxies, which go on with the last value.
+bool ExpectedParts::HasProxy(const Entry& reader, int number) const
+{
+    const int part = PartOf(reader.number);
+    return areProducts_[part] && part != PartOf(number);
 }
 
 // What users change
@@ -74,7 +81,10 @@ void ExpectedParts::Make(Place place, double value)
 void ExpectedParts::Delete(Place place)
 {
     Entry& deleted = Change(place);
-    ForEachReader(deleted.number, [&](Entry&, Input& input) { input = {deleted.value, true}; });
+    ForEachReader(deleted.number, [&](const Entry& reader, Input& input) {
+        input.last = deleted.value;
+        input.isKept |= !HasProxy(reader, deleted.number); // as a copy
+    });
     deleted = {};
     Follow();
 }
@@ -93,7 +103,7 @@ void ExpectedParts::Extend(Place place)
     Text next = *entry.text;
     ++next.added;
     for (std::size_t i = 0; i < next.inputs.size(); ++i)
-        if (entry.inputs[i].isCopy) next.inputs[i] = NewNumber(place.part);
+        if (entry.inputs[i].isKept && !HasProxy(entry, next.inputs[i])) next.inputs[i] = NewNumber(place.part);
     entry.text = std::make_shared<Text>(next);
     Follow();
 }
@@ -117,13 +127,13 @@ void ExpectedParts::Follow(Entry& entry)
         const Part& other = parts_[PartOf(number)];
         Input& input = entry.inputs[i];
         if (!other.isOpen) {
-            isOneClosed |= !input.isCopy;
+            isOneClosed |= !input.isKept;
         } else if (const Entry* read = Find(other.content, number)) {
             const bool isList = read == &other.content[List] || read == &other.content[Joined]; // of other items
             isOneChanged |= isList || !read->value || read->value != input.last;
-            input = {read->value, false};
+            input = {read->value, !isList && HasProxy(entry, number)};
         } else {
-            isOneMissing |= !input.isCopy;
+            isOneMissing |= !input.isKept;
         }
     }
     events_.missedChanges += isOneChanged && (isOneClosed || isOneMissing);
@@ -189,7 +199,7 @@ void ExpectedParts::Exchange(Part& part, const Content& next)
             Input& input = entry.inputs[i];
             if (&parts_[PartOf(number)] != &part) {
                 input = isSame ? former.inputs[i] : Input();
-            } else if (input.isCopy) {
+            } else if (input.isKept) {
                 const Entry* read = Find(before, number);
                 if (read && read->value != input.last) input.last.reset();
             }

@@ -7,7 +7,7 @@
 #include <vector>
 
 // What users expect of parts that read each other's parameters, while they change, undo, save, close and open them: the
-// value of each parameter, and how far undo and redo lead.
+// value of each parameter, and how far undo and redo lead. Some of them are products.
 class ExpectedParts
 {
   public:
@@ -24,8 +24,9 @@ class ExpectedParts
         Parameter parameter;
     };
 
-    ExpectedParts();
+    explicit ExpectedParts(const std::array<bool, parts>& areProducts);
 
+    bool IsProduct(int part) const { return areProducts_[part]; }
     bool IsOpen(int part) const { return parts_[part].isOpen; }
     bool IsThere(Place place) const { return At(place).number; }
     bool IsComputed(Place place) const { return !!At(place).text; }
@@ -76,7 +77,7 @@ class ExpectedParts
     };
     struct Input {
         Value last;          // as the relation has read it
-        bool isCopy = false; // it was deleted while the relation read it
+        bool isKept = false; // the relation goes on with it while the parameter isn't there
     };
     struct Entry {
         int number = 0; // that no other parameter has; 0 while there is none
@@ -96,6 +97,7 @@ class ExpectedParts
     int NewNumber(int part) { return ++number_ * parts + part; }
     static int PartOf(int number) { return number % parts; }
     bool IsComplete(const Entry& entry) const;
+    bool HasProxy(const Entry& reader, int number) const;
     static const Entry* Find(const Content& content, int number);
     // Those of open parts that read the parameter.
     template <class Call>
@@ -105,6 +107,7 @@ class ExpectedParts
     void Exchange(Part& part, const Content& next);
     bool TakeBack(int part, std::vector<Content> Part::*from, std::vector<Content> Part::*to);
 
+    const std::array<bool, parts> areProducts_;
     std::array<Part, parts> parts_;
     int number_ = 0;
     Events events_;

@@ -17,7 +17,7 @@
 #include "SumRelation.h"
 #include "TestFolder.h"
 
-// Three parts read each other's parameters while their users change, undo, save, close and open them at random. After
+// Three parts and products read each other's parameters while their users change, undo, save, close and open them at random. After
 // each call all values must be what their texts say, without an update, and nobody may be told of anything that is in
 // order.
 
@@ -31,10 +31,10 @@ constexpr const char* names[] = {"Width", "Height", "Total", "Second",
 class RandomParts : RandomChoices
 {
   public:
-    explicit RandomParts(unsigned seed) : RandomChoices(seed)
+    explicit RandomParts(unsigned seed) : RandomChoices(seed), expected_({!Below(4), !Below(4), !Below(4)})
     {
         for (int part = 0; part < ExpectedParts::parts; ++part) {
-            open_[part] = QarDocumentServices::New("QarPart");
+            open_[part] = QarDocumentServices::New(expected_.IsProduct(part) ? "QarProduct" : "QarPart");
             for (const int parameter : {Width, Height, Total, Second, List, Joined, Sum})
                 Make({part, Parameter(parameter)});
         }
