@@ -5,7 +5,8 @@
 
 ExpectedParts::ExpectedParts(const std::array<bool, parts>& areProducts) : areProducts_(areProducts)
 {
-    for (int part = 0; part < parts; ++part) parts_[part].content[Check].number = NewNumber(part);
+    for (int part = 0; part < parts; ++part)
+        for (const Parameter relation : {Sent, Check}) parts_[part].content[relation].number = NewNumber(part);
 }
 
 const ExpectedParts::Entry* ExpectedParts::Find(const Content& content, int number)
@@ -115,13 +116,18 @@ void ExpectedParts::DeleteRelation(Place place) { Change(place).text.reset(); }
 void ExpectedParts::Follow()
 {
     for (int parameter = 0; parameter < parameters; ++parameter)
-        for (Part& part : parts_)
-            if (Entry& entry = part.content[parameter]; part.isOpen && entry.text) Follow(entry);
+        for (int part = 0; part < parts; ++part) {
+            Entry& entry = parts_[part].content[parameter];
+            if (!parts_[part].isOpen || !entry.text) continue;
+            Part& receiver = parts_[ReceiverOf(part).part];
+            const bool hasFollowed = Follow(entry, parameter != Sent || receiver.isOpen);
+            if (parameter == Sent && (hasFollowed || !entry.value)) receiver.content[Received].value = entry.value;
+        }
 }
 
-void ExpectedParts::Follow(Entry& entry)
+bool ExpectedParts::Follow(Entry& entry, bool hasOutput)
 {
-    bool isOneClosed = false, isOneMissing = false, isOneChanged = false;
+    bool isOneClosed = !hasOutput, isOneMissing = false, isOneChanged = false;
     for (std::size_t i = 0; i < entry.inputs.size(); ++i) {
         const int number = entry.text->inputs[i];
         const Part& other = parts_[PartOf(number)];
@@ -145,6 +151,7 @@ void ExpectedParts::Follow(Entry& entry)
         entry.value.reset();
     else if (!isOneClosed)
         entry.value = entry.text->compute(*first.last, *second.last) + entry.text->added;
+    return !isOneClosed && !isOneMissing;
 }
 
 // Steps
@@ -188,6 +195,7 @@ bool ExpectedParts::TakeBack(int number, std::vector<Content> Part::*from, std::
 void ExpectedParts::Exchange(Part& part, const Content& next)
 {
     const Content before = std::exchange(part.content, next);
+    part.content[Received].value.reset(); // until the other part writes it again
     for (int parameter = 0; parameter < parameters; ++parameter) {
         Entry& entry = part.content[parameter];
         const Entry& former = before[parameter];

@@ -12,9 +12,9 @@ class ExpectedParts
 {
   public:
     // The user sets the first two. The others are computed, each from such that stand before it here, in any parts. A
-    // list has its sum as value.
-    enum Parameter { Width, Height, Total, Second, List, Joined, Sum, Check };
-    static constexpr int parameters = 8, parts = 3;
+    // list has its sum as value. What is Sent is a rule that writes what the next part has Received.
+    enum Parameter { Width, Height, Total, Second, Sent, Received, List, Joined, Sum, Check };
+    static constexpr int parameters = 10, parts = 3;
 
     // None where nobody can say what is right.
     using Value = std::optional<double>;
@@ -23,6 +23,7 @@ class ExpectedParts
         int part;
         Parameter parameter;
     };
+    static Place ReceiverOf(int part) { return {(part + 1) % parts, Received}; }
 
     explicit ExpectedParts(const std::array<bool, parts>& areProducts);
 
@@ -103,7 +104,8 @@ class ExpectedParts
     template <class Call>
     void ForEachReader(int number, Call call);
     void Follow();
-    void Follow(Entry& entry);
+    // False when it can't, because something isn't there.
+    bool Follow(Entry& entry, bool hasOutput);
     void Exchange(Part& part, const Content& next);
     bool TakeBack(int part, std::vector<Content> Part::*from, std::vector<Content> Part::*to);
 

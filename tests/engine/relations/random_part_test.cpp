@@ -17,16 +17,16 @@
 #include "SumRelation.h"
 #include "TestFolder.h"
 
-// Three parts and products read each other's parameters while their users change, undo, save, close and open them at random. After
-// each call all values must be what their texts say, without an update, and nobody may be told of anything that is in
-// order.
+// Three parts and products read each other's parameters while their users change, undo, save, close and open them at
+// random. After each call all values must be what their texts say, without an update, and nobody may be told of
+// anything that is in order.
 
 namespace
 {
 using Place = ExpectedParts::Place;
 
-constexpr const char* names[] = {"Width", "Height", "Total", "Second",
-                                 "List",  "Joined", "Sum",   "Check"}; // behind the letter
+constexpr const char* names[] = {"Width",    "Height", "Total",  "Second", "Sent",
+                                 "Received", "List",   "Joined", "Sum",    "Check"}; // behind the letter
 
 class RandomParts : RandomChoices
 {
@@ -35,10 +35,10 @@ class RandomParts : RandomChoices
     {
         for (int part = 0; part < ExpectedParts::parts; ++part) {
             open_[part] = QarDocumentServices::New(expected_.IsProduct(part) ? "QarProduct" : "QarPart");
-            for (const int parameter : {Width, Height, Total, Second, List, Joined, Sum})
+            for (const int parameter : {Width, Height, Total, Second, Received, List, Joined, Sum})
                 Make({part, Parameter(parameter)});
         }
-        for (const int parameter : {Total, Second, List, Joined, Sum, Check})
+        for (const int parameter : {Total, Second, Sent, List, Joined, Sum, Check})
             for (const int part : OpenParts()) Relate({part, Parameter(parameter)}, NULL_var);
         for (const int part : OpenParts()) {
             Save(part);
@@ -46,6 +46,8 @@ class RandomParts : RandomChoices
             expected_.Open(part); // undo begins here
         }
         steps_.clear();
+        for (const int part : OpenParts())
+            if (expected_.IsProduct(part)) Note(Letter(part) + std::string(" is a product"));
     }
     RandomParts(const RandomParts&) = delete;
     ~RandomParts()
@@ -89,6 +91,13 @@ class RandomParts : RandomChoices
     static char Letter(int part) { return static_cast<char>('a' + part); }
     static std::string NameOf(Place place) { return Letter(place.part) + std::string(names[place.parameter]); }
 
+    static std::string RelationName(Place place) { return "for " + NameOf(place); }
+
+    static Place OutputOf(Place place)
+    {
+        return place.parameter == Sent ? ExpectedParts::ReceiverOf(place.part) : place;
+    }
+    static bool IsParameter(Place place) { return place.parameter != Sent && place.parameter != Check; }
     static bool IsList(Place place) { return place.parameter == List || place.parameter == Joined; }
 
     // What there is
@@ -121,9 +130,7 @@ class RandomParts : RandomChoices
     }
     QarIZebRelation_var RelationAt(Place place) const
     {
-        if (place.parameter == Check) return QarZebFindChild(Root(place.part), NameOf(place).c_str(), IID_QarIZebCheck);
-        const QarIZebParm_var output = ParameterAt(place);
-        return output ? output->Relation() : QarIParmValuator_var();
+        return QarZebFindChild(Root(place.part), RelationName(place).c_str(), IID_QarIZebRelation);
     }
 
     // Values
@@ -140,7 +147,7 @@ class RandomParts : RandomChoices
     std::vector<Place> Settable() const
     {
         return PlacesThat([&](Place place) {
-            return place.parameter < List && expected_.IsThere(place) && !expected_.IsComputed(place);
+            return place.parameter < Sent && expected_.IsThere(place) && !expected_.IsComputed(place);
         });
     }
     void SetValue()
@@ -180,7 +187,7 @@ class RandomParts : RandomChoices
     void DeleteParameter()
     {
         const std::vector<Place> places = PlacesThat([&](Place place) {
-            return place.parameter != Check && expected_.IsThere(place) &&
+            return IsParameter(place) && place.parameter != Received && expected_.IsThere(place) &&
                    (!expected_.IsComputed(place) || QarZebIsFormula(RelationAt(place)));
         });
         if (places.empty()) return;
@@ -203,7 +210,8 @@ class RandomParts : RandomChoices
         const DrivingText text = parameter == List     ? Any(lists)
                                  : parameter == Joined ? Any(joinedLists)
                                                        : Any(drivingTexts);
-        return former && QarZebIsFormula(former) == text.isRule ? AnyText(parameter, former) : text;
+        const bool isOtherKind = former && QarZebIsFormula(former) == text.isRule;
+        return isOtherKind || (parameter == Sent && !text.isRule) ? AnyText(parameter, former) : text;
     }
     // A new relation takes the place of the former one, unless that gets another text.
     void Relate(Place place, const QarIZebRelation_var& former)
@@ -211,10 +219,11 @@ class RandomParts : RandomChoices
         const std::vector<Place> readable = PlacesThat([&](Place other) {
             const bool readsLists = place.parameter == Joined || place.parameter == Sum;
             const bool isEmptyList = IsList(other) && expected_.ValueAt(other) == 0;
-            return readsLists == IsList(other) && !isEmptyList && other.parameter < place.parameter &&
-                   expected_.IsThere(other);
+            return IsParameter(other) && readsLists == IsList(other) && !isEmptyList &&
+                   other.parameter < place.parameter && expected_.IsThere(other);
         });
-        if (readable.empty()) return;
+        const Place output = OutputOf(place);
+        if (readable.empty() || !expected_.IsOpen(output.part)) return;
         const std::array<Place, 2> inputs = {Any(readable), Any(readable)};
         QarListValQarBaseUnknown_var read;
         for (const Place& input : inputs) read.Append(ParameterAt(input));
@@ -223,11 +232,11 @@ class RandomParts : RandomChoices
         Note((former ? "modify " : "compute ") + NameOf(place) + " by " + text.text + " from " + NameOf(inputs[0]) +
              " and " + NameOf(inputs[1]));
         if (former)
-            Modify(former, text, ParameterAt(place), read);
+            Modify(former, text, ParameterAt(output), read);
         else if (place.parameter == Check)
             MakeCheck(place, read);
         else
-            Drive(*open_[place.part], ParameterAt(place), text.text, text.isRule, read, "for " + NameOf(place));
+            Drive(*open_[place.part], ParameterAt(output), text.text, text.isRule, read, RelationName(place));
         expected_.Relate(place, text.compute, inputs);
         CheckAll();
     }
@@ -247,12 +256,13 @@ class RandomParts : RandomChoices
         const QarUnicodeString text = NameInputs(*open_[place.part], check.text, inputs).c_str();
         const QarIZebRelationFactory_var factory = open_[place.part]->Containers().front();
         const QarIParmPublisher_var root = Root(place.part);
-        root->Append(factory->CreateCheck(NameOf(place).c_str(), "", "", &inputs, text, root, QarZeb::True));
+        root->Append(factory->CreateCheck(RelationName(place).c_str(), "", "", &inputs, text, root, QarZeb::True));
     }
     void Relate()
     {
-        const std::vector<Place> places =
-            PlacesThat([&](Place place) { return place.parameter >= Total && expected_.IsThere(place); });
+        const std::vector<Place> places = PlacesThat([&](Place place) {
+            return place.parameter >= Total && place.parameter != Received && expected_.IsThere(place);
+        });
         if (!places.empty()) Relate(Any(places), NULL_var);
     }
     std::vector<Place> Computed() const
@@ -393,11 +403,11 @@ class RandomParts : RandomChoices
         if (expected_.IsComputed(place) != !!relation)
             fault_ += NameOf(place) + (relation ? " is computed\n" : " isn't computed\n");
         QarIZebParm_var shown;
-        if (place.parameter != Check)
+        if (IsParameter(place))
             shown = ParameterAt(place);
         else if (const QarIZebCheck_var check = relation)
             shown = check->GetResultParameter();
-        if (place.parameter != Check && expected_.IsThere(place) != !!shown)
+        if (IsParameter(place) && expected_.IsThere(place) != !!shown)
             fault_ += NameOf(place) + (shown ? " is there\n" : " is gone\n");
         if (!shown || IsList(place)) return;
         const ExpectedParts::Value value = ValueOf(shown), expected = expected_.ValueAt(place);
@@ -430,7 +440,7 @@ class RandomParts : RandomChoices
             for (const int part : OpenParts()) {
                 const Place place{part, Parameter(parameter)};
                 const QarIZebRelationExp_var relation = RelationAt(place);
-                if (!relation || (fault_ + texts).find(NameOf(place)) == texts.npos) continue;
+                if (!relation || (fault_ + texts).find(NameOf(OutputOf(place))) == texts.npos) continue;
                 texts += "  " + NameOf(place) + ": " + relation->Body(QarZeb::True, NULL_var).CastToCharPtr() + "\n";
             }
         return texts;
