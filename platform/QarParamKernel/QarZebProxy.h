@@ -3,6 +3,7 @@
 #include "QarIProxyObject.h"
 #include "QarIProxyParmEvents.h"
 #include "QarISpecProxy.h"
+#include "QarIZebManageUndo.h"
 #include "QarZebParmAdapter.h"
 #include "QarZebStandIn.h"
 
@@ -12,9 +13,10 @@
 class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
                     public virtual QarIProxyObject,
                     public virtual QarIProxyParmEvents,
-                    public virtual QarISpecProxy
+                    public virtual QarISpecProxy,
+                    public virtual QarIZebManageUndo
 {
-    QAR_CLASS(QarZebProxy, QarZebParmAdapter, QarIProxyObject, QarIProxyParmEvents, QarISpecProxy)
+    QAR_CLASS(QarZebProxy, QarZebParmAdapter, QarIProxyObject, QarIProxyParmEvents, QarISpecProxy, QarIZebManageUndo)
   public:
     static constexpr bool handsChangesOn = true; // QarEventMethod
 
@@ -36,6 +38,9 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     bool IsUsed() const override;
     void KeepTarget() override;
     void TargetMoved() override;
+
+    void SuppressEvents() override { KeepTarget(); } // the undo may take the target away
+    void RestoreEvents() override {}
 
     void Rename(const QarUnicodeString& name) override;
     QarIParmValuator_var Relation() const override;

@@ -76,6 +76,9 @@ struct Plane {
             input->Remove(input);
             break;
         }
+        case 'w':
+            place.Find("Width")->Valuate(0.03);
+            break;
         case 'v': {
             const QarIZebParm_var depth = place.Find("Depth");
             depth->Valuate(depth->Value()->AsReal() + 0.001);
@@ -194,6 +197,27 @@ TEST(DeletedInputs, ComeBackWithTheirDocument)
                 plane.wing.Find("Width")->Valuate(0.03);
                 EXPECT_EQ(Seen(plane).result, wide);
             }
+}
+
+TEST(DeletedInputs, LeaveTheirLastValue)
+{
+    for (const char* type : {"QarPart", "QarProduct"})
+        for (const char* steps : {"wd", "wdur", "CwduOr", "wCduOr", "CwOd"}) {
+            SCOPED_TRACE(std::string(type) + " " + steps);
+            Plane plane(type);
+            plane.Add([](const Plane& of) -> QarIZebRelation_var {
+                const QarIZebRelationFactory_var factory = of.plane.document->Containers().front();
+                QarListValQarBaseUnknown_var candidates{of.wing.Find("Width"), of.plane.Find("Depth")};
+                return factory->CreateFormula("", "", "", of.plane.Find("Span"), &candidates, "Width + Depth",
+                                              of.plane.document->GetLiteralsRoot(), QarZeb::True);
+            });
+            plane.EndStep();
+            plane.wing.Save();
+            plane.plane.Save();
+            for (const char* step = steps; *step; ++step) plane.Take(*step);
+            plane.Take('V');
+            EXPECT_EQ(Seen(plane).result, "32mm");
+        }
 }
 
 namespace
