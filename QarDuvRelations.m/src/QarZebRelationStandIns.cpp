@@ -112,7 +112,7 @@ QarISpecObject_var QarZebRelation::MakeStandInAgain(const QarVar<QarSpecObject>&
     const bool hasItsValue = deleted->IsSubTypeOf("Literal") && !deleted->OwnAttributes().empty(); // for an undo there
     if (!WasDeleted(*deleted) || !hasItsValue) return NULL_var;
     const QarISpecObject_var copy = deleted->Instanciate("", NULL_var);
-    copy->SetDisplayName(deleted->GivenName());
+    copy->SetDisplayName(deleted->GetDisplayName());
     return QarZebMakeFixedPlaceholder(this, copy);
 }
 

@@ -191,6 +191,7 @@ TEST(DeletedInputs, ComeBackWithTheirDocument)
                 const Seen after(plane);
                 EXPECT_EQ(after.result, narrow);
                 EXPECT_EQ(after.text == before.text, isBack || !isPart) << after.text.CastToCharPtr();
+                EXPECT_NE(std::string(after.text.CastToCharPtr()).find("Width"), std::string::npos);
                 EXPECT_EQ(after.children - before.children, !isBack && isPart);
                 EXPECT_EQ(CountWarnings() - warnings, isPart || isToldByProxy);
                 if (!isBack) continue;
