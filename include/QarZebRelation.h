@@ -274,6 +274,8 @@ class QarZebRelation : public QarZebDescendants,
     // Inputs and outputs
 
     const QarZebRelationParameters& UsedParameters() const { return parameters_; }
+    // Whether the object is one of another document.
+    bool LiesElsewhere(const QarBaseUnknown_var& object) const;
     // Called when an evaluation has kept a feature: HasFeaturesInside is true from then on.
     void NoteFeatureInside() { parameters_.NoteFeature(); }
     // Whether the relation listens to the events of its inputs and outputs.
@@ -393,6 +395,7 @@ class QarZebRelation : public QarZebDescendants,
     friend class QarZebObjectReaders;
     friend class QarZebObstacle;
     friend class QarZebRelationOrder;
+    friend class QarZebRelationParameters;
     friend class QarZebWaitingRelations;
 
     // Each part has a source file of that name, such as QarZebRelationEntries.cpp.
@@ -483,7 +486,6 @@ class QarZebRelation : public QarZebDescendants,
         QarIZebParm_var copy;
     };
 
-    bool LiesElsewhere(const QarBaseUnknown_var& object) const;
     bool PutStandIn(const QarVar<QarSpecObject>& deleted, const std::function<QarISpecObject_var()>& make);
     void KeepStandIns();
     bool PutMissingStandIns();

@@ -95,6 +95,10 @@ class QarZebRelationParameters
     // Whether a relation can compute with them. While another document is closed, proxies still know the values of its
     // parameters, but not the items of its lists.
     bool CanBeUsed() const;
+    // Whether the laws among them can be called: these may miss something while all entries are there.
+    bool CanLawsBeCalled() const { return !haveFeatures_ || AskLaws(); }
+    // Those of a law; null for any other object.
+    static const QarZebRelationParameters* OfLaw(const QarBaseUnknown_var& object);
     // What the user can do about those that can't be used. Empty when that isn't known.
     QarUnicodeString WhyUnusable() const;
 
@@ -147,6 +151,7 @@ class QarZebRelationParameters
     List& ReadIfChanged(List& list) const;
     void ReadEntry(Mode mode, int position) const;
     QarIZebParm_var At(const List& list, int position) const;
+    bool AskLaws() const;
 
     mutable QarListValQarBaseUnknown_var all_, allAsStored_; // empty: not yet put together
     // What each evaluation touches is together.
@@ -154,6 +159,7 @@ class QarZebRelationParameters
     QarSpecObject* feature_ = nullptr;
     mutable unsigned readings_ = 0;
     mutable bool haveFeatures_ = false;
+    mutable bool areLawsAsked_ = false; // they may call each other
     bool areWatched_ = false, mayBeElsewhere_ = false;
     unsigned appended_ = 0; // of the readings, those of new entries alone
 };

@@ -15,7 +15,9 @@ class QarZebWaitingRelations
 {
   public:
     static void Add(QarZebRelation& relation);
-    // Those among the features.
+    // Also those that call it, if it is a law.
+    static void AddWithCallers(QarZebRelation& relation);
+    // Those among the features, and who calls them.
     static void AddAll(const std::vector<QarSpecObject*>& features);
     // Called when something that the relation reads from now on, such as a new item of a list, may be driven by one
     // that stands behind it. It gets a new place before the next turn: not at once, since many items may come one after

@@ -210,7 +210,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
 {
     const auto leaveToUpdate = [&] {
         if (!evaluation_.isDue || keepFeature) return;
-        evaluation_.isDue = false;
+        evaluation_.isDue = evaluation_.isReader = false;
         if (feature_) QarSpecUpdate::TakeAsFailed(*feature_);
     };
     const QarFollowing following(QarFollowing::Relations);

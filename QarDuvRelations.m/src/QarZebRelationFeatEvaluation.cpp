@@ -45,7 +45,7 @@ QarZeb::Boolean QarZebRelationFeat::CanBeEvaluated() { return Text() && Text()->
 // Raises the error when it can't be.
 bool QarZebRelationFeat::CheckIsEvaluable()
 {
-    if (Bind().isChecked) return true;
+    if (Bind().isChecked && UsedParameters().CanLawsBeCalled()) return true;
     QarUnicodeString text;
     {
         const QarErrorScope errors(QarErrorScope::Forget);
@@ -113,7 +113,7 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     }
     const Binding& bound = Bind();
     if (bound.blocker && IsBlockedBy(*bound.blocker)) return QarZeb::False;
-    if (!IsUpdated() && IsActivated() && (bound.isChecked || CheckIsEvaluable())) {
+    if (!IsUpdated() && IsActivated() && CheckIsEvaluable()) {
         const UnderWay underWay(evaluation_); // the failures of others aren't this one's
         try {
             EvaluateInternal();

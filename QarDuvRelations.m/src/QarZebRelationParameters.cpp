@@ -4,14 +4,17 @@
 #include "QarIProxyObject.h"
 #include "QarISpecAttrTechno.h"
 #include "QarIZebKnowledgeMorlanLink.h"
+#include "QarIZebLaw.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarSession.h"
+#include "QarZebExprServices.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebParmTechno.h"
 #include "QarZebProxy.h"
 #include "QarZebRelation.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -187,7 +190,23 @@ static bool IsAbsentList(const QarIZebParm_var& parameter)
 bool QarZebRelationParameters::CanBeUsed() const
 {
     return AreComplete() && std::ranges::none_of(in_.parameters, IsAbsentList) &&
-           std::ranges::none_of(out_.parameters, IsAbsentList);
+           std::ranges::none_of(out_.parameters, IsAbsentList) && CanLawsBeCalled();
+}
+
+const QarZebRelationParameters* QarZebRelationParameters::OfLaw(const QarBaseUnknown_var& object)
+{
+    const QarZebRelation_var law = QarIZebLaw_var(object);
+    return law ? &law->parameters_ : nullptr;
+}
+
+bool QarZebRelationParameters::AskLaws() const
+{
+    if (areLawsAsked_) return true;
+    const QarZebSetting asking(areLawsAsked_, true);
+    return std::ranges::none_of(in_.parameters, [](const QarIZebParm_var& parameter) {
+        const QarZebRelationParameters* law = OfLaw(QarZebExprServices::ObjectIn(parameter));
+        return law && !law->CanBeUsed();
+    });
 }
 
 namespace
@@ -199,6 +218,7 @@ class AbsentFeatures
     void Look(QarSpecObject& feature)
     {
         if (IsAbsentList(&feature)) return LookInto(feature, QarZebProxy::TargetKey());
+        if (QarZebRelationParameters::OfLaw(&feature) && laws_.insert(&feature).second) LookIntoRelation(feature);
         const QarAbsentFeatures* document = feature.AbsentFrom();
         if (!document) return;
         if (QarSession::GetPtrSession()->IsMissing(feature))
@@ -207,6 +227,11 @@ class AbsentFeatures
             closed_.insert(QarUnicodeString(fs::path(QarNativePath(document->Path())).filename().c_str()));
         else
             isAnyUnsaved_ = true;
+    }
+    void LookIntoRelation(const QarSpecObject& relation)
+    {
+        for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
+            LookInto(relation, QarZebRelationParameters::KeyOf(mode));
     }
     void LookInto(const QarSpecObject& owner, const QarISpecAttrKey_var& key)
     {
@@ -225,7 +250,8 @@ class AbsentFeatures
     }
 
   private:
-    std::set<QarUnicodeString> closed_; // names of files
+    std::set<QarUnicodeString> closed_;   // names of files
+    std::set<const QarSpecObject*> laws_; // that it has looked into
     bool isAnyMissing_ = false, isAnyUnsaved_ = false;
 };
 } // namespace
@@ -233,8 +259,7 @@ class AbsentFeatures
 QarUnicodeString QarZebRelationParameters::WhyUnusable() const
 {
     AbsentFeatures absent;
-    if (feature_)
-        for (const Mode mode : {QarIZebArg::In, QarIZebArg::Out}) absent.LookInto(*feature_, KeyOf(mode));
+    if (feature_) absent.LookIntoRelation(*feature_);
     return absent.WhatToDo();
 }
 

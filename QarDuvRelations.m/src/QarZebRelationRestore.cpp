@@ -240,7 +240,7 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
         GereCBSurParameters(QarZeb::True);
         DropIdleStandIns();
         TakeOutputs();
-        if (IsActivated()) QarZebWaitingRelations::Add(*this);
+        if (IsActivated()) QarZebWaitingRelations::AddWithCallers(*this);
         return;
     }
     WatchDocuments(false);

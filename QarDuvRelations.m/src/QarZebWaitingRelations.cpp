@@ -7,6 +7,7 @@
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
+#include "QarZebObjectReaders.h"
 #include "QarZebReactionRow.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebReportCycle.h"
@@ -58,7 +59,13 @@ void QarZebWaitingRelations::Add(QarZebRelation& relation)
 void QarZebWaitingRelations::AddAll(const std::vector<QarSpecObject*>& features)
 {
     for (const QarZebRelation_var relation : features)
-        if (relation) Add(*relation);
+        if (relation) AddWithCallers(*relation);
+}
+
+void QarZebWaitingRelations::AddWithCallers(QarZebRelation& relation)
+{
+    Add(relation);
+    if (relation.IsCalled()) QarZebObjectReaders::AddCallers(*relation.feature_, NULL_var);
 }
 
 void QarZebWaitingRelations::Enter(QarZebRelation& relation)

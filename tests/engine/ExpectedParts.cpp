@@ -6,7 +6,7 @@
 ExpectedParts::ExpectedParts(const std::array<bool, parts>& areProducts) : areProducts_(areProducts)
 {
     for (int part = 0; part < parts; ++part)
-        for (const Parameter relation : {Sent, Check}) parts_[part].content[relation].number = NewNumber(part);
+        for (const Parameter relation : {Sent, Law, Check}) parts_[part].content[relation].number = NewNumber(part);
 }
 
 const ExpectedParts::Entry* ExpectedParts::Find(const Content& content, int number)
@@ -121,6 +121,7 @@ void ExpectedParts::Follow()
             if (!parts_[part].isOpen || !entry.text) continue;
             Part& receiver = parts_[ReceiverOf(part).part];
             const bool hasFollowed = Follow(entry, parameter != Sent || receiver.isOpen);
+            if (parameter == Law && !hasFollowed) entry.value.reset();
             if (parameter == Sent && (hasFollowed || !entry.value)) receiver.content[Received].value = entry.value;
         }
 }
@@ -135,9 +136,11 @@ bool ExpectedParts::Follow(Entry& entry, bool hasOutput)
         if (!other.isOpen) {
             isOneClosed |= !input.isKept;
         } else if (const Entry* read = Find(other.content, number)) {
+            const bool isLaw = read == &other.content[Law];
             const bool isList = read == &other.content[List] || read == &other.content[Joined]; // of other items
-            isOneChanged |= isList || !read->value || read->value != input.last;
-            input = {read->value, !isList && HasProxy(entry, number)};
+            isOneChanged |= isLaw || isList || !read->value || read->value != input.last;
+            isOneMissing |= isLaw && !read->value; // what the law reads
+            input = {read->value, !isLaw && !isList && HasProxy(entry, number)};
         } else {
             isOneMissing |= !input.isKept;
         }

@@ -12,9 +12,10 @@ class ExpectedParts
 {
   public:
     // The user sets the first two. The others are computed, each from such that stand before it here, in any parts. A
-    // list has its sum as value. What is Sent is a rule that writes what the next part has Received.
-    enum Parameter { Width, Height, Total, Second, Sent, Received, List, Joined, Sum, Check };
-    static constexpr int parameters = 10, parts = 3;
+    // list has its sum as value. What is Sent is a rule that writes what the next part has Received. A law has the
+    // value that it gives for 0, and Called is computed by one.
+    enum Parameter { Width, Height, Total, Second, Sent, Received, Law, Called, List, Joined, Sum, Check };
+    static constexpr int parameters = 12, parts = 3;
 
     // None where nobody can say what is right.
     using Value = std::optional<double>;

@@ -282,24 +282,26 @@ TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
         {"undone", [](Hangar& hangar) { hangar.Get("body").Undo(); }, "is missing",
          [](Hangar& hangar) { hangar.Get("body").Redo(); }, "6mm"},
     };
-    for (const auto& [name, leave, told, comeBack, result] : absences) {
-        SCOPED_TRACE(name);
-        ShownBoxes user;
-        Hangar hangar("QarPart");
-        hangar.AddFormula();
-        hangar.Get("plane").CloseUndoStep();
-        leave(hangar);
-        EXPECT_EQ(Told(user), "");
-        for (const double width : {0.003, 0.004}) {
-            hangar.Width()->Valuate(width);
-            const std::string shown = Told(user);
-            EXPECT_NE(shown.find(told), std::string::npos) << shown;
-            EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "3mm");
+    for (const bool isLawCalled : {false, true})
+        for (const auto& [name, leave, told, comeBack, result] : absences) {
+            SCOPED_TRACE(std::string(name) + (isLawCalled ? ", read by a law" : ""));
+            ShownBoxes user;
+            Hangar hangar("QarPart");
+            if (isLawCalled) hangar.AddLaw("Value = Place + Width + Length");
+            hangar.AddFormula(isLawCalled ? "Law.1.Evaluate(0mm)" : "Width + Length");
+            hangar.Get("plane").CloseUndoStep();
+            leave(hangar);
+            EXPECT_EQ(Told(user), "");
+            for (const double width : {0.003, 0.004}) {
+                hangar.Width()->Valuate(width);
+                const std::string shown = Told(user);
+                EXPECT_NE(shown.find(told), std::string::npos) << shown;
+                EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "3mm");
+            }
+            comeBack(hangar);
+            EXPECT_EQ(Told(user), "");
+            EXPECT_STREQ(hangar.Shown().CastToCharPtr(), result);
         }
-        comeBack(hangar);
-        EXPECT_EQ(Told(user), "");
-        EXPECT_STREQ(hangar.Shown().CastToCharPtr(), result);
-    }
 }
 
 // A product goes on with the last values of a closed document, but doesn't know its lists.

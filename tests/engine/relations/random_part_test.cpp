@@ -10,6 +10,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
+#include "QarZebRelation.h"
 #include "QarZebRelationKind.h"
 #include "QarZebValueServices.h"
 #include "RandomSeries.h"
@@ -25,8 +26,8 @@ namespace
 {
 using Place = ExpectedParts::Place;
 
-constexpr const char* names[] = {"Width",    "Height", "Total",  "Second", "Sent",
-                                 "Received", "List",   "Joined", "Sum",    "Check"}; // behind the letter
+constexpr const char* names[] = {"Width", "Height", "Total", "Second", "Sent", "Received",
+                                 "Law",   "Called", "List",  "Joined", "Sum",  "Check"}; // behind the letter
 
 class RandomParts : RandomChoices
 {
@@ -35,10 +36,11 @@ class RandomParts : RandomChoices
     {
         for (int part = 0; part < ExpectedParts::parts; ++part) {
             open_[part] = QarDocumentServices::New(expected_.IsProduct(part) ? "QarProduct" : "QarPart");
-            for (const int parameter : {Width, Height, Total, Second, Received, List, Joined, Sum})
+            for (const int parameter : {Width, Height, Total, Second, Received, Called, List, Joined, Sum})
                 Make({part, Parameter(parameter)});
+            for (const char* formal : {"Argument", "Result"}) MakeLength(*open_[part], formal, 0);
         }
-        for (const int parameter : {Total, Second, Sent, List, Joined, Sum, Check})
+        for (const int parameter : {Total, Second, Sent, Law, Called, List, Joined, Sum, Check})
             for (const int part : OpenParts()) Relate({part, Parameter(parameter)}, NULL_var);
         for (const int part : OpenParts()) {
             Save(part);
@@ -97,7 +99,10 @@ class RandomParts : RandomChoices
     {
         return place.parameter == Sent ? ExpectedParts::ReceiverOf(place.part) : place;
     }
-    static bool IsParameter(Place place) { return place.parameter != Sent && place.parameter != Check; }
+    static bool IsParameter(Place place)
+    {
+        return place.parameter != Sent && place.parameter != Law && place.parameter != Check;
+    }
     static bool IsList(Place place) { return place.parameter == List || place.parameter == Joined; }
 
     // What there is
@@ -207,32 +212,56 @@ class RandomParts : RandomChoices
     {
         if (parameter == Sum) return sum;
         if (parameter == Check) return check;
-        const DrivingText text = parameter == List     ? Any(lists)
+        const DrivingText text = parameter == Law      ? Any(laws)
+                                 : parameter == Called ? Any(calls)
+                                 : parameter == List   ? Any(lists)
                                  : parameter == Joined ? Any(joinedLists)
                                                        : Any(drivingTexts);
         const bool isOtherKind = former && QarZebIsFormula(former) == text.isRule;
         return isOtherKind || (parameter == Sent && !text.isRule) ? AnyText(parameter, former) : text;
     }
+    // Whether the place may be computed from it, as first or second input.
+    bool CanRead(Place place, int input, Place other) const
+    {
+        if (other.parameter >= place.parameter || !expected_.IsThere(other)) return false;
+        if (place.parameter == Called && !input) return other.parameter == Law;
+        if (place.parameter == Joined || place.parameter == Sum)
+            return IsList(other) && expected_.ValueAt(other) != 0; // an empty one has no sum
+        return IsParameter(other) && !IsList(other);
+    }
+    // What texts can name there.
+    QarIZebParm_var InputAt(Place place) const
+    {
+        if (place.parameter != Law) return ParameterAt(place);
+        QarIZebParm_var law;
+        QarZebRelation::ParameterFromSpec(RelationAt(place), law);
+        return law;
+    }
+    // Those that a rule names beside its inputs.
+    QarListValQarBaseUnknown_var NamedByRule(Place place) const
+    {
+        if (place.parameter != Law) return {ParameterAt(OutputOf(place))};
+        const QarIParmPublisher_var root = Root(place.part);
+        return {QarZebFindChildParameter(root, "Argument"), QarZebFindChildParameter(root, "Result")};
+    }
     // A new relation takes the place of the former one, unless that gets another text.
     void Relate(Place place, const QarIZebRelation_var& former)
     {
-        const std::vector<Place> readable = PlacesThat([&](Place other) {
-            const bool readsLists = place.parameter == Joined || place.parameter == Sum;
-            const bool isEmptyList = IsList(other) && expected_.ValueAt(other) == 0;
-            return IsParameter(other) && readsLists == IsList(other) && !isEmptyList &&
-                   other.parameter < place.parameter && expected_.IsThere(other);
-        });
         const Place output = OutputOf(place);
-        if (readable.empty() || !expected_.IsOpen(output.part)) return;
-        const std::array<Place, 2> inputs = {Any(readable), Any(readable)};
+        std::array<std::vector<Place>, 2> readable;
+        for (int i = 0; i < 2; ++i) readable[i] = PlacesThat([&](Place other) { return CanRead(place, i, other); });
+        if (readable[0].empty() || readable[1].empty() || !expected_.IsOpen(output.part)) return;
+        const std::array<Place, 2> inputs = {Any(readable[0]), Any(readable[1])};
         QarListValQarBaseUnknown_var read;
-        for (const Place& input : inputs) read.Append(ParameterAt(input));
+        for (const Place& input : inputs) read.Append(InputAt(input));
         const DrivingText text = AnyText(place.parameter, former);
         if (former && expected_.IsComputedBy(place, text.compute, inputs)) return;
         Note((former ? "modify " : "compute ") + NameOf(place) + " by " + text.text + " from " + NameOf(inputs[0]) +
              " and " + NameOf(inputs[1]));
         if (former)
-            Modify(former, text, ParameterAt(output), read);
+            Modify(former, text, place, read);
+        else if (place.parameter == Law)
+            MakeLaw(place, text, read);
         else if (place.parameter == Check)
             MakeCheck(place, read);
         else
@@ -240,15 +269,26 @@ class RandomParts : RandomChoices
         expected_.Relate(place, text.compute, inputs);
         CheckAll();
     }
-    void Modify(const QarIZebRelationExp_var& relation, const DrivingText& text, const QarIZebParm_var& output,
+    void Modify(const QarIZebRelationExp_var& relation, const DrivingText& text, Place place,
                 QarListValQarBaseUnknown_var inputs)
     {
-        if (text.isRule) inputs.Append(output);
+        if (text.isRule)
+            for (const QarBaseUnknown_var& named : NamedByRule(place)) inputs.Append(named);
         QarDocument& document = *QarILinkableObject_var(relation)->GetDocument();
         const QarUnicodeString body = NameInputs(document, text.text, inputs).c_str();
         if (!relation->Modify(&inputs, body, document.GetLiteralsRoot(), QarZeb::True))
             fault_ += "the text isn't taken\n";
         relation->Activate();
+    }
+    void MakeLaw(Place place, const DrivingText& law, QarListValQarBaseUnknown_var inputs)
+    {
+        QarListValQarBaseUnknown_var formal = NamedByRule(place);
+        for (const QarBaseUnknown_var& named : formal) inputs.Append(named);
+        const QarUnicodeString text = NameInputs(*open_[place.part], law.text, inputs).c_str();
+        const QarIZebRelationFactory_var factory = open_[place.part]->Containers().front();
+        const QarIParmPublisher_var root = Root(place.part);
+        root->Append(
+            factory->CreateLaw(RelationName(place).c_str(), "", "", &inputs, &formal, text, root, QarZeb::True));
     }
     void MakeCheck(Place place, QarListValQarBaseUnknown_var inputs)
     {
@@ -263,7 +303,9 @@ class RandomParts : RandomChoices
         const std::vector<Place> places = PlacesThat([&](Place place) {
             return place.parameter >= Total && place.parameter != Received && expected_.IsThere(place);
         });
-        if (!places.empty()) Relate(Any(places), NULL_var);
+        if (places.empty()) return;
+        const Place place = Any(places);
+        Relate(place, place.parameter == Law ? RelationAt(place) : QarIZebRelation_var()); // others call the law
     }
     std::vector<Place> Computed() const
     {
@@ -297,8 +339,10 @@ class RandomParts : RandomChoices
     }
     void DeleteRelation()
     {
-        if (Computed().empty()) return;
-        const Place place = Any(Computed());
+        const std::vector<Place> places =
+            PlacesThat([&](Place place) { return place.parameter != Law && expected_.IsComputed(place); });
+        if (places.empty()) return;
+        const Place place = Any(places);
         Note("delete what computes " + NameOf(place));
         const QarISpecObject_var relation = RelationAt(place);
         relation->Remove(relation);
@@ -446,6 +490,15 @@ class RandomParts : RandomChoices
         return texts;
     }
 
+    static constexpr DrivingText laws[] = {
+        {"%4 = %3 + %1 + 2*%2", true, [](double a, double b) { return a + 2 * b; }},
+        {"if %1 < %2 { %4 = %3 + 2*%1 } else { %4 = %3 + %2 }", true,
+         [](double a, double b) { return a < b ? 2 * a : b; }},
+    };
+    static constexpr DrivingText calls[] = {
+        {"%1.Evaluate(%2)", false, [](double law, double argument) { return law + argument; }},
+        {"%3 = %1.Evaluate(3*%2)", true, [](double law, double argument) { return law + 3 * argument; }},
+    };
     static constexpr DrivingText lists[] = {
         {"List(1*%1, 1*%2)", false, [](double a, double b) { return a + b; }},
         {"%3 = List(3*%1, 2*%2, 1m)", true, [](double a, double b) { return 3 * a + 2 * b + 1; }},
