@@ -79,8 +79,10 @@ HRESULT QarDuvEquivalentDimensions::remove(int closing)
     return status;
 }
 
+// One of another document may come back, since its deletion is undone there, or wasn't saved.
 void QarDuvEquivalentDimensions::OnParameterDeletion(const QarIZebParm_var& parameter)
 {
+    if (LiesElsewhere(parameter)) return EmptyLists();
     for (const QarISpecAttrKey_var& key : {QARZEB_SPECKEY_relparamin, QARZEB_SPECKEY_relparamout})
         while (const int position = Feature()->Locate(key, parameter)) Feature()->RemoveElement(key, position);
     EmptyLists();

@@ -1,4 +1,6 @@
 #include "QarDocumentServices.h"
+#include "QarFiles.h"
+#include "QarIDesignTable.h"
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
@@ -9,6 +11,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebRelation.h"
+#include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
 #include "SumRelation.h"
 #include "TestFolder.h"
@@ -16,6 +19,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <fstream>
 
 // What a relation reads is deleted in another document, and comes back.
 
@@ -135,19 +139,34 @@ const struct {
                                      QarZeb::True);
      },
      "true", "false"},
+    {"called law",
+     [](const Plane& plane) -> QarIZebRelation_var {
+         const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+         const QarIParmPublisher_var root = plane.plane.document->GetLiteralsRoot();
+         const QarIZebParm_var place = plane.plane.Find("Depth"), load = MakeLength(*plane.plane.document, "Load", 0);
+         QarListValQarBaseUnknown_var formal{place, load}, candidates{place, load, plane.wing.Find("Width")};
+         const QarIZebRelation_var law =
+             factory->CreateLaw("", "", "", &candidates, &formal, "Load = Depth + 2 * Width", root, QarZeb::True);
+         root->Append(law);
+         QarIZebParm_var called;
+         QarZebRelation::ParameterFromSpec(law, called);
+         candidates = {called};
+         return factory->CreateFormula("", "", "", plane.plane.Find("Span"), &candidates, "Law.1.Evaluate(0mm)", root,
+                                       QarZeb::True);
+     },
+     "20mm", "60mm"},
 };
 
 struct Seen {
     explicit Seen(const Plane& plane)
     {
-        QarListValQarISpecObject_var relations, copies;
+        QarListValQarISpecObject_var relations;
         plane.plane.document->GetLiteralsRoot()->GetDirectChildren(QarIZebRelation::ClassName(), relations);
         const QarIZebRelationExp_var relation = relations[1];
         const QarIZebCheck_var check = relation;
         result = (check ? check->GetResultParameter() : plane.plane.Find("Span"))->Show();
         text = relation->Body(QarZeb::False, plane.plane.document->GetLiteralsRoot());
-        QarIParmPublisher_var(relation)->GetDirectChildren(QarIZebParm::ClassName(), copies);
-        children = copies.Size();
+        children = QarISpecAttrAccess_var(relation)->GetListSize(QARZEB_SPECKEY_relcomp);
     }
     QarUnicodeString result, text;
     int children;
@@ -197,6 +216,8 @@ TEST(DeletedInputs, ComeBackWithTheirDocument)
                 if (!isBack) continue;
                 plane.wing.Find("Width")->Valuate(0.03);
                 EXPECT_EQ(Seen(plane).result, wide);
+                plane.wing.document->DropUndoStep();
+                EXPECT_EQ(Seen(plane).result, narrow);
             }
 }
 
@@ -340,22 +361,89 @@ TEST(DeletedInputs, ArentThoseWhoseCreationIsUndone)
     EXPECT_EQ(Seen(plane).result, "60mm");
 }
 
+// Each sets the Width of the wing to ten times the Depth of the plane.
+static const struct {
+    const char* name;
+    bool isForParts; // a table of a part lets the parameter go, and tells that
+    void (*add)(const Plane& plane);
+} writers[] = {
+    {"rule", true,
+     [](const Plane& plane) {
+         const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+         const QarIParmPublisher_var root = plane.plane.document->GetLiteralsRoot();
+         QarListValQarBaseUnknown_var candidates{plane.wing.Find("Width"), plane.plane.Find("Depth")};
+         root->Append(factory->CreateProgram("", "", "", &candidates, "Width = 10 * Depth", root, QarZeb::True));
+     }},
+    {"design table", false,
+     [](const Plane& plane) {
+         const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+         const QarIParmPublisher_var root = plane.plane.document->GetLiteralsRoot();
+         const QarUnicodeString file = plane.folder.Path("sizes.txt");
+         std::ofstream(QarNativePath(file)) << "Width (mm)\n10\n20\n30\n";
+         const QarIDesignTable_var table = factory->CreateDesignTable("", "", file, 1, 0);
+         root->Append(table);
+         const QarListValQarBaseUnknown_var columns{plane.wing.Find("Width")};
+         EXPECT_EQ(table->AutomaticAssociations(root, NULL_var, &columns), 1);
+         QarIZebRelation_var(table)->Activate();
+         QarListValQarBaseUnknown_var candidates{plane.plane.Find("Depth")};
+         root->Append(factory->CreateFormula("", "", "", table->ConfigurationParameter(), &candidates,
+                                             "int(Depth / 1mm)", root, QarZeb::True));
+     }},
+    {"equivalent dimensions", true,
+     [](const Plane& plane) {
+         const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+         const QarIParmPublisher_var root = plane.plane.document->GetLiteralsRoot();
+         const QarIZebRelation_var relation = factory->CreateEquivalentDimensions("", "", "");
+         root->Append(relation);
+         for (const Place* place : {&plane.wing, &plane.plane})
+             relation->Add(place->Find(place == &plane.wing ? "Width" : "Span"), QarIZebArg::Out);
+         relation->Activate();
+         QarListValQarBaseUnknown_var candidates{plane.plane.Find("Depth")};
+         root->Append(factory->CreateFormula("", "", "", (*relation->InParameters())[1], &candidates, "10 * Depth",
+                                             root, QarZeb::True));
+     }},
+};
+
 TEST(DeletedInputs, AreOutputsToo)
 {
-    for (const char* steps : {"du", "duru", "dco", "dSCuO", "VdUu"}) {
+    for (const auto& [name, isForParts, add] : writers)
+        for (const bool isPart : {true, false})
+            for (const char* steps : {"", "du", "duru", "dco", "dSCuO", "VdUu"}) {
+                if (isPart && !isForParts) continue;
+                SCOPED_TRACE(std::string(name) + (isPart ? " of a part " : " of a product ") + steps);
+                Plane plane(isPart ? "QarPart" : "QarProduct");
+                add(plane);
+                plane.EndStep();
+                plane.wing.Save();
+                plane.plane.Save();
+                for (const char* step = steps; *step; ++step) plane.Take(*step);
+                plane.plane.Find("Depth")->Valuate(0.003);
+                EXPECT_STREQ(plane.wing.Find("Width")->Show().CastToCharPtr(), "30mm");
+            }
+}
+
+TEST(DeletedInputs, LeaveTheListOfAProduct)
+{
+    static const struct {
+        const char *steps, *sum;
+    } cases[] = {{"", "31mm"}, {"d", "1mm"}, {"dur", "1mm"}, {"dSCO", "1mm"}};
+    for (const auto& [steps, sum] : cases) {
         SCOPED_TRACE(steps);
-        Plane plane("QarPart");
-        plane.Add([](const Plane& of) -> QarIZebRelation_var {
-            const QarIZebRelationFactory_var factory = of.plane.document->Containers().front();
-            QarListValQarBaseUnknown_var candidates{of.wing.Find("Width"), of.plane.Find("Depth")};
-            return factory->CreateProgram("", "", "", &candidates, "Width = 10 * Depth",
-                                          of.plane.document->GetLiteralsRoot(), QarZeb::True);
-        });
+        Plane plane("QarProduct");
+        const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+        const QarIParmPublisher_var root = plane.plane.document->GetLiteralsRoot();
+        const QarIZebParm_var sizes = QarIZebParmFactory_var(factory)->CreateParm(QarParmDictionary::ListType, "Sizes");
+        root->Append(sizes);
+        for (const QarIZebParm_var& item : {plane.wing.Find("Width"), plane.plane.Find("Depth")})
+            QarIList_var(sizes)->InsertItem(1, item);
+        QarListValQarBaseUnknown_var candidates{sizes};
+        root->Append(factory->CreateFormula("", "", "", plane.plane.Find("Span"), &candidates, "Sizes.Sum()", root,
+                                            QarZeb::True));
         plane.EndStep();
         plane.wing.Save();
         plane.plane.Save();
         for (const char* step = steps; *step; ++step) plane.Take(*step);
-        plane.plane.Find("Depth")->Valuate(0.003);
-        EXPECT_EQ(plane.wing.Find("Width")->Show(), "30mm");
+        if (const QarIZebParm_var width = plane.wing.Find("Width")) width->Valuate(0.03);
+        EXPECT_STREQ(plane.plane.Find("Span")->Show().CastToCharPtr(), sum);
     }
 }
