@@ -182,6 +182,45 @@ TEST_F(Reaction, WaitsForDocumentsThatHoldItsSources)
     }
 }
 
+// Small letters are steps in the document of the source, capitals the same in that of the reaction.
+TEST_F(Reaction, HearsAgainOfASourceWhoseDeletionIsTakenBackInAnotherDocument)
+{
+    for (const char* steps : {"du", "duru", "vdUu", "vdUuR", "dvUu", "vduU", "dc"}) {
+        SCOPED_TRACE(steps);
+        const TestFolder folder;
+        KnownDocument other;
+        const QarIZebParm_var depth = other.AddReal("Depth", 1), own = document.AddReal("Own", 1);
+        AddTo(Root(), {own, depth});
+        const auto endStep = [&] {
+            for (QarDocument* each : {&other.Get(), &document.Get()}) each->CloseUndoStep();
+        };
+        endStep();
+        ASSERT_EQ(QarDocumentServices::SaveAs(&other.Get(), folder.Path("other")), S_OK);
+        for (const char* step = steps; *step; ++step) {
+            QarDocument& place = std::islower(*step) ? other.Get() : document.Get();
+            switch (std::tolower(*step)) {
+            case 'd':
+                QarZebServices::DeleteObject(other.Find("Depth"));
+                break;
+            case 'v':
+                height->Valuate(ValueOf(height) + 1);
+                break;
+            case 'u':
+                EXPECT_TRUE(place.Undo());
+                break;
+            case 'r':
+                EXPECT_TRUE(place.Redo());
+                break;
+            case 'c':
+                other.Reopen(folder.Path("other"));
+            }
+            endStep();
+        }
+        EXPECT_EQ(Change(other.Find("Depth")), "run(Depth) ");
+        EXPECT_EQ(Change(own), "run(Own) ");
+    }
+}
+
 TEST_F(Reaction, WorksByItselfInACopy)
 {
     const QarISpecObject_var part = Make("MechanicalPart", "part"), onSource = AddTo(part, {width}),
