@@ -521,4 +521,4 @@ class RandomParts : RandomChoices
 };
 } // namespace
 
-TEST(RandomParts, ShowWhatTheirTextsSay) { RunRandomSeries<RandomParts>({4, 40}, {300, 200}); }
+TEST(RandomParts, ShowWhatTheirTextsSay) { RunRandomSeries<RandomParts>({3, 40}, {300, 200}); }
