@@ -2,6 +2,7 @@
 #include "QarCallbackManager.h"
 #include "QarDuvList.h"
 #include "QarEnvironment.h"
+#include "QarFollowing.h"
 #include "QarIParmEvents.h"
 #include "QarIProxyObject.h"
 #include "QarIRedrawEvent.h"
@@ -12,11 +13,14 @@
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
+#include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationNeighbours.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
+
+#include <optional>
 
 // What a list hears of its items. Subscriptions aren't stored.
 
@@ -159,6 +163,9 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     const auto locate = [&] { return linked_.empty() ? Feature().Locate(Key().items, item) : GetIndexOfItem(item, 1); };
     int position = locate();
     if (!position) return;
+    const QarDocument* document = QarZebParmServices::GetDocument(item);
+    std::optional<QarFollowing> following; // the user has changed nothing here
+    if (document != Feature().GetDocument()) following.emplace(QarFollowing::Relations);
     const QarOneChange untilAllAreTold;
     for (; position; position = locate()) RemoveItemInternal(position);
     Told(Audience::Readers);

@@ -113,7 +113,8 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     }
     const Binding& bound = Bind();
     if (bound.blocker && IsBlockedBy(*bound.blocker)) return QarZeb::False;
-    if (!IsUpdated() && IsActivated() && CheckIsEvaluable()) {
+    const bool isChecked = bound.isChecked && UsedParameters().CanLawsBeCalled();
+    if (!IsUpdated() && IsActivated() && (isChecked || CheckIsEvaluable())) {
         const UnderWay underWay(evaluation_); // the failures of others aren't this one's
         try {
             EvaluateInternal();

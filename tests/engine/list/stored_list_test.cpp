@@ -270,6 +270,17 @@ TEST(StoredListOfAProduct, FollowsItemsThatHaveChangedWhileADocumentWasClosed)
     for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
 }
 
+TEST(StoredListOfAProduct, HasNoStepOfUndoForAnItemThatWasDeletedInAPart)
+{
+    QarDocument *items = QarDocumentServices::New("QarPart"), *document = QarDocumentServices::New("QarProduct");
+    const QarISpecObject_var x = SummedList(*items, *document, *document).x;
+    document->EnableUndo(1);
+    x->Remove(x);
+    EXPECT_EQ(ValueOf(Find(*document, "total")), 0);
+    EXPECT_FALSE(document->CloseUndoStep());
+    for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
+}
+
 // The parameters that the other list holds stay where they are.
 TEST(StoredListOfAPart, CopiesTheValuesOfAListInAnotherOne)
 {
