@@ -58,8 +58,11 @@ void QarZebWaitingRelations::Add(QarZebRelation& relation)
 
 void QarZebWaitingRelations::AddAll(const std::vector<QarSpecObject*>& features)
 {
-    for (const QarZebRelation_var relation : features)
-        if (relation) AddWithCallers(*relation);
+    for (const QarZebRelation_var relation : features) {
+        if (!relation) continue;
+        if (relation->evaluation_.isUnderWay) relation->NoteChangeMeanwhile(); // a listener has undone something
+        AddWithCallers(*relation);
+    }
 }
 
 void QarZebWaitingRelations::AddWithCallers(QarZebRelation& relation)

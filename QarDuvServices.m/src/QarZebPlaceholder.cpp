@@ -8,10 +8,14 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarSpecUpdate.h"
 #include "QarSwitchGuard.h"
 #include "QarZebChildren.h"
+#include "QarZebExprServices.h"
 #include "QarZebInst.h"
+#include "QarZebList.h"
+#include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebSpecKeys.h"
 
@@ -19,15 +23,31 @@
 
 namespace
 {
+// As the container may hold it: what is a parameter of another document there is its value here.
+QarVar<QarZebList> ItemsFor(const QarIContainer_var& container, const QarIList_var& list)
+{
+    const auto items = QarMake<QarZebList>();
+    items->ValuateObject(list);
+    const QarDocument* own = QarZebParmServices::GetDocument(container);
+    for (int i = 1; i <= items->GetSize(); ++i) {
+        const QarIZebParm_var item = QarTake(items->GetItem(i));
+        const QarDocument* document = QarZebParmServices::GetDocument(item);
+        if (!document || document == own || !item->IsSet() || QarIList_var(item)) continue;
+        const QarIZebParm_var value = QarZebExprServices::CopyOf(item, QarParmDictionary::GetVolatileFactory());
+        items->SetItem(i, value);
+    }
+    return items;
+}
+
 // Copies the value or, without one, the type. If no parameter can be made of that type, the old one referred to an
 // object, and the copy refers to none.
 QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& container)
 {
     const QarIZebRelationFactory_var factory = container;
     if (!factory) return NULL_var;
-    if (QarIList_var(parameter)) {
+    if (const QarIList_var items = parameter) {
         const QarIZebParm_var list = factory->CreateList("");
-        list->Valuate(parameter->Value());
+        list->ValuateObject(ItemsFor(container, items));
         return list;
     }
     if (parameter->IsSet()) return factory->CreateParameter("", parameter->Value(), QarZeb::False);

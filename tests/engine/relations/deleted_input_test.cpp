@@ -209,8 +209,10 @@ TEST(DeletedInputs, ComeBackWithTheirDocument)
                 for (const char* step = steps; *step; ++step) plane.Take(*step);
                 const Seen after(plane);
                 EXPECT_EQ(after.result, narrow);
-                EXPECT_EQ(after.text == before.text, isBack || !isPart) << after.text.CastToCharPtr();
-                EXPECT_NE(std::string(after.text.CastToCharPtr()).find("Width"), std::string::npos);
+                const bool usesCopy =
+                    std::string(after.text.CastToCharPtr()).find("DeletedInput_Width") != std::string::npos;
+                EXPECT_EQ(usesCopy, !isBack && isPart) << after.text.CastToCharPtr();
+                EXPECT_EQ(after.text == before.text, !usesCopy) << after.text.CastToCharPtr();
                 EXPECT_EQ(after.children - before.children, !isBack && isPart);
                 EXPECT_EQ(CountWarnings() - warnings, isPart || isToldByProxy);
                 if (!isBack) continue;
@@ -258,35 +260,36 @@ QarISpecObject_var FindObject(const Plane& plane)
         if (object->GetDisplayName() == "Object") return object;
     return NULL_var;
 }
+
+const struct {
+    const char* name;
+    void (*add)(const Plane& plane);
+    const char *body, *result, *changed;
+    void (*change)(const QarISpecObject_var& object);
+} objects[] = {
+    {"list",
+     [](const Plane& plane) {
+         const QarIZebParmFactory_var factory = plane.wing.document->Containers().front();
+         const QarIList_var list = factory->CreateList("Object");
+         QarIZebParm_var(list)->Rename("Object");
+         plane.wing.document->GetLiteralsRoot()->Append(list);
+         InsertLength(list, 0.02);
+     },
+     "Span = Object.Sum()", "20mm", "50mm",
+     [](const QarISpecObject_var& object) { InsertLength(QarIList_var(object), 0.03); }},
+    {"relation",
+     [](const Plane& plane) {
+         const QarIZebRelation_var sum = MakeSum(*plane.wing.document, "Object", {plane.wing.Find("Width")},
+                                                 MakeLength(*plane.wing.document, "Sum", 0));
+         QarISpecObject_var(sum)->SetDisplayName("Object");
+     },
+     "if Object.Activity { Span = 30mm } else { Span = 20mm }", "20mm", "30mm",
+     [](const QarISpecObject_var& object) { QarIZebRelation_var(object)->Activate(); }},
+};
 } // namespace
 
 TEST(DeletedInputs, AreObjectsToo)
 {
-    static const struct {
-        const char* name;
-        void (*add)(const Plane& plane);
-        const char *body, *result, *changed;
-        void (*change)(const QarISpecObject_var& object);
-    } objects[] = {
-        {"list",
-         [](const Plane& plane) {
-             const QarIZebParmFactory_var factory = plane.wing.document->Containers().front();
-             const QarIList_var list = factory->CreateList("Object");
-             QarIZebParm_var(list)->Rename("Object");
-             plane.wing.document->GetLiteralsRoot()->Append(list);
-             InsertLength(list, 0.02);
-         },
-         "Span = Object.Sum()", "20mm", "50mm",
-         [](const QarISpecObject_var& object) { InsertLength(QarIList_var(object), 0.03); }},
-        {"relation",
-         [](const Plane& plane) {
-             const QarIZebRelation_var sum = MakeSum(*plane.wing.document, "Object", {plane.wing.Find("Width")},
-                                                     MakeLength(*plane.wing.document, "Sum", 0));
-             QarISpecObject_var(sum)->SetDisplayName("Object");
-         },
-         "if Object.Activity { Span = 30mm } else { Span = 20mm }", "20mm", "30mm",
-         [](const QarISpecObject_var& object) { QarIZebRelation_var(object)->Activate(); }},
-    };
     for (const auto& [name, add, body, result, changed, change] : objects)
         for (const char* steps : {"du", "duru", "dco", "dSCuO", "VdUu"}) {
             SCOPED_TRACE(std::string(name) + " " + steps);
@@ -322,6 +325,27 @@ TEST(DeletedInputs, AreObjectsToo)
             plane.plane.document->Update();
             EXPECT_EQ(Seen(plane).result, changed);
         }
+}
+
+// The copy of a list can't hold parameters of another document.
+TEST(DeletedInputs, ListsLeaveTheValuesOfTheirParameters)
+{
+    Plane plane("QarPart");
+    objects[0].add(plane);
+    const QarIList_var sizes = FindObject(plane);
+    const QarIZebParm_var width = plane.wing.Find("Width");
+    sizes->SetItem(0, width);
+    plane.Add([](const Plane& of) -> QarIZebRelation_var {
+        const QarIZebRelationFactory_var factory = of.plane.document->Containers().front();
+        QarListValQarBaseUnknown_var candidates{FindObject(of), of.plane.Find("Depth")};
+        return factory->CreateFormula("", "", "", of.plane.Find("Span"), &candidates, "Object.Sum() + Depth",
+                                      of.plane.document->GetLiteralsRoot(), QarZeb::True);
+    });
+    EXPECT_EQ(Seen(plane).result, "31mm");
+    const QarISpecObject_var list = sizes;
+    list->Remove(list);
+    plane.Take('V');
+    EXPECT_EQ(Seen(plane).result, "32mm");
 }
 
 TEST(DeletedInputs, LeaveTheirCopyToAnotherText)

@@ -177,6 +177,32 @@ TEST(UndoOfFollowers, WhatAListenerChangesMeanwhileIsAStepAsTheUsers)
     }
 }
 
+TEST(UndoOfFollowers, FollowsWhatAListenerHasUndoneMeanwhile)
+{
+    struct Listener {
+        Plane plane;
+        bool hasUndone = false;
+    };
+    for (const bool isUndoneInWing : {false, true}) {
+        SCOPED_TRACE(isUndoneInWing);
+        Listener listener;
+        const Plane& plane = listener.plane;
+        for (const double width : {0.02, 0.03, 0.04}) plane.Set(plane.width, width);
+        const auto undo = [](const char*, void*, QarNotification*, void* data, int) {
+            auto& self = *static_cast<Listener*>(data);
+            if (!std::exchange(self.hasUndone, true)) self.plane.wing->Undo();
+        };
+        AddCallback(nullptr, plane.span, QarIParmEvents_var(plane.span)->GetChangeValueNotification(),
+                    QarEventMethod(undo), &listener);
+        if (isUndoneInWing)
+            plane.wing->Undo();
+        else
+            plane.width->Valuate(0.05);
+        EXPECT_TRUE(listener.hasUndone);
+        EXPECT_EQ(plane.width->Show() + " " + plane.span->Show(), isUndoneInWing ? "20mm 40mm" : "40mm 80mm");
+    }
+}
+
 TEST(UndoOfFollowers, KeepsTheOwnStepsHoweverOftenTheOtherDocumentChanges)
 {
     for (const auto& follower : followers) {
