@@ -57,10 +57,11 @@ class QarDocument : public virtual QarIDocRoots,
     // How much memory the steps may take. The oldest ones go first; the last one always stays.
     static constexpr std::size_t usualUndoSize = 256 << 20;
     void SetUndoSize(std::size_t bytes);
-    // How many Undo can take back.
+    // How many Undo can take back, without the one that hasn't ended yet.
     std::size_t UndoSteps() const;
     // Ends a step. 0: nothing had changed, or relations have only followed something, such as another document, and
-    // there is no label. What they have changed belongs to the last step.
+    // there is no label. What they have changed belongs to the last step. What a reaction or a listener changes in
+    // another document is a step there, to be ended there, too.
     int CloseUndoStep(const QarUnicodeString& label = "");
     // Takes back what has changed since the last step ended.
     void DropUndoStep();

@@ -4,8 +4,8 @@
 #include "QarIJuxAction.h"
 #include "QarISpecObject.h"
 
-// Runs an action when an event happens to its sources. A change takes effect with the next Restore. Operations fail
-// only without access to the attributes.
+// Runs an action when an event happens to its sources. A change takes effect when the reaction gets its place, and then
+// with the next Restore of QarIParmRestore. Operations fail only without access to the attributes.
 class QarIJuxReaction : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxReaction)

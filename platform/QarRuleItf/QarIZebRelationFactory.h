@@ -5,10 +5,11 @@
 // Makes every knowledge object from its texts, and starts and ends the engine. Every container of features answers it,
 // and the kernel's volatile factory, which makes only expressions and lists.
 //
-// `candidates`: the parameters that the body may use; QarParmDictionary::VisibleParms lists all. `named`: True when it
-// names them by their names, False for a1, a2 and so on. With True a body that doesn't parse still gives a relation,
-// with False null; the QarErrorScope around the call knows why (QarZebParseException), and nobody shows it. `unused` is
-// a text that nobody reads.
+// `candidates`: the parameters that the body may use; QarParmDictionary::VisibleParms lists all. For an object, such as
+// a law, it is what CreateObjectReference of the volatile QarIZebParmFactory gives. `named`: True when it names them by
+// their names, False for a1, a2 and so on. With True a body that doesn't parse still gives a relation, with False null;
+// the QarErrorScope around the call knows why (QarZebParseException), and nobody shows it. `unused` is a text that
+// nobody reads.
 //
 // Delete a relation whose body didn't parse: as a formula, it still keeps others from computing its output. IsBroken
 // tells it, or the empty Body of a rule. Whether the units fit, only QarIZebRelationExp::CheckMagnitude tells.
@@ -86,6 +87,7 @@ class QarIZebRelationFactory : public virtual QarBaseUnknown
     virtual QarISpecObject_var CreateJuxMacro() = 0;
     virtual void CreateEquality(const QarIZebParm_var& output, const QarIZebParm_var& input) = 0;
     virtual QarIList_var CreateList(const QarUnicodeString& name) = 0;
+    // Without signature it never runs, nor does a reaction with it. QarIJuxAction::ModifyAction reads one from a text.
     virtual QarIZebRelation_var CreateAction(const QarUnicodeString& name, const QarUnicodeString& comment,
                                              const QarUnicodeString& unused, const QarIZebSignature_var& signature,
                                              QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
