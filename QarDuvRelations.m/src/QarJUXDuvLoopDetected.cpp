@@ -1,11 +1,13 @@
 #include "QarJUXDuvLoopDetected.h"
 
+#include "QarDocument.h"
 #include "QarIParmPublisher.h"
 #include "QarMsgCatalog.h"
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
+#include "QarZebParmServices.h"
 #include "QarZebSourceText.h"
 
 namespace
@@ -43,6 +45,15 @@ QarUnicodeString NameOf(const QarIZebRelation_var& relation)
 {
     return relation ? relation->Name() : QarUnicodeString();
 }
+
+// Tells the document of the other relation unless both are in the same one: they may have equal names.
+QarUnicodeString PlaceOf(const QarIZebRelation_var& other, const QarIZebRelation_var& relation)
+{
+    const QarDocument* document = QarZebParmServices::GetDocument(other);
+    if (!document || document == QarZebParmServices::GetDocument(relation)) return {};
+    const QarUnicodeString name = document->DisplayName();
+    return QarGetNlsString("QarJUXDuvLoopDetected", name.GetLengthInChar() ? "OfDocument" : "OfNewDocument", {name});
+}
 } // namespace
 
 QarJUXDuvLoopDetected::QarJUXDuvLoopDetected(const QarIZebRelation_var& relation, KindOfLoop kind,
@@ -51,7 +62,7 @@ QarJUXDuvLoopDetected::QarJUXDuvLoopDetected(const QarIZebRelation_var& relation
 {
     const QarUnicodeString start = kind == Loop ? FirstStatementFor(relation) : QarUnicodeString();
     const QarUnicodeString text = QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(relation, kind, reason, start),
-                                                  {NameOf(relation), NameOf(reason), start});
+                                                  {NameOf(relation), NameOf(reason), start, PlaceOf(reason, relation)});
     if (text.GetLengthInChar()) SetMessage(text);
 }
 

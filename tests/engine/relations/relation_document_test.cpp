@@ -3,6 +3,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIProperty.h"
 #include "QarIProxyObject.h"
+#include "QarJUXDuvLoopDetected.h"
 #include "QarZebChildParameter.h"
 #include "QarZebSpecKeys.h"
 #include "RandomSeries.h"
@@ -474,4 +475,22 @@ TEST(RelationsOfDocuments, AnUndoLeavesWhatADocumentHasChangedThatIsClosedNow)
     EXPECT_EQ(plane->Update(), S_OK);
     EXPECT_EQ(ValueOf(span), 6);
     QarDocumentServices::Remove(plane);
+}
+
+// Both may have the same name.
+TEST(RelationsOfDocuments, AnObstacleInAnotherOneIsToldWithItsDocument)
+{
+    QarDocument *wing = QarDocumentServices::New("QarPart"), *plane = QarDocumentServices::New("QarPart");
+    const QarIZebParm_var width = MakeLength(*wing, "Width", 0);
+    const QarIZebRelation_var own = MakeSum(*wing, "Sum", {}, width), other = MakeSum(*plane, "Sum", {}, width);
+    const auto told = [&](const QarIZebRelation_var& reason) {
+        return QarJUXDuvLoopDetected(own, QarJUXDuvLoopDetected::Conflict, reason).GetNLSMessage();
+    };
+    const QarUnicodeString start = "\"" + own->Name() + "\" can't be active: \"" + other->Name() + "\"";
+    EXPECT_EQ(told(own), start + " computes its result already.");
+    EXPECT_EQ(told(other), start + " of another document computes its result already.");
+    const TestFolder folder;
+    QarDocumentServices::SaveAs(plane, folder.Path("plane"));
+    EXPECT_EQ(told(other), start + " of \"" + plane->DisplayName() + "\" computes its result already.");
+    for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
 }
