@@ -3,11 +3,17 @@
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
 
+class QarDocument;
+
 // What takes the place of a parameter or feature that a relation can't use any more.
 
 // Replaces the parameter in all its places in the relation. QarIZebRelation::Replace takes one at a time.
 void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebParm_var& old,
                              const QarIZebParm_var& replacement);
+
+// A volatile copy that needs no document. That of a list holds values where the items may go, and parameters of the
+// user's document as they are.
+QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDocument* user);
 
 // A copy of the parameter, with a name that tells of the deletion. Null when none can be made.
 QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted);

@@ -2,14 +2,9 @@
 
 #include "QarFollowing.h"
 #include "QarISpecAttribute.h"
-#include "QarIZebParmFactory.h"
-#include "QarIZebType.h"
-#include "QarParmDictionary.h"
+#include "QarIZebInst.h"
 #include "QarSession.h"
 #include "QarZebChildren.h"
-#include "QarZebExprServices.h"
-#include "QarZebList.h"
-#include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
 #include "QarZebPlaceholder.h"
 #include "QarZebSpecKeys.h"
@@ -26,24 +21,6 @@ namespace
 bool WasDeleted(const QarSpecObject& feature)
 {
     return feature.WasDeleted() && QarSession::GetPtrSession()->IsMissing(feature);
-}
-
-QarIZebParm_var VolatileCopy(const QarIZebParm_var& parameter)
-{
-    const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
-    if (const QarIList_var list = parameter) {
-        const auto copy = QarMake<QarZebList>(parameter->Name());
-        for (int i = 1; i <= list->GetSize(); ++i) {
-            QarBaseUnknown_var item = QarTake(list->GetItem(i));
-            if (QarZebIsListValue(item)) item = VolatileCopy(item);
-            copy->SetItem(0, item);
-        }
-        return copy;
-    }
-    const QarIZebParm_var copy = parameter->IsSet() ? QarZebExprServices::CopyOf(parameter, factory)
-                                                    : factory->CreateParm(parameter->Type(), "");
-    if (copy) copy->Rename(parameter->Name());
-    return copy;
 }
 
 QarVar<QarSpecObject> OriginalOf(const QarSpecObject& standIn) { return standIn.Referred(QARZEB_SPECKEY_standsfor); }
@@ -77,7 +54,9 @@ void QarZebRelation::KeepStandIns()
     for (int child = feature_->GetListSize(QARZEB_SPECKEY_relcomp); child; --child) {
         const QarVar<QarSpecObject> standIn = feature_->Referred(QARZEB_SPECKEY_relcomp, child);
         const QarVar<QarSpecObject> original = standIn ? OriginalOf(*standIn) : NULL_var;
-        if (original) keptStandIns_.push_back({original, VolatileCopy(QarISpecObject_var(standIn))});
+        if (original)
+            keptStandIns_.push_back(
+                {original, QarZebLastingCopy(QarISpecObject_var(standIn), feature_->GetDocument())});
     }
 }
 

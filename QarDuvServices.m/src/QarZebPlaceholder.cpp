@@ -15,6 +15,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebList.h"
+#include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebSpecKeys.h"
@@ -23,31 +24,17 @@
 
 namespace
 {
-// As the container may hold it: what is a parameter of another document there is its value here.
-QarVar<QarZebList> ItemsFor(const QarIContainer_var& container, const QarIList_var& list)
-{
-    const auto items = QarMake<QarZebList>();
-    items->ValuateObject(list);
-    const QarDocument* own = QarZebParmServices::GetDocument(container);
-    for (int i = 1; i <= items->GetSize(); ++i) {
-        const QarIZebParm_var item = QarTake(items->GetItem(i));
-        const QarDocument* document = QarZebParmServices::GetDocument(item);
-        if (!document || document == own || !item->IsSet() || QarIList_var(item)) continue;
-        const QarIZebParm_var value = QarZebExprServices::CopyOf(item, QarParmDictionary::GetVolatileFactory());
-        items->SetItem(i, value);
-    }
-    return items;
-}
-
 // Copies the value or, without one, the type. If no parameter can be made of that type, the old one referred to an
 // object, and the copy refers to none.
 QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& container)
 {
     const QarIZebRelationFactory_var factory = container;
     if (!factory) return NULL_var;
-    if (const QarIList_var items = parameter) {
+    if (QarIList_var(parameter)) {
         const QarIZebParm_var list = factory->CreateList("");
-        list->ValuateObject(ItemsFor(container, items));
+        const QarDocument* document = QarZebParmServices::GetDocument(container);
+        const bool isElsewhere = QarZebParmServices::GetDocument(parameter) != document;
+        list->ValuateObject(isElsewhere ? QarZebLastingCopy(parameter, document) : parameter);
         return list;
     }
     if (parameter->IsSet()) return factory->CreateParameter("", parameter->Value(), QarZeb::False);
@@ -69,6 +56,26 @@ QarUnicodeString NameOf(const QarIZebParm_var& parameter)
     return list ? list->GetDisplayName() : parameter->Name();
 }
 } // namespace
+
+QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDocument* user)
+{
+    const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
+    if (const QarIList_var list = parameter) {
+        const auto copy = QarMake<QarZebList>(parameter->Name());
+        for (int i = 1; i <= list->GetSize(); ++i) {
+            QarBaseUnknown_var item = QarTake(list->GetItem(i));
+            const QarIZebParm_var value = item;
+            const bool mayGo = QarZebIsListValue(item) || QarZebParmServices::GetDocument(item) != user;
+            if (value && mayGo) item = QarZebLastingCopy(value, user);
+            copy->SetItem(0, item);
+        }
+        return copy;
+    }
+    const QarIZebParm_var copy = parameter->IsSet() ? QarZebExprServices::CopyOf(parameter, factory)
+                                                    : factory->CreateParm(parameter->Type(), "");
+    if (copy) copy->Rename(parameter->Name());
+    return copy;
+}
 
 void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebParm_var& old,
                              const QarIZebParm_var& replacement)
