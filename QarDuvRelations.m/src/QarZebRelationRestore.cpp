@@ -160,6 +160,7 @@ void QarZebRelation::RestoreEvents()
 {
     LightRestore();
     PutMissingStandIns();
+    keptStandIns_.clear();
     TakeOutputs();
     // What others publish may have changed meanwhile, and the value of a copy may not fit.
     if (HasTechnoInside() || parameters_.HaveStandIns()) HaveTurnNext();

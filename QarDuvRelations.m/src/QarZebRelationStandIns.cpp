@@ -49,7 +49,6 @@ bool QarZebRelation::PutStandIn(const QarVar<QarSpecObject>& deleted, const std:
 
 void QarZebRelation::KeepStandIns()
 {
-    keptStandIns_.clear();
     if (!feature_ || !parameters_.MayBeInOtherDocuments() || !parameters_.HaveStandIns()) return;
     for (int child = feature_->GetListSize(QARZEB_SPECKEY_relcomp); child; --child) {
         const QarVar<QarSpecObject> standIn = feature_->Referred(QARZEB_SPECKEY_relcomp, child);
