@@ -304,6 +304,7 @@ class QarZebRelation : public QarZebDescendants,
         bool isUnderWay = false;
         bool isOutdatedAgain = false; // an input has changed since the evaluation began
         bool isWaiting = false;       // for its turn (QarZebWaitingRelations)
+        bool mayHaveFollowed = false; // waits only because of an undo
         bool isReader = false;        // reads an object that has changed, and hasn't followed that yet
         bool wasRefused = false;      // in this evaluation: an output has kept another value
         bool hasFailed = false;       // until an input changes
@@ -343,6 +344,10 @@ class QarZebRelation : public QarZebDescendants,
     virtual void EndInFailure();
     // Stores for the next update whether the failed evaluation had appended to a list (WouldRepeatItself).
     void NoteFailure();
+    // Whether it has appended to a list for these very inputs. While documents open or take steps back, others follow
+    // even if nothing has changed for them.
+    bool WouldAppendAgain() const;
+    int DigestOfInputs() const;
     // Notes whether outputs have refused values in the present error scope. If so, the next update tries again.
     void NoteRefusals();
     // Gives the outputs this value. A refusal becomes an error of this relation.

@@ -38,6 +38,41 @@
 
 // What is common to all evaluations
 
+// The inputs for which the relation has last appended to a list. A property of the feature: an undo puts it back, too.
+static const QarUnicodeString& FollowedInputs()
+{
+    static const auto& property = *new QarUnicodeString("FollowedInputs");
+    return property;
+}
+
+static std::size_t DigestOf(const QarIZebParm_var& parameter)
+{
+    const QarIList_var list = QarZebExprServices::ObjectIn(parameter);
+    std::size_t digest = list ? list->GetSize() : 0;
+    for (int i = 1; list && i <= list->GetSize(); ++i) digest = 31 * digest + DigestOf(QarTake(list->GetItem(i)));
+    const QarZebInst* value = parameter && !list && parameter->IsSet() ? parameter->PlainValue() : nullptr;
+    if (!value) return digest;
+    return value->IsNumber() ? std::hash<double>()(value->Number())
+                             : std::hash<std::u16string_view>()(value->AsString().Units());
+}
+
+int QarZebRelation::DigestOfInputs() const
+{
+    const QarListValQarBaseUnknown_var changed = ChangedLists();
+    std::size_t digest = 0;
+    for (const QarIZebParm_var input : *InParameters())
+        if (std::ranges::none_of(changed, [&](const QarIZebParm_var& list) { return AreSame(list, input); }))
+            digest = 31 * digest + DigestOf(input);
+    return static_cast<int>(digest) | 1; // 0 is none
+}
+
+bool QarZebRelation::WouldAppendAgain() const
+{
+    int followed = 0;
+    if (feature_) feature_->GetProperty(FollowedInputs(), followed);
+    return followed && followed == DigestOfInputs();
+}
+
 QarZeb::Boolean QarZebRelation::Evaluate()
 {
     if (!QarJuxServices::IsParseForced()) {
@@ -49,6 +84,8 @@ QarZeb::Boolean QarZebRelation::Evaluate()
             QarSpecUpdate::TakeAsFollowed(*feature_);
         }
     }
+    if (feature_ && evaluation_.hasAppended && parameters_.MayBeInOtherDocuments())
+        feature_->SetProperty(FollowedInputs(), DigestOfInputs());
     evaluation_.wasRefused = evaluation_.hasFailed = evaluation_.hasAppended = false;
     if (!evaluation_.isOutdatedAgain) {
         evaluation_.isWaiting = evaluation_.isReader = false;
@@ -163,7 +200,7 @@ void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)
 {
-    evaluation_.hasFailed = false;
+    evaluation_.hasFailed = evaluation_.mayHaveFollowed = false;
     if (evaluation_.isUnderWay && !keepFeature) [[unlikely]]
         NoteChangeMeanwhile();
     if (parameter) NoteModified(parameter);
@@ -285,6 +322,8 @@ void QarZebRelation::HaveTurn()
     }
     FollowSource();
     if (!IsActivated()) return;
+    if (std::exchange(evaluation_.mayHaveFollowed, false) && WouldAppendAgain())
+        return QarSpecUpdate::TakeAsFollowed(*feature_);
     if (!evaluation_.isDue && !EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
 }

@@ -103,7 +103,7 @@ void QarZebRelation::RestoreActive()
         TakeOutputs();
     if (QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate()) return HaveTurnNext();
     const bool isMade = (instantiation == 0 || instantiation == 2) && !parameters_.HaveKnownFeatures();
-    if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects())) return;
+    if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects() || WouldAppendAgain())) return;
     if (IsSupportFormula(this)) return ForceEvaluate();
     QarZebWaitingRelations::Add(*this);
     QarOneChange::Follow();
@@ -163,7 +163,7 @@ void QarZebRelation::RestoreEvents()
     keptStandIns_.clear();
     TakeOutputs();
     // What others publish may have changed meanwhile, and the value of a copy may not fit.
-    if (HasTechnoInside() || parameters_.HaveStandIns()) HaveTurnNext();
+    if ((HasTechnoInside() || parameters_.HaveStandIns()) && !WouldAppendAgain()) HaveTurnNext();
     QarRedraw(feature_);
 }
 

@@ -60,6 +60,7 @@ void QarZebWaitingRelations::AddAll(const std::vector<QarSpecObject*>& features)
 {
     for (const QarZebRelation_var relation : features) {
         if (!relation) continue;
+        if (!relation->evaluation_.isWaiting) relation->evaluation_.mayHaveFollowed = true;
         if (relation->evaluation_.isUnderWay) relation->NoteChangeMeanwhile(); // a listener has undone something
         AddWithCallers(*relation);
     }

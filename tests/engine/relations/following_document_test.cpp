@@ -2,6 +2,7 @@
 #include "KnownTable.h"
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
+#include "QarIList.h"
 #include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
@@ -271,6 +272,31 @@ TEST(UndoOfFollowers, FollowsAParameterAgainThatWasDeletedMeanwhile)
     EXPECT_TRUE(plane.Redo());
     EXPECT_EQ(plane.depth->Show(), "5mm");
     EXPECT_EQ(plane.span->Show(), "80mm");
+}
+
+TEST(UndoOfFollowers, ARuleThatAppendsDoesSoOnlyForNewValues)
+{
+    const TestFolder folder;
+    Plane plane;
+    const QarIZebParmFactory_var factory = plane.Get().Containers().front();
+    plane.Get().GetLiteralsRoot()->Append(factory->CreateParm(QarParmDictionary::ListType, "Sizes"));
+    plane.AddRule("Sizes.Append(1 * Width)", {plane.width});
+    plane.EndStep();
+    const auto size = [&] { return QarIList_var(plane.Find("Sizes"))->GetSize(); };
+    plane.Set(plane.depth, 0.005);
+    plane.Set(plane.width, 0.02);
+    ASSERT_EQ(size(), 2);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(plane.Undo());
+        EXPECT_EQ(size(), 2);
+        EXPECT_TRUE(plane.Redo());
+        EXPECT_EQ(size(), 2);
+    }
+    EXPECT_EQ(QarDocumentServices::SaveAs(plane.wing, folder.Path("wing")), S_OK);
+    plane.SaveAndReopen();
+    EXPECT_EQ(size(), 2);
+    plane.wing->Undo();
+    EXPECT_EQ(size(), 3);
 }
 
 // It wouldn't do that again by itself.
