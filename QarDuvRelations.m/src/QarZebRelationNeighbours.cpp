@@ -227,6 +227,11 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarIncoming
             AddStandIn(owner, QarIJuxAction_var(reader) ? Tie::Object : present_.tie);
         return reader;
     }
+    const bool isOwnCopy = key == QARZEB_SPECKEY_relcomp && present_.feature->Referred(QARZEB_SPECKEY_standsfor);
+    if (QarZebRelation* user = isOwnCopy ? RelationOf(owner) : nullptr) { // of what was deleted in another document
+        const QarBaseUnknown_var copy = const_cast<QarSpecObject*>(present_.feature);
+        return user->InParameters()->Locate(copy) ? user : nullptr;
+    }
     if (QarDuvList::Key().items == key || QarZebProxy::TargetKey() == key) AddStandIn(owner, present_.tie);
     return nullptr;
 }
