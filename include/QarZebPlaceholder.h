@@ -11,8 +11,8 @@ class QarDocument;
 void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebParm_var& old,
                              const QarIZebParm_var& replacement);
 
-// A volatile copy that needs no document. That of a list holds values where the items may go, and parameters of the
-// user's document as they are.
+// A volatile copy that needs no document. That of a list holds values where the items may go, and as they are
+// parameters of the user's document, and lists that stand by themselves, which may hold each other.
 QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDocument* user);
 
 // A copy of the parameter, with a name that tells of the deletion. Null when none can be made.

@@ -347,6 +347,7 @@ class QarZebRelation : public QarZebDescendants,
     // Whether it has appended to a list for these very inputs. While documents open or take steps back, others follow
     // even if nothing has changed for them.
     bool WouldAppendAgain() const;
+    void NoteFollowedInputs();
     int DigestOfInputs() const;
     // Notes whether outputs have refused values in the present error scope. If so, the next update tries again.
     void NoteRefusals();

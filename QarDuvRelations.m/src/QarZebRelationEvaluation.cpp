@@ -38,41 +38,6 @@
 
 // What is common to all evaluations
 
-// The inputs for which the relation has last appended to a list. A property of the feature: an undo puts it back, too.
-static const QarUnicodeString& FollowedInputs()
-{
-    static const auto& property = *new QarUnicodeString("FollowedInputs");
-    return property;
-}
-
-static std::size_t DigestOf(const QarIZebParm_var& parameter)
-{
-    const QarIList_var list = QarZebExprServices::ObjectIn(parameter);
-    std::size_t digest = list ? list->GetSize() : 0;
-    for (int i = 1; list && i <= list->GetSize(); ++i) digest = 31 * digest + DigestOf(QarTake(list->GetItem(i)));
-    const QarZebInst* value = parameter && !list && parameter->IsSet() ? parameter->PlainValue() : nullptr;
-    if (!value) return digest;
-    return value->IsNumber() ? std::hash<double>()(value->Number())
-                             : std::hash<std::u16string_view>()(value->AsString().Units());
-}
-
-int QarZebRelation::DigestOfInputs() const
-{
-    const QarListValQarBaseUnknown_var changed = ChangedLists();
-    std::size_t digest = 0;
-    for (const QarIZebParm_var input : *InParameters())
-        if (std::ranges::none_of(changed, [&](const QarIZebParm_var& list) { return AreSame(list, input); }))
-            digest = 31 * digest + DigestOf(input);
-    return static_cast<int>(digest) | 1; // 0 is none
-}
-
-bool QarZebRelation::WouldAppendAgain() const
-{
-    int followed = 0;
-    if (feature_) feature_->GetProperty(FollowedInputs(), followed);
-    return followed && followed == DigestOfInputs();
-}
-
 QarZeb::Boolean QarZebRelation::Evaluate()
 {
     if (!QarJuxServices::IsParseForced()) {
@@ -84,8 +49,7 @@ QarZeb::Boolean QarZebRelation::Evaluate()
             QarSpecUpdate::TakeAsFollowed(*feature_);
         }
     }
-    if (feature_ && evaluation_.hasAppended && parameters_.MayBeInOtherDocuments())
-        feature_->SetProperty(FollowedInputs(), DigestOfInputs());
+    if (feature_ && evaluation_.hasAppended && parameters_.MayBeInOtherDocuments()) NoteFollowedInputs();
     evaluation_.wasRefused = evaluation_.hasFailed = evaluation_.hasAppended = false;
     if (!evaluation_.isOutdatedAgain) {
         evaluation_.isWaiting = evaluation_.isReader = false;
@@ -128,6 +92,45 @@ bool QarZebRelation::WouldRepeatItself() const
     int hasAppended = 0;
     if (feature_ && QarSpecUpdate::HasFailed(*feature_)) feature_->GetProperty(HasAppended(), hasAppended);
     return hasAppended;
+}
+
+// The inputs for which the relation has last appended to a list. A property, too, for the same reasons.
+static const QarUnicodeString& FollowedInputs()
+{
+    static const auto& property = *new QarUnicodeString("FollowedInputs");
+    return property;
+}
+
+// Opens each list once, since they may hold each other, and none that the relation changes.
+int QarZebRelation::DigestOfInputs() const
+{
+    std::unordered_set<const QarBaseUnknown*> opened;
+    for (const QarBaseUnknown_var& list : ChangedLists())
+        if (const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(list)) opened.insert(object->Identity());
+    std::size_t digest = 0;
+    const auto add = [&](std::size_t next) { digest = 31 * digest + next; };
+    QarListValQarBaseUnknown_var read = *InParameters();
+    for (int i = 1; i <= read.Size(); ++i) {
+        const QarIZebParm_var parameter = read[i];
+        if (const QarIList_var list = QarZebExprServices::ObjectIn(parameter)) {
+            if (!opened.insert(list->Identity()).second) continue;
+            add(list->GetSize());
+            for (int item = 1; item <= list->GetSize(); ++item) read.Append(QarTake(list->GetItem(item)));
+        } else if (const QarZebInst* value = parameter && parameter->IsSet() ? parameter->PlainValue() : nullptr) {
+            add(value->IsNumber() ? std::hash<double>()(value->Number())
+                                  : std::hash<std::u16string_view>()(value->AsString().Units()));
+        }
+    }
+    return static_cast<int>(digest) | 1; // 0 is none
+}
+
+void QarZebRelation::NoteFollowedInputs() { feature_->SetProperty(FollowedInputs(), DigestOfInputs()); }
+
+bool QarZebRelation::WouldAppendAgain() const
+{
+    int followed = 0;
+    if (feature_) feature_->GetProperty(FollowedInputs(), followed);
+    return followed && followed == DigestOfInputs();
 }
 
 void QarZebRelation::NoteAppending()

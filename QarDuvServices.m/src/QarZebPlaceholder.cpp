@@ -65,8 +65,8 @@ QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDoc
         for (int i = 1; i <= list->GetSize(); ++i) {
             QarBaseUnknown_var item = QarTake(list->GetItem(i));
             const QarIZebParm_var value = item;
-            const bool mayGo = QarZebIsListValue(item) || QarZebParmServices::GetDocument(item) != user;
-            if (value && mayGo) item = QarZebLastingCopy(value, user);
+            const bool isElsewhere = !QarIList_var(item) && QarZebParmServices::GetDocument(item) != user;
+            if (value && (isElsewhere || QarZebIsListValue(item))) item = QarZebLastingCopy(value, user);
             copy->SetItem(0, item);
         }
         return copy;

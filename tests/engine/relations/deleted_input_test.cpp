@@ -348,6 +348,33 @@ TEST(DeletedInputs, ListsLeaveTheValuesOfTheirParameters)
     EXPECT_EQ(Seen(plane).result, "32mm");
 }
 
+TEST(DeletedInputs, MayBeListsThatHoldEachOther)
+{
+    Plane plane("QarPart");
+    objects[0].add(plane);
+    const QarIZebParmFactory_var wing = plane.wing.document->Containers().front(),
+                                 own = plane.plane.document->Containers().front();
+    const QarIList_var sizes = FindObject(plane), others = wing->CreateList("Others"),
+                       counts = own->CreateList("Counts");
+    plane.wing.document->GetLiteralsRoot()->Append(others);
+    plane.plane.document->GetLiteralsRoot()->Append(counts);
+    const QarIZebParm_var first = sizes, second = others;
+    sizes->SetItem(0, second);
+    others->SetItem(0, first);
+    const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+    QarListValQarBaseUnknown_var candidates{sizes, counts};
+    plane.plane.document->GetLiteralsRoot()->Append(
+        factory->CreateProgram("", "", "", &candidates, "Counts.Append(1 * Object.Size())",
+                               plane.plane.document->GetLiteralsRoot(), QarZeb::True));
+    plane.EndStep();
+    for (const char step : {'V', 'U', 'R'}) plane.Take(step);
+    EXPECT_EQ(counts->GetSize(), 1);
+    const QarISpecObject_var list = sizes;
+    list->Remove(list);
+    plane.EndStep();
+    EXPECT_EQ(counts->GetSize(), 1);
+}
+
 TEST(DeletedInputs, LeaveTheirCopyToAnotherText)
 {
     Plane plane("QarPart");
