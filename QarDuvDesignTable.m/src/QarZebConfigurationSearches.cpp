@@ -24,22 +24,23 @@ constexpr std::pair<const char*, Comparison> operators[] = {
     {"==", Equal}, {"!=", Different}, {"<", Less}, {">", Greater}, {"<=", NotGreater}, {">=", NotLess},
 };
 
+// As the operators of the language compare.
 bool Holds(double cell, Comparison comparison, double bound)
 {
-    const bool isEqual = QarZebValueServices::AreEqual(cell, bound);
+    using Services = QarZebValueServices;
     switch (comparison) {
     case Equal:
-        return isEqual;
+        return Services::AreEqual(cell, bound);
     case Different:
-        return !isEqual;
+        return !Services::AreEqual(cell, bound);
     case Less:
-        return cell < bound;
+        return Services::IsLess(cell, bound);
     case Greater:
-        return cell > bound;
+        return Services::IsLess(bound, cell);
     case NotGreater:
-        return cell < bound || isEqual;
+        return Services::IsNotGreater(cell, bound);
     case NotLess:
-        return cell > bound || isEqual;
+        return Services::IsNotGreater(bound, cell);
     }
     return false;
 }
@@ -82,9 +83,10 @@ void KeepNearest(Numbers& candidates, const Condition& condition, const QarZebDe
     const bool keepsAll = condition.comparison == NotGreater || condition.comparison == NotLess;
     const QarZebSheetValues& cells = condition.CellsIn(table);
     const auto cell = [&](int i) { return cells.NumberOf(i); };
-    const int nearest = isUpperBound ? *std::ranges::max_element(candidates, {}, cell)
-                                     : *std::ranges::min_element(candidates, {}, cell);
-    std::erase_if(candidates, [&](int i) { return keepsAll ? cell(i) != cell(nearest) : i != nearest; });
+    const double nearest = cell(isUpperBound ? *std::ranges::max_element(candidates, {}, cell)
+                                             : *std::ranges::min_element(candidates, {}, cell));
+    std::erase_if(candidates, [&](int i) { return !QarZebValueServices::AreEqual(cell(i), nearest); });
+    if (!keepsAll) candidates.resize(1);
 }
 
 int Search(const std::vector<Condition>& conditions, const QarZebDesignTable& table)

@@ -62,7 +62,7 @@ void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide
         const auto* numbers = NumbersIn(call, table, given.Integer(2), label);
         for (const double number : numbers ? *numbers : std::vector<double>()) {
             if (!(std::abs(number - wanted) < distance)) continue; // also skips empty cells, which are NaN
-            if (!isOnSide(number, wanted) && !AreEqual(number, wanted)) continue;
+            if (!isOnSide(number, wanted)) continue;
             nearest = number;
             distance = std::abs(number - wanted);
         }
@@ -109,13 +109,13 @@ void ColumnMinEv(Arguments* arguments, const QarIZebParm_var& result, const QarZ
 void ColumnCloserSupEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     FindNearest({"CloserValueSupInColumn", arguments, result, context}, "ColumnCloserSup",
-                [](double number, double wanted) { return number >= wanted; });
+                [](double number, double wanted) { return QarZebValueServices::IsNotGreater(wanted, number); });
 }
 
 void ColumnCloserInfEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     FindNearest({"CloserValueInfInColumn", arguments, result, context}, "ColumnCloserInf",
-                [](double number, double wanted) { return number <= wanted; });
+                &QarZebValueServices::IsNotGreater);
 }
 
 void LocateValueInColumnEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)

@@ -27,6 +27,7 @@ constexpr double noNumber = std::numeric_limits<double>::quiet_NaN();
 
 // The difference of reals that count as equal is 0.
 constexpr auto AreEqual = QarZebValueServices::AreEqual;
+constexpr auto IsLess = QarZebValueServices::IsLess, IsNotGreater = QarZebValueServices::IsNotGreater;
 
 // Why a power doesn't exist: key and English text of the message.
 struct PowerError {
@@ -187,10 +188,10 @@ constinit const QarZebOperation operators[] = {
     {7, "-", {integer, integer}, integer, [](double a, double b) { return a - b; }, &Unit::Sum},
     {9, "-", {integer}, integer, [](double a) { return 0.0 - a; }, &Unit::OfAny},
     {11, "*", {integer, integer}, integer, [](double a, double b) { return a * b + 0.0; }, &Unit::Product},
-    {21, "<", {real, real}, boolean, [](double a, double b) { return a < b && !AreEqual(a, b); }, &Unit::Comparison},
-    {17, ">", {real, real}, boolean, [](double a, double b) { return a > b && !AreEqual(a, b); }, &Unit::Comparison},
-    {23, "<=", {real, real}, boolean, [](double a, double b) { return a < b || AreEqual(a, b); }, &Unit::Comparison},
-    {19, ">=", {real, real}, boolean, [](double a, double b) { return a > b || AreEqual(a, b); }, &Unit::Comparison},
+    {21, "<", {real, real}, boolean, [](double a, double b) { return IsLess(a, b); }, &Unit::Comparison},
+    {17, ">", {real, real}, boolean, [](double a, double b) { return IsLess(b, a); }, &Unit::Comparison},
+    {23, "<=", {real, real}, boolean, [](double a, double b) { return IsNotGreater(a, b); }, &Unit::Comparison},
+    {19, ">=", {real, real}, boolean, [](double a, double b) { return IsNotGreater(b, a); }, &Unit::Comparison},
     {20, "<", {integer, integer}, boolean, [](double a, double b) { return a < b; }, &Unit::Comparison},
     {16, ">", {integer, integer}, boolean, [](double a, double b) { return a > b; }, &Unit::Comparison},
     {22, "<=", {integer, integer}, boolean, [](double a, double b) { return a <= b; }, &Unit::Comparison},

@@ -66,8 +66,8 @@ bool QarZebParmLimits::HaveInRange(const QarIZebType_var& type, double number) c
 bool QarZebParmLimits::HaveInRange(double number) const
 {
     // A conversion can leave a value just beside its bound.
-    return (!hasLow || number >= low || QarZebValueServices::AreEqual(number, low)) &&
-           (!hasHigh || number <= high || QarZebValueServices::AreEqual(number, high));
+    return (!hasLow || QarZebValueServices::IsNotGreater(low, number)) &&
+           (!hasHigh || QarZebValueServices::IsNotGreater(number, high));
 }
 
 QarRawColldouble QarZebParmLimits::AuthorizedInRange() const

@@ -43,6 +43,9 @@ class QarZebValueServices
         const auto isWhole = [](double x) { return x == std::trunc(x) && std::abs(x) < 1e15; };
         return RelativeCompare(a, b, 1e-8) && (a == b || !(isWhole(a) && isWhole(b)));
     }
+    // How the language compares numbers that may be equal.
+    static bool IsLess(double a, double b) { return a < b && !AreEqual(a, b); }
+    static bool IsNotGreater(double a, double b) { return a < b || AreEqual(a, b); }
     // 1 equal, 0 not, for every kind of value; numbers as above.
     static int RelativeCompare(const QarIZebInst_var& a, const QarIZebInst_var& b);
     enum ComparisonResult { Different = 0, Equal = 2 };
