@@ -70,6 +70,7 @@ class QarZebFctExpr : public QarZebExpr
 
   private:
     void EvalAnew(const QarZebEvalContext* context);
+    void NoteEditedList() const;
     void CollectVariables() const;
     void UpdateWhatIsRead() const;
     void GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,

@@ -66,6 +66,10 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     QarZeb::Boolean IsOutside() const override { return (flags_ & ~AttributeBound) != 0; }
     // A local variable that takes every number, so that only what is assigned to it tells its unit.
     bool IsLocalReal() const;
+    // A list to which the text adds more than mere values, or from which it removes items. When it searches this list
+    // for a parameter, it means the parameter itself, not its value.
+    bool HasItemsEdited() const { return hasItemsEdited_; }
+    void NoteItemsEdited() { hasItemsEdited_ = true; }
     QarZeb::Boolean IsSet() const override { return CurrentParameter()->IsSet(); }
     QarIZebInst_var Value() const override { return CurrentParameter()->Value(); }
     void Valuate(const QarIZebInst_var& value) override { CurrentParameter()->Valuate(value); }
@@ -128,6 +132,7 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     int flags_ : 8;
     QarIZebArg::Mode mode_ : 8; // how the variable is seen from inside
     bool constant_ : 1 = false;
+    bool hasItemsEdited_ : 1 = false;
     mutable bool fitsForGood_ : 1 = false;
     // Made when it is needed: most variables get one from outside before, or are never evaluated.
     mutable QarIZebParm_var parameter_;

@@ -7,7 +7,9 @@
 #include "QarIZebMKSUnit.h"
 #include "QarZebConstantModified.h"
 #include "QarZebContext.h"
+#include "QarZebExprAttr.h"
 #include "QarZebExprServices.h"
+#include "QarZebInst.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStepRow.h"
 #include "QarZebTreeWalk.h"
@@ -70,7 +72,24 @@ void QarZebFctExpr::AddSubExpr(const QarIZebTerm_var& term)
     operands_.Append(term);
     if (place < firstOperands_.size()) firstOperands_[place] = &term->Node();
     NoteUnitOf(term->Node());
+    if (place == 1 && Prototype()->ChangesObject()) NoteEditedList();
     changes_.Note();
+}
+
+// Whether a list that takes what the term gives keeps a value, and never a parameter or another object.
+static bool GivesValue(QarZebTerm& term)
+{
+    const QarZebFvar* variable = term.AsVariable();
+    const bool isParameter = variable ? !!variable->Argument() : QarCast<QarZebExprAttr>(&term) != nullptr;
+    return !isParameter && QarZebInst::KindOf(term.ValueType()) != QarZebInst::Kind::Object;
+}
+
+// The method has an item or a position as its first argument.
+void QarZebFctExpr::NoteEditedList() const
+{
+    const bool givesItem = QarIZebArg_var((*Prototype()->Prototype())[2])->Type() == QarZebContext::ObjectType;
+    QarZebFvar* list = Operand(0).AsVariable();
+    if (list && !(givesItem && GivesValue(Operand(1)))) list->NoteItemsEdited();
 }
 
 void QarZebFctExpr::SetPrototype(const QarIZebSignature_var& signature)

@@ -9,13 +9,16 @@
 #include "QarZebBuiltins.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
+#include "QarZebFvar.h"
 #include "QarZebLateUnitCheck.h"
 #include "QarZebListComputations.h"
 #include "QarZebListDuplicates.h"
+#include "QarZebListOperations.h"
 #include "QarZebListQueries.h"
 #include "QarZebMaySet.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSearchFunctions.h"
+#include "QarZebSourceText.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -72,6 +75,36 @@ void GetItem(Arguments* arguments, const QarIZebParm_var& result, const QarZebEv
         QarZebReturnObject(item, result, context);
 }
 
+// Whether the text of the call means parameters by their values, when it searches the list for one. Where it edits a
+// list of a document, it means them themselves, as in `if Masses.IndexOf(Lid, 1) == 0 { Masses.Append(Lid) }`.
+bool SearchesValues(const QarZebEvalContext* context)
+{
+    const Arguments* operands = QarZebOperandsIn(context);
+    if (!operands) return false;
+    const QarZebFvar* list = QarIZebTerm_var((*operands)[1])->Node().AsVariable();
+    const QarIZebArg_var argument = list ? list->Argument() : QarIZebArg_var();
+    return !argument || !(list->HasItemsEdited() || argument->GetMode() == QarIZebArg::InOut);
+}
+
+bool HasOnlyValues(const QarIList& list)
+{
+    for (int i = 1; i <= list.GetSize(); ++i) {
+        const QarIZebParm_var item = QarZebWithoutReference(QarTake(list.GetItem(i)));
+        if (!item || !QarZebIsListValue(item)) return false;
+    }
+    return true;
+}
+
+// A list of values has no parameter as item, but may have its value.
+int Locate(const QarIZebParm_var& sought, int start, const QarIList& list, const QarZebEvalContext* context)
+{
+    const int position = list.GetIndexOfItem(sought, start);
+    const bool isStored = !QarZebExprServices::IsVolatile(sought) && !QarZebExprServices::ObjectIn(sought);
+    if (position || !isStored || !SearchesValues(context) || !HasOnlyValues(list)) return position;
+    const QarIZebParm_var value = QarZebExprServices::CopyOf(sought, QarParmDictionary::GetVolatileFactory());
+    return list.GetIndexOfItem(value, start);
+}
+
 void IndexOf(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     if (LacksValue(arguments, context, "IndexOf")) return;
@@ -79,7 +112,7 @@ void IndexOf(Arguments* arguments, const QarIZebParm_var& result, const QarZebEv
     const QarIList_var list = given.Object(1);
     const QarIZebParm_var sought = given.Parameter(2);
     QarZebFindUnit(sought, context);
-    result->Valuate(list ? list->GetIndexOfItem(sought, given.Integer(3)) : 0);
+    result->Valuate(list ? Locate(sought, given.Integer(3), *list, context) : 0);
 }
 
 void Copy(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext*)

@@ -540,6 +540,80 @@ print
 )~");
 }
 
+TEST(RelationCommands, ASearchForAValueFollowsParameterAndList)
+{
+    CheckSession(R"~(parameter Material = steel
+parameter Allowed: List
+set Allowed = List("steel", "alu")
+check Allowed.IndexOf(Material, 1) > 0
+parameter Place = 0
+formula Place = Allowed.IndexOf(Material, 1)
+print Place
+  Place = 1
+set Material = alu
+print Place
+  Place = 2
+set Material = brass
+print
+  Material = brass
+  Allowed = List("steel", "alu")
+  Place = 0
+  Check.1 = false
+set Allowed = List("steel", "alu", "brass")
+print Place
+  Place = 3
+undo
+print Place
+  Place = 0
+undo
+reopen
+print Place
+  Place = 2
+action Allow(what: #In String) = if Allowed.IndexOf(what, 1) == 0 { Allowed.Append(what) }
+run Allow("alu")
+run Allow("brass")
+print Allowed
+  Allowed = List("steel", "alu", "brass")
+)~");
+}
+
+// A text that adds a parameter to a list, or removes items, means the parameter itself.
+TEST(RelationCommands, ATextThatEditsAListSearchesItForTheParameterItself)
+{
+    CheckSession(R"~(parameter Lid = 3kg
+parameter Masses: List
+parameter Seen: List
+parameter Place = 0
+action Add() = if Masses.IndexOf(Lid, 1) == 0 { Masses.Append(Lid) }
+action Join() = if Masses.IndexOf(Lid, 1) == 0 { Masses = Masses + List(Lid) }
+action Put(l: #In List, p: #In Mass) = if l.IndexOf(p, 1) == 0 { l[l.Size() + 1] = p }
+action Remove() = Place = Masses.IndexOf(Lid, 1) if Place > 0 { Masses.RemoveItem(Place) }
+action See() = if Seen.IndexOf(Lid, 1) == 0 { Seen.Append(1*Lid) }
+set Masses = List(3kg)
+run Add()
+run Add()
+print Masses
+  Masses = List(3kg, Lid)
+run Remove()
+run Remove()
+run Join()
+run Join()
+print Masses
+  Masses = List(3kg, Lid)
+run Remove()
+run Put(Masses, Lid)
+run Put(Masses, Lid)
+print Masses
+  Masses = List(3kg, Lid)
+run See()
+run See()
+set Lid = 4kg
+run See()
+print Seen
+  Seen = List(3kg, 4kg)
+)~");
+}
+
 TEST(RelationCommands, AListThatGetsTheSameItemsAgainHasNotChanged)
 {
     CheckSession(R"~(parameter Load = 1kg

@@ -336,6 +336,26 @@ TEST_F(StoredList, IsTheSameWhileOnlyParametersOfOtherPartsChange)
     EXPECT_EQ(TakeNews(), 0);
 }
 
+// Of the document itself and of another one.
+TEST(StoredLists, AreSearchedForTheValueThatAParameterHas)
+{
+    for (const bool isOwnList : {true, false})
+        for (const bool isOwnParameter : {true, false}) {
+            SCOPED_TRACE(testing::Message() << isOwnList << isOwnParameter);
+            KnownDocument document, other;
+            const QarIList_var sizes = AddList((isOwnList ? document : other).Get(), "Sizes");
+            (isOwnList ? document : other).AddRule("Sizes = List(1mm, 2mm, 3mm)");
+            const QarIZebParm_var width = (isOwnParameter ? document : other).AddLength("Width", 0.002);
+            const QarIZebParm_var place = document.AddReal("Place", 0);
+            document.AddRule("Place = Sizes.IndexOf(Width, 1)", {sizes, width});
+            EXPECT_EQ(ValueOf(place), 2);
+            width->Valuate(0.003);
+            EXPECT_EQ(ValueOf(place), 3);
+            sizes->RemoveItem(1);
+            EXPECT_EQ(ValueOf(place), 2);
+        }
+}
+
 // Formulas there read parameters of other documents through proxies, which keep the last value, but no list.
 TEST(StoredListOfAProduct, IsReadByFormulasOfOthersWhileItIsThere)
 {
