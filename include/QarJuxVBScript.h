@@ -32,7 +32,12 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
     HRESULT SetArgumentsString(const QarUnicodeString& arguments) override;
     HRESULT GetParameters(VARIANT*& values, int& count) override;
     HRESULT SetParameters(VARIANT* values, int count) override;
-    void SetArguments(std::vector<any> arguments) { parameters_ = std::move(arguments); }
+    // `awaited`: those, from 0, that are variables of the caller, who goes on with their values.
+    void SetArguments(std::vector<any> arguments, std::vector<int> awaited = {})
+    {
+        parameters_ = std::move(arguments);
+        awaited_ = std::move(awaited);
+    }
     HRESULT GetErrorInfo(QarIJuxVBScriptError*& error) override;
     const QarIJuxVBScriptError_var& LastError() const { return error_; }
     const char* GetScriptStartNotification() const override;
@@ -50,5 +55,6 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
     QarUnicodeString text_, entryPoint_, arguments_;
     const QarUnicodeString uniqueName_;
     std::vector<any> parameters_;
+    std::vector<int> awaited_;
     bool isRunning_ = false;
 };

@@ -7,6 +7,7 @@
 #include "QarMacroFunctions.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
+#include "QarZebAwaitsChange.h"
 #include "QarZebBuiltins.h"
 #include "QarZebContext.h"
 #include "QarZebPackageFunctions.h"
@@ -24,6 +25,7 @@ void CallJUXVBEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&
     const QarIZebParm_var answer = QarParmDictionary::GetVolatileFactory()->CreateBoolean("", QarZeb::False);
     const bool isCheck = given.Text(2) == "Check";
     std::vector<any> values;
+    std::vector<int> awaited;
     QarUnicodeString names;
     const auto give = [&](const any& value, const QarUnicodeString& name) {
         names += (values.empty() ? "" : ", ") + name;
@@ -35,6 +37,7 @@ void CallJUXVBEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&
         if (!value)
             return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                                          "VBNotSupported", {QarAliasOf(given.Object(i))}, context);
+        if (QarZebAwaitsChange(given.Parameter(i), context)) awaited.push_back(static_cast<int>(values.size()));
         give(*value, given.Text(i + 1));
     }
 
@@ -42,7 +45,7 @@ void CallJUXVBEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&
     script->SetScriptText(given.Text(1));
     script->SetEntryPoint("MySub");
     script->SetArgumentsString(names);
-    script->SetArguments(std::move(values));
+    script->SetArguments(std::move(values), std::move(awaited));
     script->Run(0);
     if (script->LastError()) script->LastError()->ShowWarning(" of verdan rule machin");
     result->Valuate(QarZeb::Boolean(!isCheck || answer->Value()->AsBoolean()));

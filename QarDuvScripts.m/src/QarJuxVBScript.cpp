@@ -182,6 +182,7 @@ HRESULT QarJuxVBScript::Run(int)
 
     QarIScriptExecution_var execution;
     status = Bind(program, subroutine, parameters_, execution);
+    if (SUCCEEDED(status)) status = execution->Await(awaited_);
     if (SUCCEEDED(status)) status = Execute(execution);
     error_ = NULL_var;
     if (FAILED(status)) error_ = QarMake<QarJuxVBScriptError>(QarTake(QarError::QarGetLastError(status)));

@@ -8,6 +8,7 @@
 #include "QarJuxVBScript.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecLifeCycleObjectExt.h"
+#include "QarZebAwaitsChange.h"
 #include "QarZebExprServices.h"
 #include "QarZebFeature.h"
 #include "QarZebReaders.h"
@@ -49,7 +50,7 @@ class QarJuxVBScriptFeature : public QarJuxVBScript,
     HRESULT Get(const QarISpecAttrKey_var& key, QarUnicodeString& text) const;
     HRESULT Set(const QarISpecAttrKey_var& key, const QarUnicodeString& text, const char* label) const;
 
-    void RunWith(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller);
+    void RunWith(const QarListValQarBaseUnknown_var& parameters, const QarZebEvalContext* context);
     // The arguments of a call. Nothing when they don't fit the declared ones, which the user is told.
     std::optional<std::vector<any>> ReadArguments(const QarListValQarBaseUnknown_var& parameters,
                                                   const QarUnicodeString& caller);
@@ -111,17 +112,21 @@ void QarJuxVBScriptFeature::Run(QarListValQarBaseUnknown_var* arguments, const Q
     const bool isCalled = QarZebRunningText::Innermost();
     if (isCalled && !QarZebMayRunScript(feature)) return;
     const QarZebRunningText running(*feature, QarZebRunningText::Call);
-    const_cast<QarJuxVBScriptFeature*>(this)->RunWith(*arguments, caller ? caller->Name() : QarUnicodeString());
+    const_cast<QarJuxVBScriptFeature*>(this)->RunWith(*arguments, context);
 }
 
-void QarJuxVBScriptFeature::RunWith(const QarListValQarBaseUnknown_var& parameters, const QarUnicodeString& caller)
+void QarJuxVBScriptFeature::RunWith(const QarListValQarBaseUnknown_var& parameters, const QarZebEvalContext* context)
 {
     const QarUnicodeString name = Feature()->GetDisplayName();
-    std::optional<std::vector<any>> arguments = ReadArguments(parameters, caller);
+    const QarIZebRelation_var caller = context ? context->Relation() : NULL_var;
+    std::optional<std::vector<any>> arguments = ReadArguments(parameters, caller ? caller->Name() : QarUnicodeString());
     if (!arguments) return;
     // If the script runs already, it has changed what the calling relation follows. A copy runs for that one.
     const QarVar<QarJuxVBScript> script = IsRunning() ? Copy() : QarVar<QarJuxVBScript>(this);
-    if (!arguments->empty()) script->SetArguments(*std::move(arguments));
+    std::vector<int> awaited;
+    for (int i = 0; i < parameters.Size(); ++i)
+        if (QarZebAwaitsChange(parameters[i + 1], context)) awaited.push_back(i);
+    if (!arguments->empty()) script->SetArguments(*std::move(arguments), std::move(awaited));
     const QarIJuxVBScriptError_var former = script->LastError();
     script->Run(1);
     const QarIJuxVBScriptError_var error = script->LastError();

@@ -92,8 +92,8 @@ void QarScriptCode::CheckCount(const Subroutine& subroutine, int count)
 }
 
 void QarScriptCode::Run(const Subroutine& subroutine, std::span<const any> arguments,
-                        const std::vector<QarScriptPublished>& published) const
+                        const std::vector<QarScriptPublished>& published, const std::vector<int>& awaited) const
 {
     CheckCount(subroutine, static_cast<int>(arguments.size()));
-    QarScriptRun(*text_, published).Run(subroutine, arguments);
+    QarScriptRun(*text_, published, awaited).Run(subroutine, arguments);
 }

@@ -28,7 +28,6 @@ enum class QarScriptAction : unsigned char {
     CallSubroutine,
     CallBuiltin, // both: target = function `left` with `right` arguments
     FailMissing, // there is no function of the name `left`
-    WarnOfLost,  // the caller doesn't see the new value of the argument `left`, called `right`, unless it is an object
     Return,      // with the result in `left`
 
     Jump,       // to target
@@ -51,6 +50,12 @@ struct QarScriptInstruction {
 };
 
 struct QarScriptCode::Subroutine {
+    struct Argument {
+        enum Passing { Plain, ByVal, ByRef };
+
+        QarUnicodeString name;
+        Passing passing; // as declared; all get copies
+    };
     // A name that is read, while nothing here sets or declares it: most often another one is meant.
     struct Unset {
         QarUnicodeString name, meant; // the other one, if it is known
@@ -60,6 +65,8 @@ struct QarScriptCode::Subroutine {
     QarUnicodeString name;
     int line = 0;
     int arguments = 0;
+    std::vector<Argument> declared;            // the arguments
+    bool hasReference = false;                 // among them
     bool givesResult = false;                  // a function that sets it somewhere
     std::map<QarUnicodeString, int> variables; // places by names in small letters, arguments too
     std::vector<std::pair<int, any>> texts;    // of variables such as vbCrLf, by their places

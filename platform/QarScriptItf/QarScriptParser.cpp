@@ -126,10 +126,14 @@ QarUnicodeString QarScriptParser::FindMeant(const QarScriptCode::Subroutine& sub
 // The arguments are the first variables; the result of a function follows.
 void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
 {
-    byReference_.clear();
     if (Skip(Word::Open) && !Skip(Word::Close)) {
         do {
-            if (!Skip(Word::ByVal) && Skip(Word::ByRef)) byReference_.insert(Current().name);
+            using Argument = QarScriptCode::Subroutine::Argument;
+            const auto passing = Skip(Word::ByVal)   ? Argument::ByVal
+                                 : Skip(Word::ByRef) ? Argument::ByRef
+                                                     : Argument::Plain;
+            subroutine.declared.push_back({Current().text, passing});
+            subroutine.hasReference |= passing == Argument::ByRef;
             if (writer_.IsVariable(Current().name)) Mistake().Fail("NameTaken");
             ReadDeclaration();
         } while (Skip(Word::Comma));
@@ -416,8 +420,6 @@ void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
     if (!target.isMember) {
         const int variable = writer_.Variable(target.word->name);
         const Operand value = IsGrowingText(*target.word) ? ReadGrowingText(variable) : ReadExpression();
-        if (byReference_.contains(target.word->name))
-            writer_.Write(Action::WarnOfLost, 0, variable, writer_.Name(target.word->text));
         if (isOfObject)
             writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
         else

@@ -3,8 +3,6 @@
 #include "QarScriptMistake.h"
 #include "QarScriptWriter.h"
 
-#include <set>
-
 // Reads a text of the script dialect and writes its instructions.
 class QarScriptParser
 {
@@ -119,7 +117,6 @@ class QarScriptParser
     // Of the current subroutine.
     const Word* name_ = nullptr;
     Word::Kind kind_ = Word::Sub;
-    std::set<QarUnicodeString> byReference_; // arguments
-    std::vector<std::size_t> blocks_;        // the words that began those around the current one, its own first
+    std::vector<std::size_t> blocks_; // the words that began those around the current one, its own first
     std::vector<Loop> loops_;
 };

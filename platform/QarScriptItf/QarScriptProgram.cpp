@@ -44,11 +44,13 @@ class QarScriptExecution : public virtual QarIScriptExecution
     HRESULT Prepare(int) override { return S_OK; }
     HRESULT Run() override;
     HRESULT Close() override { return arguments_.clear(), S_OK; }
+    HRESULT Await(const std::vector<int>& arguments) override { return awaited_ = arguments, S_OK; }
 
   private:
     const QarVar<QarScriptProgram> program_;
     const QarScriptEntry entry_;
     std::vector<any> arguments_;
+    std::vector<int> awaited_;
 };
 
 HRESULT QarScriptExecution::Run()
@@ -56,7 +58,7 @@ HRESULT QarScriptExecution::Run()
     const QarVar<QarScriptProgram> program = program_; // the script may drop this execution
     return Try(*program, [&] {
         const QarScriptEntry entry = entry_.code ? entry_ : program->Main();
-        entry.code->Run(*entry.subroutine, arguments_, program->Published());
+        entry.code->Run(*entry.subroutine, arguments_, program->Published(), awaited_);
     });
 }
 } // namespace

@@ -1,6 +1,5 @@
 #include "QarScriptRun.h"
 
-#include "QarMessageBoxes.h"
 #include "QarScriptError.h"
 #include "QarScriptMeasure.h"
 #include "QarScriptMembers.h"
@@ -8,6 +7,7 @@
 #include "QarScriptNumbers.h"
 #include "QarScriptValues.h"
 #include "QarUserStop.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <new>
@@ -17,6 +17,7 @@ namespace
 {
 using Action = QarScriptAction;
 using Operator = QarScriptOperator;
+using Argument = QarScriptCode::Subroutine::Argument;
 using Unset = QarScriptCode::Subroutine::Unset;
 
 // The number of calls under way in all scripts: an object that one script calls may start the next.
@@ -25,6 +26,22 @@ int calls = 0;
 constexpr std::size_t mostPlaces = 1 << 22;
 
 bool IsObject(const any& value) { return value->vt == VT_DISPATCH && value->pdispVal; }
+bool IsPlain(const any& value) { return value->vt != VT_DISPATCH && value->vt != VT_EMPTY && value->vt != VT_NULL; }
+
+bool AreEqual(const any& left, const any& right)
+{
+    if (!IsPlain(left) || !IsPlain(right)) return left->vt == right->vt;
+    return QarScriptIsTrue(QarScriptCalculate(Operator::Equal, left, right));
+}
+
+// Goes back from a result to the instruction that has left it. This stands before the reader, since expressions have no
+// jumps inside.
+const QarScriptInstruction* FindSource(const QarScriptInstruction* reader, int result)
+{
+    do --reader;
+    while (reader->target != result);
+    return reader;
+}
 
 // For all values but two numbers.
 void CalculateOthers(Operator operation, const any& left, const any& right, any& result)
@@ -91,8 +108,9 @@ bool IsWithin(const any& value, const any* state)
 }
 } // namespace
 
-QarScriptRun::QarScriptRun(const QarScriptCode::Text& code, const std::vector<QarScriptPublished>& published)
-    : code_(code), published_(published), callsAround_(calls)
+QarScriptRun::QarScriptRun(const QarScriptCode::Text& code, const std::vector<QarScriptPublished>& published,
+                           const std::vector<int>& awaited)
+    : code_(code), published_(published), awaited_(awaited), callsAround_(calls)
 {
     for (QarScriptPublished& object : published_) object.name.ToLower();
 }
@@ -103,6 +121,7 @@ void QarScriptRun::Run(const QarScriptCode::Subroutine& subroutine, std::span<co
 {
     places_.resize(1); // for the result
     places_.insert(places_.end(), arguments.begin(), arguments.end());
+    if (!awaited_.empty()) given_.assign(arguments.begin(), arguments.end());
     Execute(subroutine);
 }
 
@@ -129,9 +148,48 @@ void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_
 
 void QarScriptRun::Leave(any result)
 {
+    if (!awaited_.empty() || subroutine_->hasReference) TellOfLostChanges();
     --calls;
     places_[first_ - 1] = std::move(result);
     std::fill_n(places_.data() + first_, subroutine_->places, any());
+}
+
+void QarScriptRun::TellOfLostChanges()
+{
+    const std::size_t depth = callers_.size();
+    for (int i = 0; i < subroutine_->arguments; ++i) {
+        const Argument& argument = subroutine_->declared[i];
+        const int variable = depth ? FindHandedOver(depth, i) : i;
+        if (argument.passing == Argument::ByVal || variable < 0) continue;
+        const any& former = depth ? places_[callers_.back().first + variable] : given_[i];
+        if (IsObject(former) || AreEqual(former, places_[first_ + i])) continue;
+        if (const Argument* awaited = FindAwaited(depth, i))
+            Warn("ChangeAwaited", {awaited->name});
+        else if (depth && argument.passing == Argument::ByRef)
+            Warn("ChangeLost", {argument.name});
+    }
+}
+
+int QarScriptRun::FindHandedOver(std::size_t depth, int argument) const
+{
+    const Caller& caller = callers_[depth - 1];
+    const QarScriptInstruction* call = caller.next - 1;
+    const QarScriptInstruction* source = FindSource(call, call->target + 1 + argument);
+    const bool isVariable =
+        source->action == Action::Copy && source->left < static_cast<int>(caller.subroutine->variables.size());
+    return isVariable ? source->left : -1;
+}
+
+const Argument* QarScriptRun::FindAwaited(std::size_t depth, int argument) const
+{
+    const QarScriptCode::Subroutine* subroutine = subroutine_;
+    for (; depth > 0; --depth) {
+        argument = FindHandedOver(depth, argument);
+        subroutine = callers_[depth - 1].subroutine;
+        const bool isArgument = argument >= 0 && argument < subroutine->arguments;
+        if (!isArgument || subroutine->declared[argument].passing == Argument::ByVal) return nullptr;
+    }
+    return std::ranges::find(awaited_, argument) == awaited_.end() ? nullptr : &subroutine->declared[argument];
 }
 
 const Unset* QarScriptRun::FindUnset(int variable) const
@@ -143,11 +201,8 @@ const Unset* QarScriptRun::FindUnset(int variable) const
 
 void QarScriptRun::TellWhyEmpty(const QarScriptInstruction* reader, int operand, Use use)
 {
-    // Goes back from a result to the instruction that has left it. This stands before the reader, since expressions
-    // have no jumps inside.
     while (operand >= static_cast<int>(subroutine_->variables.size())) {
-        do --reader;
-        while (reader->target != operand);
+        reader = FindSource(reader, operand);
         if (reader->action == Action::CallSubroutine) {
             const QarScriptCode::Subroutine& called = code_.subroutines[reader->left];
             if (called.givesResult) return;
@@ -165,8 +220,10 @@ void QarScriptRun::TellWhyEmpty(const QarScriptInstruction* reader, int operand,
 
 void QarScriptRun::Warn(const char* key, std::initializer_list<QarUnicodeString> names)
 {
-    if (told_.emplace(key, *names.begin()).second)
-        QarShowWarning(QarMake<QarScriptError>(key, names)->GetNLSDiagnostic(), "", "Warning");
+    if (!told_.emplace(key, *names.begin()).second) return;
+    // Delayed messages are told once, though a text may run the script a thousand times.
+    const QarUnicodeString text = QarMake<QarScriptError>(key, names)->GetNLSDiagnostic();
+    QarZebValueServices::AddDelayedMessage(NULL_var, "", text, "", "W", 1, text, NULL_var, 0);
 }
 
 void QarScriptRun::WarnOfUnit(const any& text, const any& other)
@@ -290,9 +347,6 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             }
             case Action::FailMissing:
                 FailMissing(code_.names[now->left]);
-            case Action::WarnOfLost:
-                if (!IsObject(at(now->left))) Warn("ChangeLost", {code_.names[now->right]});
-                break;
             case Action::Return:
                 Leave(take(now->left));
                 if (callers_.empty()) return;

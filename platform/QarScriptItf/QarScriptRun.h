@@ -8,7 +8,8 @@
 class QarScriptRun
 {
   public:
-    QarScriptRun(const QarScriptCode::Text& code, const std::vector<QarScriptPublished>& published);
+    QarScriptRun(const QarScriptCode::Text& code, const std::vector<QarScriptPublished>& published,
+                 const std::vector<int>& awaited);
     QarScriptRun(const QarScriptRun&) = delete;
     ~QarScriptRun();
 
@@ -29,6 +30,13 @@ class QarScriptRun
     void Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first);
     void Leave(any result);
 
+    // Tells whose new values are lost at the end of the current call: arguments are copies.
+    void TellOfLostChanges();
+    // The variable that was handed over for an argument of the call inside so many others. Less than 0 if it was none.
+    int FindHandedOver(std::size_t depth, int argument) const;
+    // The argument of the script that was handed on up to there, if its new value is awaited. Else null.
+    const QarScriptCode::Subroutine::Argument* FindAwaited(std::size_t depth, int argument) const;
+
     // The name behind a variable that is empty since nothing sets it, else null.
     const QarScriptCode::Subroutine::Unset* FindUnset(int variable) const;
     // The instruction `reader` found an operand empty. If nothing in the script could have filled it, that is an error
@@ -41,6 +49,8 @@ class QarScriptRun
 
     const QarScriptCode::Text& code_;
     std::vector<QarScriptPublished> published_; // names in small letters
+    const std::vector<int> awaited_;            // arguments of the script
+    std::vector<any> given_;                    // the same with their first values
     const int callsAround_;
 
     std::vector<any> places_; // of all calls

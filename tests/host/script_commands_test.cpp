@@ -335,6 +335,66 @@ print Width
 )~");
 }
 
+// Both ways out are typed as they stand.
+TEST(ScriptCommands, AVariableOfATextKeepsItsValueWhichIsToldOnce)
+{
+    CheckSession(R"~(parameter Load = 1
+parameter Area = 0.0
+script Square(n, side) = side = n*n
+rule if Load > 1 { let x = 0.5 let i = 0 for i while i < 9 { Square.Run(i, x) i = i + 1 } Area = x }
+set Load = 2
+  ! The new value of "side" is lost: a script can't change a variable of the text that calls it. Give it a parameter instead. If the variable is to keep its value, declare the argument as: ByVal side
+print Area
+  Area = 0.5
+modify Rule.1 = if Load > 1 { Square.Run(3, Area) }
+print Area
+  Area = 9
+delete Rule.1
+delete Square
+script Square(n, ByVal side) = side = n*n
+rule if Load > 1 { let x = 0.5 Square.Run(3, x) Area = x }
+print Area
+  Area = 0.5
+)~");
+}
+
+TEST(ScriptCommands, ALostValueIsToldWhereverATextGoesOnWithTheVariable)
+{
+    constexpr const char* start = R"~(parameter Load = 1
+parameter Area = 0.0
+script Square(n, side) = side = n*n
+script Hand(n, side) = Help n, side : End Sub : Sub Help(a, b) : b = a*a
+script Note(text) = text = text & "!" : MsgBox text
+script Tidy(text) = text = Trim(text)
+)~";
+    constexpr const char* lost =
+        R"~(  ! The new value of "side" is lost: a script can't change a variable of the text that calls it. Give it a parameter instead. If the variable is to keep its value, declare the argument as: ByVal side
+)~";
+    const std::pair<const char*, bool> calls[] = {
+        {"reaction Load = let x = 0.5 Hand.Run(3, x) Area = x\nset Load = 2\n", true},
+        {"action Fill(x : #In Real) = Square.Run(3, x) Area = x\nrun Fill(2)\n", true},
+        {"action Fill(x : #Out Real) = x = 1 Square.Run(3, x)\n"
+         "rule if Load > 1 { let y = 0.5 Fill.Run(y) Area = y }\nset Load = 2\n",
+         true},
+        {"rule if Load > 1 { let i = 0 let x = 0.5 for i while i < 2 { Area = x Square.Run(3, x) i = i + 1 } }\n"
+         "set Load = 2\n",
+         true},
+        // Nobody misses these.
+        {"rule if Load > 1 { let x = 0.5 Square.Run(3, 2*x) Square.Run(3, 4) Area = x Square.Run(3, x) }\n"
+         "set Load = 2\n",
+         false},
+        {"rule if Load > 1 { let x = \"a\" Tidy.Run(x) if x == \"a\" { Area = 1 } }\nset Load = 2\n", false},
+        {"run Square(3, 4)\n", false},
+    };
+    for (const auto& [call, isLost] : calls) CheckSession((std::string(start) + call + (isLost ? lost : "")).c_str());
+    CheckSession((std::string(start) + R"~(reaction Load = let x (String) for x inside List("a", "b") { Note.Run(x) }
+set Load = 2
+  ! a!
+  ! b!
+)~")
+                     .c_str());
+}
+
 TEST(ScriptCommands, ANumberIsRoundedWhereAnIntegerIsNeeded)
 {
     CheckSession(R"~(parameter n = 1
@@ -483,7 +543,8 @@ print
 
 TEST(ScriptCommands, ARuleBaseIsARelationLikeOthers)
 {
-    CheckSession(R"~($ printf 'Sub main\nSet R = Qaros.CurrentDocument.Relations\nR.CreateRuleBase "Rules"\nR.CreateRuleBase ""\nEnd Sub' >make.vbs
+    CheckSession(
+        R"~($ printf 'Sub main\nSet R = Qaros.CurrentDocument.Relations\nR.CreateRuleBase "Rules"\nR.CreateRuleBase ""\nEnd Sub' >make.vbs
 record steps.vbs
 run make.vbs
 relations

@@ -2,6 +2,7 @@
 #include "QarScriptCode.h"
 #include "QarScriptError.h"
 #include "QarZebParseException.h"
+#include "QarZebValueServices.h"
 #include "QarosBox.h"
 #include "Result.h"
 #include "ShownBoxes.h"
@@ -36,6 +37,7 @@ Outcome RunCase(const std::string& statements)
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         failure = QarZebParseException::errmsg({error->GetNLSDiagnostic(), error->GetErrorLine(), QarZeb::False});
     }
+    QarZebValueServices::ShowDelayedMessages();
     return {TextOf(result->value), failure.CastToCharPtr(), user.text.CastToCharPtr()};
 }
 

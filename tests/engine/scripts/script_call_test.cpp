@@ -41,6 +41,20 @@ TEST_F(ScriptCall, GivesParametersAndValues)
     EXPECT_EQ(user.text, "Information||Hello");
 }
 
+// A box for each call would stop the user a thousand times.
+TEST_F(ScriptCall, WarnsOnceInAllCallsOfARule)
+{
+    AddReal("Area", 0);
+    AddScript("Square", "n, side", "side = n*n");
+    const ShownBoxes user;
+    AddRule("let x = 0.5 let i = 0 for i while i < 5 { Square.Run(i, x) "
+            "CallJUXVB(\"side = n*n\", \"\", i, \"n\", x, \"side\") i = i + 1 } Area = x");
+    EXPECT_EQ(user.text, "");
+    const std::vector<QarDelayedMessage> told = QarZebValueServices::DelayedMessages();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_GE(told[0].text.SearchSubString("\"side\" is lost"), 0) << Text(told[0].text);
+}
+
 TEST_F(ScriptCall, TellsTheLineOfTheScriptAndNotThatOfTheRule)
 {
     AddLength("Width", 0.01);
