@@ -28,6 +28,7 @@ enum class QarScriptAction : unsigned char {
     CallSubroutine,
     CallBuiltin, // both: target = function `left` with `right` arguments
     FailMissing, // there is no function of the name `left`
+    WarnOfUnit,  // `Valuate` of the object before `left` gets what is there, where `right` may be meant
     Return,      // with the result in `left`
 
     Jump,       // to target

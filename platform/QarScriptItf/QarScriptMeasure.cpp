@@ -1,11 +1,30 @@
 #include "QarScriptMeasure.h"
 
+#include "QarBaseDispatch.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebParm.h"
+#include "QarIZebType.h"
 #include "QarIZebUnit.h"
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
 #include "QarTypeRegistry.h"
 #include "QarZebFindMeant.h"
 #include "QarZebMeasure.h"
+
+static QarIZebMagnitude_var MagnitudeOf(const any& object)
+{
+    const bool isObject = object->vt == VT_DISPATCH && object->pdispVal;
+    const QarIZebParm_var parameter = isObject ? object->pdispVal->GetImpl(0) : nullptr;
+    return parameter ? parameter->Type() : QarIZebType_var();
+}
+
+bool QarScriptHasOtherUnit(const any& parameter, const any& other)
+{
+    const QarIZebMagnitude_var magnitude = MagnitudeOf(parameter), given = MagnitudeOf(other);
+    return magnitude && given && magnitude->MKS()->IsEqual(given->MKS()) &&
+           !(magnitude->Unit()->Symbol() == magnitude->MKSUnit()->Symbol());
+}
 
 std::optional<QarScriptMeasure> QarScriptMeasure::Read(const any& value)
 {

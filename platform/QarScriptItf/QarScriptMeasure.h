@@ -4,6 +4,9 @@
 
 #include <optional>
 
+// Whether both are parameters of the same quantity, which users see in another unit than scripts.
+bool QarScriptHasOtherUnit(const any& parameter, const any& other);
+
 // A number with a unit, such as "12.5mm". Scripts have it in texts only, and calculate with the number in storage
 // units.
 struct QarScriptMeasure {

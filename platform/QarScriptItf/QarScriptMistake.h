@@ -24,6 +24,9 @@ class QarScriptMistake
     // Fails for what other dialects and languages call so.
     static void RefuseForeign(const QarUnicodeString& name, int line = 0);
 
+    // The words from the first one up to the end, as the script has them.
+    QarUnicodeString Written(std::size_t first, std::size_t end) const;
+
   private:
     using Word = QarScriptWord;
     using Text = QarUnicodeString;
@@ -33,8 +36,6 @@ class QarScriptMistake
     const Word& Next() const { return words_[position_ + 1]; }
     int Line() const { return isAtEnd_ ? Before().line : Here().line; }
     std::size_t BeginOfStatement() const;
-    // The words from the first one up to the end, as the script has them.
-    Text Written(std::size_t first, std::size_t end) const;
     Word::Kind BlockOfEnd() const;
 
     bool IsForeign(std::size_t position) const;

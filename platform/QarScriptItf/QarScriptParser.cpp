@@ -406,11 +406,12 @@ void QarScriptParser::ReadForEach()
 
 void QarScriptParser::ReadAssignmentOrCall()
 {
+    const std::size_t first = position_;
     const Access access = ReadAccess();
     if (Is(Word::Equal))
         ReadAssignment(access);
     else
-        ReadCall(access);
+        ReadCall(access, first);
 }
 
 void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
@@ -453,7 +454,7 @@ QarScriptParser::Operand QarScriptParser::ReadGrowingText(int variable)
 }
 
 // The arguments may stand without parentheses.
-void QarScriptParser::ReadCall(Access function)
+void QarScriptParser::ReadCall(Access function, std::size_t first)
 {
     if (!function.hasArguments && !EndsStatement(Current().kind))
         ReadArguments(function);
@@ -463,13 +464,31 @@ void QarScriptParser::ReadCall(Access function)
         Place(ReadOperators({place, function.word}, 0, place), place);
         if (Skip(Word::Comma)) ReadArguments(function);
     }
+    WriteUnitCheck(function, first);
     Call(function);
 }
 
 // After `Call`, arguments need parentheses.
 void QarScriptParser::ReadCallInParentheses()
 {
+    const std::size_t first = position_;
     const Access function = ReadAccess();
     if (!function.hasArguments && !EndsStatement(Current().kind)) Mistake().Fail("ParenthesesMissing");
+    WriteUnitCheck(function, first);
     Call(function);
+}
+
+// `Valuate` reads numbers as users type them, but the value of a parameter is in the storage unit. Both `a` and
+// `a.Value` may be given, so that the check stands before the latter is read.
+void QarScriptParser::WriteUnitCheck(const Access& function, std::size_t first)
+{
+    if (!function.isMember || function.word->name != "valuate" || function.count != 1) return;
+    const std::size_t member = function.word - words_.data();
+    const QarUnicodeString meant =
+        Mistake().Written(first, member) + "Value = " + Mistake().Written(member + 1, position_);
+    const int check = writer_.Write(Action::WarnOfUnit, -1, function.place + 1, writer_.Name(meant));
+    QarScriptInstruction &last = writer_.At(check - 1), &written = writer_.At(check);
+    const Word* end = &Before();
+    while (end->kind == Word::Close) --end;
+    if (last.action == Action::GetMember && end->name == "value") std::swap(last, written);
 }

@@ -86,8 +86,10 @@ class QarScriptParser
     void ReadAssignment(const Access& target, bool isOfObject = false);
     bool IsGrowingText(const QarScriptWord& variable) const;
     Operand ReadGrowingText(int variable);
-    void ReadCall(Access function);
+    // `first`: the word that begins the call.
+    void ReadCall(Access function, std::size_t first);
     void ReadCallInParentheses();
+    void WriteUnitCheck(const Access& function, std::size_t first);
 
     // Expressions, in QarScriptExpressions.cpp
     Access ReadAccess();

@@ -347,6 +347,10 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             }
             case Action::FailMissing:
                 FailMissing(code_.names[now->left]);
+            case Action::WarnOfUnit:
+                if (QarScriptHasOtherUnit(at(now->left - 1), at(now->left)))
+                    Warn("ParameterInValuate", {code_.names[now->right]});
+                break;
             case Action::Return:
                 Leave(take(now->left));
                 if (callers_.empty()) return;

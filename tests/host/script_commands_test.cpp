@@ -335,6 +335,64 @@ print Width
 )~");
 }
 
+// The advices are typed as they stand.
+TEST(ScriptCommands, WhereAParameterIsValuatedWithAnotherTheWayOutIsTold)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Height = 0mm
+parameter Steep = 30deg
+parameter Flat = 0deg
+script Copy(a, b) = b.Valuate a
+run Copy(Width, Height)
+  ! "Valuate" reads numbers in the unit that is shown, but parameters give them in metres, radians and so on. Write: b.Value = a
+print Height
+  Height = 0.02mm
+modify Copy = b.Value = a
+run Copy(Width, Height)
+run Copy(Steep, Flat)
+print
+  Width = 20mm
+  Height = 20mm
+  Steep = 30deg
+  Flat = 30deg
+modify Copy = For i = 1 To 3 : Call b.Valuate(a.Value) : Next
+run Copy(Steep, Flat)
+  ! "Valuate" reads numbers in the unit that is shown, but parameters give them in metres, radians and so on. Write: b.Value = (a.Value)
+modify Copy = For i = 1 To 3 : b.Value = (a.Value) : Next
+run Copy(Steep, Flat)
+print Flat
+  Flat = 30deg
+)~");
+}
+
+TEST(ScriptCommands, ValuateTakesNumbersAndTextsAsTheyAreTyped)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Height = 0mm
+parameter Count = 5
+parameter Size = "7mm"
+parameter Load = 5kg
+parameter Most = 0kg
+script Copy(a, b) = b.Valuate a
+run Copy(Count, Height)
+print Height
+  Height = 5mm
+run Copy(Size, Height)
+print Height
+  Height = 7mm
+run Copy(Load, Most)
+print Most
+  Most = 5kg
+run Copy(Load, Size)
+print Size
+  Size = 5
+modify Copy = b.Valuate 1000*a
+run Copy(Width, Height)
+print Height
+  Height = 20mm
+)~");
+}
+
 // Both ways out are typed as they stand.
 TEST(ScriptCommands, AVariableOfATextKeepsItsValueWhichIsToldOnce)
 {
