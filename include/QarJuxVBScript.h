@@ -32,7 +32,7 @@ class QarJuxVBScript : public virtual QarIJuxVBScript
     HRESULT SetArgumentsString(const QarUnicodeString& arguments) override;
     HRESULT GetParameters(VARIANT*& values, int& count) override;
     HRESULT SetParameters(VARIANT* values, int count) override;
-    // `awaited`: those, from 0, that are variables of the caller, who goes on with their values.
+    // `awaited`: those, from 0, that are variables of the calling text.
     void SetArguments(std::vector<any> arguments, std::vector<int> awaited = {})
     {
         parameters_ = std::move(arguments);

@@ -3,6 +3,8 @@
 #include "QarIZebTerm.h"
 #include "QarZebEvalContext.h"
 
+class QarZebFvar;
+
 // What the user wrote, for messages. Functions see the values of their arguments alone; the context, which may be null,
 // knows the call.
 
@@ -10,6 +12,8 @@
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context);
 // The operand whose value lies in the parameter; null for an item of a list.
 QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context);
+// The same if it is a variable of the text itself, such as a local one: no parameter of a document. Null for all else.
+QarZebFvar* QarZebOwnVariableWith(const QarIZebParm_var& value, const QarZebEvalContext* context);
 // The text of a node, with the names that the user knows.
 QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext* context);
 // The same, but a name alone stands without the back quotes that it may need in a text.

@@ -3,6 +3,8 @@
 #include "QarIParmPublisher.h"
 #include "QarJuxServices.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebFvar.h"
+#include "QarZebParmFunctions.h"
 #include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
@@ -19,6 +21,13 @@ QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEval
     for (const QarIZebTerm_var operand : *operands)
         if (operand->Result() == value) return operand;
     return NULL_var;
+}
+
+QarZebFvar* QarZebOwnVariableWith(const QarIZebParm_var& value, const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var operand = QarZeb_IsVolatile(value) ? QarZebOperandWith(value, context) : NULL_var;
+    QarZebFvar* variable = operand ? operand->Node().AsVariable() : nullptr;
+    return variable && !variable->IsConst() ? variable : nullptr;
 }
 
 QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext* context)

@@ -7,11 +7,11 @@
 #include "QarMacroFunctions.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
-#include "QarZebAwaitsChange.h"
 #include "QarZebBuiltins.h"
 #include "QarZebContext.h"
 #include "QarZebPackageFunctions.h"
 #include "QarZebScriptScreen.h"
+#include "QarZebSourceText.h"
 
 namespace
 {
@@ -37,7 +37,7 @@ void CallJUXVBEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var&
         if (!value)
             return QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
                                                          "VBNotSupported", {QarAliasOf(given.Object(i))}, context);
-        if (QarZebAwaitsChange(given.Parameter(i), context)) awaited.push_back(static_cast<int>(values.size()));
+        if (QarZebOwnVariableWith(given.Parameter(i), context)) awaited.push_back(static_cast<int>(values.size()));
         give(*value, given.Text(i + 1));
     }
 

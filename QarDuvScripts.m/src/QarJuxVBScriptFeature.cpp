@@ -8,13 +8,13 @@
 #include "QarJuxVBScript.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecLifeCycleObjectExt.h"
-#include "QarZebAwaitsChange.h"
 #include "QarZebExprServices.h"
 #include "QarZebFeature.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRunningText.h"
 #include "QarZebScriptScreen.h"
+#include "QarZebSourceText.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
 
@@ -125,7 +125,7 @@ void QarJuxVBScriptFeature::RunWith(const QarListValQarBaseUnknown_var& paramete
     const QarVar<QarJuxVBScript> script = IsRunning() ? Copy() : QarVar<QarJuxVBScript>(this);
     std::vector<int> awaited;
     for (int i = 0; i < parameters.Size(); ++i)
-        if (QarZebAwaitsChange(parameters[i + 1], context)) awaited.push_back(i);
+        if (QarZebOwnVariableWith(parameters[i + 1], context)) awaited.push_back(i);
     if (!arguments->empty()) script->SetArguments(*std::move(arguments), std::move(awaited));
     const QarIJuxVBScriptError_var former = script->LastError();
     script->Run(1);

@@ -85,7 +85,7 @@ class QarIScriptExecution : public virtual QarBaseUnknown
     virtual HRESULT Run() = 0;
     // Frees its variables.
     virtual HRESULT Close() = 0;
-    // Before it runs: the arguments, from 0, that are variables of the caller, who reads them again. They keep their
-    // values, and the user is told when the script sets one.
+    // Before it runs: the arguments, from 0, that are variables of the caller. They keep their values, and the user is
+    // told when the script sets one.
     virtual HRESULT Await(const std::vector<int>& arguments) = 0;
 };

@@ -45,8 +45,8 @@ class QarScriptCode
     static void CheckCount(const Subroutine& subroutine, int count);
     // To the end; throws a QarScriptError with the line of the statement that failed. Runs share nothing, so a script
     // may be started inside itself. Each begins with copies of the arguments and of what is published: the script may
-    // make the caller drop them. `awaited`: the arguments, from 0, whose new values the caller counts on. He keeps the
-    // former ones, and the user is told.
+    // make the caller drop them. `awaited`: the arguments, from 0, that are variables of the caller. He keeps their
+    // values, and the user is told when the script sets one.
     void Run(const Subroutine& subroutine, std::span<const any> arguments,
              const std::vector<QarScriptPublished>& published, const std::vector<int>& awaited = {}) const;
 

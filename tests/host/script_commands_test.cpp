@@ -416,13 +416,13 @@ print Area
 )~");
 }
 
-TEST(ScriptCommands, ALostValueIsToldWhereverATextGoesOnWithTheVariable)
+TEST(ScriptCommands, ALostValueIsToldWhereverATextGivesAVariable)
 {
     constexpr const char* start = R"~(parameter Load = 1
 parameter Area = 0.0
 script Square(n, side) = side = n*n
 script Hand(n, side) = Help n, side : End Sub : Sub Help(a, b) : b = a*a
-script Note(text) = text = text & "!" : MsgBox text
+script Note(ByVal text) = text = text & "!" : MsgBox text
 script Tidy(text) = text = Trim(text)
 )~";
     constexpr const char* lost =
@@ -438,7 +438,7 @@ script Tidy(text) = text = Trim(text)
          "set Load = 2\n",
          true},
         // Nobody misses these.
-        {"rule if Load > 1 { let x = 0.5 Square.Run(3, 2*x) Square.Run(3, 4) Area = x Square.Run(3, x) }\n"
+        {"rule if Load > 1 { let x = 0.5 Square.Run(3, 2*x) Square.Run(3, 4) Area = x }\n"
          "set Load = 2\n",
          false},
         {"rule if Load > 1 { let x = \"a\" Tidy.Run(x) if x == \"a\" { Area = 1 } }\nset Load = 2\n", false},
