@@ -23,17 +23,15 @@ constexpr const char *Choice = "ChoiceRefused", *Leaving = "LeavingRefused";
 
 // Those that begin alike stand from long to short.
 constexpr Row words[] = {
-    {u"&&", "and"},     {u"&", "and"},          {u"||", "or"},         {u"|", "or"},         {u"!=", "<>"},
-    {u"=>", ">="},      {u"=<", "<="},          {u"!", "not()"},       {u"^", "**"},         {u"²", "**2"},
-    {u"³", "**3"},      {u"√", "sqrt()"},       {u"π", "PI"},          {u"'", "\""},         {u"%", "mod()"},
-    {u"//", "/* */"},   {u"elseif", "else if"}, {u"elsif", "else if"}, {u"elif", "else if"}, {u"while", "for i while"},
-    {u"?", "", Choice},
+    {u"&&", "and"},   {u"&", "and"},          {u"||", "or"},         {u"|", "or"},         {u"!=", "<>"},
+    {u"=>", ">="},    {u"=<", "<="},          {u"!", "not()"},       {u"^", "**"},         {u"²", "**2"},
+    {u"³", "**3"},    {u"√", "sqrt()"},       {u"π", "PI"},          {u"'", "\""},         {u"%", "mod()"},
+    {u"//", "/* */"}, {u"elseif", "else if"}, {u"elsif", "else if"}, {u"elif", "else if"}, {u"?", "", Choice},
 };
 
 constexpr Row statements[] = {
-    {u"do", "for i while"}, {u"repeat", "for i while"}, {u"foreach", "for i inside"}, {u"when", "if"},
-    {u"switch", "if"},      {u"select", "if"},          {u"unless", "if not()"},      {u"#", "/* */"},
-    {u"rem", "/* */"},      {u"print", "Message()"},    {u"msgbox", "Message()"},     {u"alert", "Message()"},
+    {u"when", "if"},   {u"switch", "if"},       {u"select", "if"},        {u"unless", "if not()"}, {u"#", "/* */"},
+    {u"rem", "/* */"}, {u"print", "Message()"}, {u"msgbox", "Message()"}, {u"alert", "Message()"},
 };
 
 constexpr Row leaving[] = {

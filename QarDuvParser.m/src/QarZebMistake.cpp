@@ -6,6 +6,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebEquationContext.h"
+#include "QarZebForeignForm.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMethodDictionary.h"
@@ -104,6 +105,7 @@ class Search
     Found ForeignUnit() const;
     Found NameInPieces() const;
     Found Bracket() const;
+    Found ForeignForm() const;
     Found CalledWord() const;
     Found IndexedObject() const;
     Found Joint() const;
@@ -159,10 +161,10 @@ QarZebMistake Search::Run()
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
-         {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::CalledWord, &Search::IndexedObject,
-          &Search::Joint, &Search::SpreadsheetCall, &Search::ForeignStatement, &Search::OtherLanguage,
-          &Search::NameWithBlanks, &Search::DecimalComma, &Search::SuperfluousSign, &Search::BehindName,
-          &Search::ValueAsStatement, &Search::NamelessObject})
+         {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::ForeignForm, &Search::CalledWord,
+          &Search::IndexedObject, &Search::Joint, &Search::SpreadsheetCall, &Search::ForeignStatement,
+          &Search::OtherLanguage, &Search::NameWithBlanks, &Search::DecimalComma, &Search::SuperfluousSign,
+          &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -274,14 +276,29 @@ Found Search::Bracket() const
     return Tell(Wrong(), "BlockNotClosed", QarNumberText(std::ranges::count(before, u'\n') + 1));
 }
 
+Found Search::ForeignForm() const
+{
+    const QarZebForeignForm form(unread_.names);
+    const auto wordOf = [&](std::size_t i) { return form.Words().At(words_[i].position); };
+    for (std::size_t i = 1; i <= at_; ++i) {
+        // Behind a number, a name is read as its unit: a = 3 repeat { ... }
+        const bool isStatement = i == at_ ? IsNewStatement() : i + 1 == at_ && IsNumber(words_[i - 1].kind);
+        if (words_[i].kind == NAME && !isStatement) continue;
+        if (const Found mistake = form.FindStatement(wordOf(i))) return mistake;
+    }
+    constexpr std::size_t longest = 3; // the operator, and a number with its unit
+    for (std::size_t i = at_ - std::min(at_, longest); i <= at_; ++i)
+        if (const Found mistake = form.FindOperation(wordOf(i))) return mistake;
+    return {};
+}
+
 // With a bracket behind it, a word that begins or joins statements is read as a function, also one of other languages.
-// "while" is one of those, except behind "for i".
 Found Search::CalledWord() const
 {
     for (std::size_t i = 2; i <= at_; ++i) {
         const Word& word = words_[i];
-        const bool isCalled = word.kind == FUNCTION_NAME, isInLoopHead = words_[i - 2].kind == FOR;
-        if (!isInLoopHead && (isCalled || word.kind == WHILE))
+        const bool isCalled = word.kind == FUNCTION_NAME;
+        if (isCalled)
             if (const Found mistake = ForeignWord(word)) return mistake;
         const Text statement = isCalled && Wrong().kind == LBRACE ? QarZebTellForeignStatement(TextOf(word)) : "";
         if (statement.GetLengthInChar()) return QarZebMistake{word.position, statement};

@@ -4,8 +4,11 @@
 
 #include <functional>
 
+class QarZebMajordome;
+
 // A text that can't be read on.
 struct QarZebUnreadText {
+    QarZebMajordome& names;
     const QarUnicodeString &text, &scanned; // as for QarZebReading
     int start, end;                         // of what the user typed
     int wrong;                              // where the word is that can't stand there

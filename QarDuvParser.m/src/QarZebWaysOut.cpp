@@ -4,6 +4,7 @@
 #include "QarTypeRegistry.h"
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebFctExpr.h"
+#include "QarZebForeignForm.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebFvar.h"
@@ -107,6 +108,8 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& written) const
     if (truth.GetLengthInChar()) return truth;
     if (const auto unit = QarZebForeignUnit::Find(majordome_.Text().Units(), name.position))
         return QarZebTellInstead(unit->written, unit->own);
+    const QarUnicodeString foreignForm = QarZebForeignForm::Tell(majordome_, name.position);
+    if (foreignForm.GetLengthInChar()) return foreignForm;
     const QarUnicodeString foreignWord = QarZebTellForeignWord(name.name.Units());
     if (foreignWord.GetLengthInChar()) return foreignWord;
 
@@ -133,6 +136,8 @@ QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
     if (majordome_.FindParameter(unit, 0, 1)) return {}; // "2V_m" is meant as 2*V_m
     if (const auto foreign = QarZebForeignUnit::Find(majordome_.Text().Units(), position_))
         return QarZebTellInstead(foreign->written, foreign->own);
+    const QarUnicodeString foreignForm = QarZebForeignForm::Tell(majordome_, position_);
+    if (foreignForm.GetLengthInChar()) return foreignForm;
     const QarUnicodeString foreignWord = QarZebTellForeignWord(unit.Units());
     return foreignWord.GetLengthInChar() ? foreignWord : QarZebTellForeignStatement(unit);
 }
@@ -204,6 +209,8 @@ QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
     if (named) TypeOfTerm(&majordome_, named, type, shown);
     if (const char* method = MethodToCall(shown ? shown : type))
         return QarZebTellInstead(call.name, call.name + method);
+    const QarUnicodeString foreignForm = isFunction ? QarZebForeignForm::Tell(majordome_, position_) : "";
+    if (foreignForm.GetLengthInChar()) return foreignForm;
     const bool isAttribute = call.notation == QarIZebSignature::AttributeMode;
     const QarUnicodeString foreignWord = isAttribute ? QarUnicodeString() : QarZebTellForeignFunction(call.name);
     if (foreignWord.GetLengthInChar()) return foreignWord;

@@ -16,6 +16,8 @@ constexpr bool QarIsBlankOrLineEnd(char16_t sign) { return QarIsBlank(sign) || s
 
 // With usual spaces instead.
 QarUnicodeString QarWithUsualSpaces(const QarUnicodeString& text);
+// A text of the language with a space for each line end, as messages show it.
+QarUnicodeString QarInOneLine(QarUnicodeString text);
 
 // Without blanks and line ends behind it, or on both sides.
 

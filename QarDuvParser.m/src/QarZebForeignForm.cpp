@@ -1,0 +1,209 @@
+#include "QarZebForeignForm.h"
+
+#include "ExpressionGrammar.h"
+#include "QarMsgCatalog.h"
+#include "QarZebForeignWord.h"
+#include "QarZebMajordome.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+#include <vector>
+
+using Form = QarZebForeignForm;
+using Text = QarUnicodeString;
+
+Form::QarZebForeignForm(QarZebMajordome& names) : names_(names), words_(names.Text()) {}
+
+Form::Found Form::FindStatement(std::size_t i) const
+{
+    if (IsAnyOf(i, {u"let"})) return Declaration(i);
+    if (IsAnyOf(i, {u"while", u"until"})) return IsAnyOf(i - 2, {u"for"}) ? Found() : Conditional(i, i);
+    const bool isRepeated = IsAnyOf(i, {u"do", u"repeat", u"loop"}), isFor = IsAnyOf(i, {u"for", u"foreach"});
+    if ((isRepeated || isFor) && IsAnyOf(i + 1, {u"while", u"until"})) return Conditional(i, i + 1);
+    if (isRepeated) return Repeated(i);
+    if (!isFor) return {};
+    const Found items = OverItems(i);
+    return items ? items : Counted(i);
+}
+
+Text Form::Tell(QarZebMajordome& names, int position)
+{
+    const Form form(names);
+    const std::size_t word = form.words_.At(position);
+    Found found = form.FindStatement(word);
+    if (!found) found = form.FindOperation(word);
+    if (!found && form.words_[word - 1].kind == '(') found = form.FindStatement(word - 2); // let (a, b)
+    return found ? found->message : Text();
+}
+
+bool Form::IsAnyOf(std::size_t word, std::initializer_list<std::u16string_view> smallLetters) const
+{
+    return std::ranges::any_of(smallLetters, [&](std::u16string_view text) { return words_.Is(word, text); });
+}
+
+Form::Found Form::Instead(std::size_t begin, std::size_t end, const Text& own) const
+{
+    return QarZebMistake{words_[begin].position, QarZebTellInstead(words_.Text(begin, end), own)};
+}
+
+// Loops
+
+Text Form::FreeName() const
+{
+    const auto isTaken = [&](const Text& name) {
+        for (std::size_t i = QarZebWords::First; i < words_.End(); ++i)
+            if (QarZebValueServices::SuppressBackQuote(words_.Text(i, i + 1)) == name) return true;
+        return !!names_.FindHolder(name);
+    };
+    Text name = "n";
+    for (int number = 2; isTaken(name); ++number) name = "n" + QarNumberText(number);
+    return name;
+}
+
+Text Form::WithoutBracket(std::size_t begin, std::size_t end) const
+{
+    const bool isBracket = words_[begin].kind == '(' && words_.EndOfBracket(begin) == end;
+    return isBracket ? words_.Text(begin + 1, end - 1) : words_.Text(begin, end);
+}
+
+Text Form::Condition(std::size_t keyword) const
+{
+    const Text condition = WithoutBracket(keyword + 1, words_.EndOfValue(keyword + 1));
+    return words_.Is(keyword, u"until") ? "not(" + condition + ")" : condition;
+}
+
+// while a > 1 { ... }
+Form::Found Form::Conditional(std::size_t first, std::size_t keyword) const
+{
+    const Text name = FreeName(), loop = "let " + name + " = 0 for " + name + " while";
+    const std::size_t begin = keyword + 1, end = words_.EndOfValue(begin);
+    const bool hasBracket = words_[begin].kind == '('; // which can't stand right behind "while"
+    if (words_.Is(keyword, u"until") || (hasBracket && words_.EndOfBracket(begin) == end))
+        return Instead(first, end, loop + " " + Condition(keyword));
+    return Instead(first, begin, hasBracket ? loop + " " + name + " >= 0 and" : loop);
+}
+
+// do { ... } while a > 1, and repeat 5 { ... }
+Form::Found Form::Repeated(std::size_t first) const
+{
+    const Text name = FreeName(), loop = "let " + name + " = 0 for " + name + " while";
+    const std::size_t begin = first + 1;
+    if (words_[begin].kind == LBRACE) {
+        const std::size_t keyword = words_.EndOfBracket(begin);
+        if (!IsAnyOf(keyword, {u"while", u"until"})) return Instead(first, begin, loop);
+        return Instead(first, words_.EndOfValue(keyword + 1),
+                       loop + " " + name + " == 0 or " + Condition(keyword) + " " + words_.Text(begin, keyword));
+    }
+    const std::size_t end = words_.EndOfValue(begin), block = end + words_.Is(end, u"times");
+    const bool isCount = end > begin && (words_[begin].kind == '(' || words_[block].kind == LBRACE);
+    return isCount ? Instead(first, block, loop + " " + name + " < " + WithoutBracket(begin, end))
+                   : Instead(first, begin, loop);
+}
+
+// foreach (x in l) { ... }
+Form::Found Form::OverItems(std::size_t first) const
+{
+    const std::size_t open = first + 1 + words_.Is(first + 1, u"each");
+    const bool hasBracket = words_[open].kind == '(';
+    std::size_t item = open + hasBracket;
+    if (IsAnyOf(item, {u"let", u"var", u"const"})) ++item;
+    if (!IsAnyOf(item + 1, {u"in", u"of", u"inside"})) return {};
+    const std::size_t list = item + 2, end = hasBracket ? words_.EndOfBracket(open) : words_.EndOfValue(list);
+    const Text name = words_.Text(item, item + 1);
+    if (words_.Is(list, u"range")) {
+        const std::size_t limit = list + 2, comma = words_.EndOfValue(limit);
+        const Text start = words_[comma].kind == ')' ? Start(item, "0") : Text();
+        if (!start.GetLengthInChar()) return {};
+        return Instead(first, end, start + " for " + name + " while " + name + " < " + words_.Text(limit, comma));
+    }
+    if (item == first + 1 && words_.Is(first, u"for")) return {}; // only "in" is wrong, if anything
+    const Text loop = "for " + name + " inside";
+    return hasBracket ? Instead(first, end, loop + " " + words_.Text(list, end - 1)) : Instead(first, list, loop);
+}
+
+Text Form::Start(std::size_t variable, const Text& value) const
+{
+    const Text name = words_.Text(variable, variable + 1), start = name + " = " + value;
+    const QarIZebFvar_var holder = names_.FindHolder(QarZebValueServices::SuppressBackQuote(name));
+    if (holder) return names_.LocalParams()->Locate(holder) ? start : Text();
+    const bool isPlain = value.Units().find_first_not_of(u"0123456789") == std::u16string_view::npos;
+    return "let " + (isPlain ? start : name + " (Integer) " + start);
+}
+
+// for i = 1 to 5 { ... } and for (i = 1; i <= 5; i++) { ... }
+Form::Found Form::Counted(std::size_t first) const
+{
+    const bool hasBracket = words_[first + 1].kind == '(';
+    std::size_t variable = first + 1 + hasBracket;
+    if (words_[variable + 1].kind == ASSIGNED_NAME) ++variable; // behind its type, or "let"
+    if (words_[variable].kind != ASSIGNED_NAME) return {};
+    const std::size_t value = variable + 2, behind = words_.EndOfValue(value), limit = behind + 1,
+                      end = words_.EndOfValue(limit);
+    const Text name = words_.Text(variable, variable + 1), start = Start(variable, words_.Text(value, behind));
+    if (!start.GetLengthInChar() || end == limit) return {};
+    const Text loop = start + " for " + name + " while ", last = words_.Text(limit, end);
+    if (words_.Is(behind, u"to") && !IsAnyOf(end, {u"step", u"by"}))
+        return Instead(first, end, loop + name + " <= " + last);
+    if (!hasBracket || words_[behind].kind != ';' || words_[end].kind != ';') return {};
+    const std::size_t close = words_.EndOfBracket(first + 1);
+    Text step = words_.Text(end + 1, close - 1);
+    step.ReplaceAll(" ", "");
+    const bool isByOne =
+        step == name + "++" || step == "++" + name || step == name + "+=1" || step == name + "=" + name + "+1";
+    return isByOne ? Instead(first, close, loop + last) : Found();
+}
+
+// Declarations
+
+// let a, b = 17 and let a = 1, b = 2
+Form::Found Form::Declaration(std::size_t let) const
+{
+    std::vector<std::pair<Text, Text>> variables; // with type or value
+    const bool hasBracket = words_[let + 1].kind == '(';
+    std::size_t i = let + hasBracket;
+    do {
+        const std::size_t name = ++i, isClosed = hasBracket && words_[name + 1].kind == ')',
+                          start = name + 1 + isClosed;
+        const bool isName = words_.IsOfKind(name, {NAME, PATH_NAME, ASSIGNED_NAME, FUNCTION_NAME});
+        if (!isName) return {};
+        i = words_[start].kind == '(' ? words_.EndOfBracket(start) : start;
+        if (words_[i].kind == '=') i = words_.EndOfValue(i + 1);
+        const Text written = words_.Text(name, name + 1);
+        const bool isStatement = !variables.empty() && variables.back().second.GetLengthInChar() &&
+                                 names_.FindHolder(QarZebValueServices::SuppressBackQuote(written));
+        if (isStatement) break; // let a = 1, Width = 2mm
+        variables.emplace_back(written, words_.Text(start, i));
+    } while (words_[i].kind == ',');
+
+    Text& last = variables.back().second;
+    if (hasBracket && !last.GetLengthInChar()) last = "(Real)";
+    const auto isBare = [](const auto& variable) { return !variable.second.GetLengthInChar(); };
+    const bool isOneType = !hasBracket && last.Units().starts_with(u'(') &&
+                           std::all_of(variables.begin(), variables.end() - 1, isBare); // let a, b (Real)
+    if (variables.size() == 1 || isBare(variables.back()) || isOneType) return {};
+    Text own, start;
+    for (auto variable = variables.rbegin(); variable != variables.rend(); ++variable) {
+        if (!isBare(*variable)) start = variable->second;
+        own = "let " + variable->first + " " + start + (own.GetLengthInChar() ? " " : "") + own;
+    }
+    return QarZebMistake{words_[let].position, QarGetNlsString("QarZebErrors", "OwnDeclaration", {own})};
+}
+
+// Operators
+
+// 7 mod 3
+Form::Found Form::FindOperation(std::size_t sign) const
+{
+    const bool isRest = IsAnyOf(sign, {u"mod", u"%"}), isWhole = IsAnyOf(sign, {u"div", u"\\"});
+    const std::size_t right = sign + 1;
+    const bool isBetween = words_.EndsOperand(sign - 1) && words_.BeginsOperand(right) && !words_.BeginsLine(right);
+    if (!(isRest || isWhole) || !isBetween) return {};
+    const std::size_t begin = words_.BeginOfProduct(sign), end = words_.EndOfOperand(right);
+    const Text dividend = words_.Text(begin, sign), divisor = words_.Text(right, end),
+               quotient = "int(" + dividend + "/" + divisor + ")";
+    const bool isQuantity = end == right + 2 && words_[right + 1].kind == NAME; // 2mm, which mod() refuses
+    return Instead(begin, end,
+                   isWhole      ? quotient
+                   : isQuantity ? "(" + dividend + " - " + divisor + "*" + quotient + ")"
+                                : "mod(" + WithoutBracket(begin, sign) + ", " + divisor + ")");
+}

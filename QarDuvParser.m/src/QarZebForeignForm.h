@@ -1,0 +1,52 @@
+#pragma once
+
+#include "QarZebMistake.h"
+#include "QarZebWords.h"
+
+#include <initializer_list>
+#include <optional>
+
+class QarZebMajordome;
+
+// What other languages write in another order: loops, declarations of several variables, and operators that are
+// functions here. The messages write the whole part as it has to be, so that it can be typed as it stands.
+class QarZebForeignForm
+{
+  public:
+    using Found = std::optional<QarZebMistake>;
+
+    // For the text that the majordome has read.
+    explicit QarZebForeignForm(QarZebMajordome& names);
+
+    const QarZebWords& Words() const { return words_; }
+    // A loop or declaration that begins with that word.
+    Found FindStatement(std::size_t word) const;
+    // An operation with that word as its operator.
+    Found FindOperation(std::size_t word) const;
+
+    // The message about a word that was read as a name, unit or function. Empty when it belongs to nothing of that
+    // kind.
+    static QarUnicodeString Tell(QarZebMajordome& names, int position);
+
+  private:
+    using Text = QarUnicodeString;
+
+    bool IsAnyOf(std::size_t word, std::initializer_list<std::u16string_view> smallLetters) const;
+    Found Conditional(std::size_t first, std::size_t keyword) const;
+    Found Repeated(std::size_t first) const;
+    Found OverItems(std::size_t first) const;
+    Found Counted(std::size_t first) const;
+    Found Declaration(std::size_t let) const;
+
+    Found Instead(std::size_t begin, std::size_t end, const Text& own) const;
+    // The condition of a loop that goes on while it holds, or until then.
+    Text Condition(std::size_t keyword) const;
+    Text WithoutBracket(std::size_t begin, std::size_t end) const;
+    // Of a loop whose variable counts from that value. Empty when it can't be declared.
+    Text Start(std::size_t variable, const Text& value) const;
+    // That neither the text nor the document has.
+    Text FreeName() const;
+
+    QarZebMajordome& names_;
+    QarZebWords words_;
+};

@@ -1,0 +1,107 @@
+#include "QarZebWords.h"
+
+#include "ExpressionGrammar.h"
+#include "QarBlanks.h"
+#include "QarIZebUnit.h"
+#include "QarTypeRegistry.h"
+#include "QarZebScanner.h"
+
+#include <algorithm>
+#include <unicode/uchar.h>
+
+QarZebWords::QarZebWords(const QarUnicodeString& text) : text_(text.Units()), words_(First)
+{
+    QarZebScanner scanner(text);
+    QarZebCppParseType word;
+    while (const int kind = scanner.NextWord(word)) words_.push_back({kind, word.position, word.length});
+    words_.resize(words_.size() + 2, {0, static_cast<int>(text_.size()), 0});
+}
+
+std::size_t QarZebWords::At(int position) const
+{
+    const auto words = std::ranges::subrange(words_.begin() + First, words_.end() - 2);
+    return std::ranges::lower_bound(words, position, {}, &QarZebWord::position) - words_.begin();
+}
+
+bool QarZebWords::Is(std::size_t i, std::u16string_view smallLetters) const
+{
+    const auto isSame = [](char16_t c, char16_t small) { return u_foldCase(c, 0) == static_cast<UChar32>(small); };
+    return std::ranges::equal(text_.substr(words_[i].position, words_[i].length), smallLetters, isSame);
+}
+
+bool QarZebWords::IsOfKind(std::size_t i, std::initializer_list<int> kinds) const
+{
+    return std::ranges::find(kinds, words_[i].kind) != kinds.end();
+}
+
+bool QarZebWords::IsOpening(std::size_t i) const { return IsOfKind(i, {'(', '[', LBRACE}); }
+bool QarZebWords::IsClosing(std::size_t i) const { return IsOfKind(i, {')', ']', RBRACE}); }
+bool QarZebWords::IsUnit(std::size_t i) const
+{
+    return words_[i].kind == NAME && IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) &&
+           QarTypeRegistry::Get().FindUnit(Text(i, i + 1));
+}
+
+bool QarZebWords::BeginsLine(std::size_t i) const
+{
+    const int before = words_[i - 1].position;
+    return text_.substr(before, words_[i].position - before).find(u'\n') != text_.npos;
+}
+
+bool QarZebWords::BeginsOperand(std::size_t i) const
+{
+    return IsOfKind(i, {NAME, PATH_NAME, RELATIVE_NAME, OBJECT_NAME, RELATIVE_OBJECT_NAME, LIST_NAME, FUNCTION_NAME,
+                        ASSIGNED_NAME, STRING, BOOLEAN, INTEGER_NUMBER, REAL_NUMBER, '(', '-'});
+}
+
+bool QarZebWords::EndsOperand(std::size_t i) const
+{
+    return IsOfKind(i, {NAME, PATH_NAME, RELATIVE_NAME, STRING, BOOLEAN, INTEGER_NUMBER, REAL_NUMBER, ')', ']'});
+}
+
+std::size_t QarZebWords::EndOfBracket(std::size_t i) const
+{
+    int open = 0;
+    do {
+        open += IsOpening(i) - IsClosing(i);
+    } while (++i < End() && open > 0);
+    return i;
+}
+
+std::size_t QarZebWords::EndOfOperand(std::size_t i) const
+{
+    for (;; ++i) {
+        if (words_[i].kind == '-') ++i;
+        if (IsOfKind(i, {FUNCTION_NAME, LIST_NAME})) ++i;
+        i = IsOpening(i) ? EndOfBracket(i) : std::min(i + 1, End());
+        if (IsUnit(i)) ++i;
+        if (!IsOfKind(i, {MEMBER, POWER})) return i;
+    }
+}
+
+std::size_t QarZebWords::EndOfValue(std::size_t i) const
+{
+    for (; BeginsOperand(i); ++i) {
+        i = EndOfOperand(i);
+        if (!IsOfKind(i, {'+', '-', '*', '/', '<', '>', '=', EQUAL, NOT_EQUAL, LESS_EQUAL, GREATER_EQUAL, AND, OR}))
+            break;
+    }
+    return i;
+}
+
+std::size_t QarZebWords::BeginOfProduct(std::size_t end) const
+{
+    for (std::size_t i = end - 1;; i -= 2) {
+        if (IsUnit(i)) --i;
+        for (int closed = IsClosing(i); closed && i > First; closed += IsClosing(i) - IsOpening(i)) --i;
+        if (IsOpening(i) && IsOfKind(i - 1, {FUNCTION_NAME, LIST_NAME})) --i;
+        if (!IsOfKind(i - 1, {MEMBER, POWER, '*', '/'})) return i;
+    }
+}
+
+QarUnicodeString QarZebWords::Text(std::size_t begin, std::size_t end) const
+{
+    if (begin >= end) return {};
+    const int first = words_[begin].position, behind = words_[end - 1].position + words_[end - 1].length;
+    return QarInOneLine(QarUnicodeString(text_.substr(first, behind - first)));
+}
