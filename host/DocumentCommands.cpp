@@ -12,6 +12,7 @@
 #include "ParameterText.h"
 #include "Print.h"
 #include "PrintedFeature.h"
+#include "QarBlanks.h"
 #include "QarDocumentServices.h"
 #include "QarError.h"
 #include "QarErrorScope.h"
@@ -214,9 +215,10 @@ void DocumentCommands::Run(const QarUnicodeString& text)
     try {
         (this->*command->run)(operands);
     } catch (const UnreadableValue& error) {
-        throw Refused(operands.CastToCharPtr() + (": " + (error.what() + AdviceOnValue(operands, root_))));
+        throw Refused(QarInOneLine(operands).CastToCharPtr() +
+                      (": " + (error.what() + AdviceOnValue(operands, root_))));
     } catch (const UnreadableParameter& error) {
-        throw Refused(std::string(operands.CastToCharPtr()) + ": " + error.what());
+        throw Refused(std::string(QarInOneLine(operands).CastToCharPtr()) + ": " + error.what());
     } catch (const RefusedValue& error) {
         const std::string retype = HowToRetype(error, root_);
         if (retype.empty()) throw;
@@ -249,7 +251,8 @@ std::string DocumentCommands::HowToCarryOut(const QarUnicodeString& text, std::s
         return isAssignment ? HowToWrite(text, root_) : AsArgument("print " + text);
     const QarUnicodeString command = FindMeantCommand(QarUnicodeString(text.Units().substr(0, endOfCommand))),
                            rest(text.Units().substr(endOfCommand));
-    if (command.GetLengthInChar()) return AsArgument(command + rest);
+    const bool isOfScript = command == "modify" && scripts_.Find(ReadName(ReadDeclaration(rest).name));
+    if (command.GetLengthInChar()) return AsArgument(command + (isOfScript ? StatementsInOneLine(rest) : rest));
     const bool isOneWord = name.Units().size() <= endOfCommand; // else the first one may be a misspelt command
     return isAssignment && isOneWord ? HowToWrite(text, root_) : "";
 }

@@ -55,9 +55,9 @@ QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& na
 {
     if (const QarIZebType_var type = QarZebTypeOfConstant(value)) return type;
     if (BeginsLikeNumber(value.Units()))
-        throw UnreadableValue(
-            ("this is no number" + QarZebFindSlip(value) + ". For a text, write " + name + ":String=" + value)
-                .CastToCharPtr());
+        throw UnreadableValue(("this is no number" + QarZebFindSlip(value) + ". For a text, write " + name +
+                               ":String=" + QarInOneLine(value))
+                                  .CastToCharPtr());
     return QarParmDictionary::StringType;
 }
 } // namespace
@@ -101,8 +101,15 @@ QarUnicodeString InCommand(const QarUnicodeString& name)
     return FindSign(u"=:,(", name.Units()) == View::npos ? name : "`" + name + "`";
 }
 
+QarUnicodeString StatementsInOneLine(QarUnicodeString script)
+{
+    for (const char* lineEnd : {"\r\n", "\n"}) script.ReplaceAll(lineEnd, ": ");
+    return script;
+}
+
 std::string AsArgument(QarUnicodeString command)
 {
+    command = command.Units().starts_with(u"script ") ? StatementsInOneLine(command) : QarInOneLine(command);
     command.ReplaceAll("'", "'\\''");
     return std::string("'") + command.CastToCharPtr() + "'";
 }

@@ -54,8 +54,10 @@ std::string InQuotes(const QarUnicodeString& name);
 std::string InQuotes(const QarListValQarUnicodeString& names);
 // As commands take it: in back quotes where it has signs that mean something to them.
 QarUnicodeString InCommand(const QarUnicodeString& name);
-// A command as a shell takes it for one argument, and as messages show it. ReadCommand takes it, too, so that it can be
-// typed as it is shown.
+// The statements of a script, which ":" separates there. A space does in all other texts.
+QarUnicodeString StatementsInOneLine(QarUnicodeString script);
+// A command as a shell takes it for one argument, and as messages show it: in one line. ReadCommand takes it, too, so
+// that it can be typed as it is shown.
 std::string AsArgument(QarUnicodeString command);
 QarUnicodeString ReadCommand(const QarUnicodeString& text);
 // In quotes only where a shell needs them.

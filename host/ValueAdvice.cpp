@@ -3,6 +3,7 @@
 #include "DocumentRelations.h"
 #include "MeantFormula.h"
 #include "ParameterText.h"
+#include "QarBlanks.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
@@ -41,9 +42,7 @@ std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpe
 {
     const QarUnicodeString name = relation->Name();
     if (!(DocumentRelations::WithText(DocumentRelations(root).Find(name)) == relation)) return "";
-    QarUnicodeString text = relation->Body(QarZeb::True, root);
-    for (const char* lineEnd : {"\r\n", "\n"}) text.ReplaceAll(lineEnd, " "); // a message has one line
-    return AsArgument("modify " + InCommand(name) + " = " + text);
+    return AsArgument("modify " + InCommand(name) + " = " + relation->Body(QarZeb::True, root));
 }
 
 // Relations that use a deleted parameter go on with a copy of it, until they are given their text again. Null when more
@@ -133,7 +132,8 @@ std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecOb
 {
     const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root);
     if (!formula) return "";
-    const std::string wrongUnits = formula->FindWrongUnits().CastToCharPtr(), body = formula->Body().CastToCharPtr();
+    const std::string wrongUnits = formula->FindWrongUnits().CastToCharPtr(),
+                      body = QarInOneLine(formula->Body()).CastToCharPtr();
     if (!wrongUnits.empty()) return ". As a formula: " + wrongUnits;
     if (!formula->HasUnitWithoutType()) return "";
     return "; no parameter can have its unit: write (" + body + ") in the formulas that need it";

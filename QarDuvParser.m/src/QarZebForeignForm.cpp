@@ -7,6 +7,7 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <vector>
 
 using Form = QarZebForeignForm;
@@ -17,7 +18,10 @@ Form::QarZebForeignForm(QarZebMajordome& names) : names_(names), words_(names.Te
 Form::Found Form::FindStatement(std::size_t i) const
 {
     if (IsAnyOf(i, {u"let"})) return Declaration(i);
-    if (IsAnyOf(i, {u"while", u"until"})) return IsAnyOf(i - 2, {u"for"}) ? Found() : Conditional(i, i);
+    if (IsAnyOf(i, {u"while", u"until"})) {
+        const bool hasBracket = words_[i - 2].kind == '('; // for (i while i < 5)
+        return IsAnyOf(i - 2 - hasBracket, {u"for"}) ? Found() : Conditional(i, i);
+    }
     const bool isRepeated = IsAnyOf(i, {u"do", u"repeat", u"loop"}), isFor = IsAnyOf(i, {u"for", u"foreach"});
     if ((isRepeated || isFor) && IsAnyOf(i + 1, {u"while", u"until"})) return Conditional(i, i + 1);
     if (isRepeated) return Repeated(i);
@@ -30,7 +34,9 @@ Text Form::Tell(QarZebMajordome& names, int position)
 {
     const Form form(names);
     const std::size_t word = form.words_.At(position);
-    Found found = form.FindStatement(word);
+    const bool isFunction = form.words_[word].kind == FUNCTION_NAME,
+               isUnit = form.words_.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
+    Found found = isFunction || isUnit ? form.FindStatement(word) : Found(); // any name may be "loop"
     if (!found) found = form.FindOperation(word);
     if (!found && form.words_[word - 1].kind == '(') found = form.FindStatement(word - 2); // let (a, b)
     return found ? found->message : Text();
@@ -50,13 +56,11 @@ Form::Found Form::Instead(std::size_t begin, std::size_t end, const Text& own) c
 
 Text Form::FreeName() const
 {
-    const auto isTaken = [&](const Text& name) {
-        for (std::size_t i = QarZebWords::First; i < words_.End(); ++i)
-            if (QarZebValueServices::SuppressBackQuote(words_.Text(i, i + 1)) == name) return true;
-        return !!names_.FindHolder(name);
-    };
+    std::unordered_set<Text> named;
+    for (std::size_t i = QarZebWords::First; i < words_.End(); ++i)
+        named.insert(QarZebValueServices::SuppressBackQuote(words_.Text(i, i + 1)));
     Text name = "n";
-    for (int number = 2; isTaken(name); ++number) name = "n" + QarNumberText(number);
+    for (int number = 2; named.contains(name) || names_.FindHolder(name); ++number) name = "n" + QarNumberText(number);
     return name;
 }
 
@@ -181,11 +185,10 @@ Form::Found Form::Declaration(std::size_t let) const
     const bool isOneType = !hasBracket && last.Units().starts_with(u'(') &&
                            std::all_of(variables.begin(), variables.end() - 1, isBare); // let a, b (Real)
     if (variables.size() == 1 || isBare(variables.back()) || isOneType) return {};
-    Text own, start;
-    for (auto variable = variables.rbegin(); variable != variables.rend(); ++variable) {
-        if (!isBare(*variable)) start = variable->second;
-        own = "let " + variable->first + " " + start + (own.GetLengthInChar() ? " " : "") + own;
-    }
+    for (std::size_t k = variables.size() - 1; k > 0; --k)
+        if (isBare(variables[k - 1])) variables[k - 1].second = variables[k].second;
+    Text own;
+    for (const auto& [name, start] : variables) own += (own.GetLengthInChar() ? " let " : "let ") + name + " " + start;
     return QarZebMistake{words_[let].position, QarGetNlsString("QarZebErrors", "OwnDeclaration", {own})};
 }
 

@@ -1,5 +1,6 @@
 #include "QarZebForeignWord.h"
 
+#include "QarBlanks.h"
 #include "QarMsgCatalog.h"
 #include "QarZebFindMeant.h"
 
@@ -88,7 +89,7 @@ Text Tell(std::initializer_list<std::span<const Row>> tables, bool (*isMeant)(Vi
 Text QarZebTellInstead(const Text& foreign, const Text& own)
 {
     if (!own.GetLengthInChar()) return {};
-    return QarGetNlsString("QarZebErrors", "ForeignWord", {own, InQuotes(foreign)});
+    return QarGetNlsString("QarZebErrors", "ForeignWord", {QarInOneLine(own), InQuotes(QarInOneLine(foreign))});
 }
 
 Text QarZebTellForeignWord(View text)

@@ -118,6 +118,18 @@ const WrongLine wrongWords[] = {
     {"rule let l (List) l = List(7, 8) Height = l.Length()*1mm", "Height = 2mm"},
     {"rule let l (List) l = List(List(7, 8), 9) Height = l[1].Size()*1mm", "Height = 2mm"},
     {"rule let l (List) l = List(List(7, 8), 9, 1) Height = l[l[3]].Size()*1mm", "Height = 2mm"},
+    // Loops and operators of other languages; there is a parameter n
+    {"rule let l (List) l = List(7, 8, 9) while l.Size() > 1 { l.RemoveItem(1) } Height = l[1]*1mm", "Height = 9mm"},
+    {"rule let a = 1 while (a < 5 or a == 6) and a <> 3 a = a + 1 Height = a*1mm", "Height = 3mm"},
+    {"rule let a = 1 while (a < 5) a = a + 1 Height = a*1mm", "Height = 5mm"},
+    {"rule let a = 7 do { a = a + 1 } while (a < 5) Height = a*1mm", "Height = 8mm"},
+    {"rule let a = 7 repeat { a = a + 1 } until a > n Height = a*1mm", "Height = 8mm"},
+    {"rule let a = 7 repeat (n) { a = a + 1 } Height = a*1mm", "Height = 10mm"},
+    {"rule let a = 0 for i = 1 to n { a = a + i } Height = a*1mm", "Height = 6mm"},
+    {"rule let a = 0 for (let i = n; i < 5; ++i) { a = a + i } Height = a*1mm", "Height = 7mm"},
+    {"formula Height = (Width + 5mm) % 3mm", "Height = 1mm"},
+    {"formula Height = 2*n mod 4*1mm", "Height = 2mm"},
+    {"formula Height = 1mm*(7 div n)", "Height = 2mm"},
 };
 
 std::vector<std::string> CommandsIn(const std::string& message)
@@ -159,7 +171,7 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
     for (const auto& [wrong, expected] : wrongWords) {
         DirectSession session(folder.Path("box.qar"));
         for (const char* command : {"parameter Width = 1mm", "parameter Height: Length", "parameter Heat: Power",
-                                    "parameter Flag = true", "set Width = 2mm"})
+                                    "parameter Flag = true", "parameter n = 3", "set Width = 2mm"})
             session.Run(command);
         session.Run("table " + (folder.folder / "sizes.txt").string());
         session.Run(wrong);
@@ -173,6 +185,37 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
         EXPECT_EQ(session.Complaints(), "") << right;
         const std::string shown = "\n" + session.Run("print");
         EXPECT_NE(shown.find("\n" + std::string(expected) + "\n"), shown.npos) << right << shown;
+    }
+}
+
+// Texts of several lines are advised in one.
+TEST(TypedAdvice, SeparatesTheLinesOfATextAsItsLanguageDoes)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        const char *wrong, *expected;
+    } cases[] = {
+        {"rule N = 2\nif N > 1 {\r\n  N = 2.5\n}", "N = 2.5"},
+        {"formula Twice = 2*\nN", "Twice = 6"},
+        {"Twice = 2*\nN", "Twice = 6"},
+        {"action Double(k : #In Integer) = N = 2*N\nif k > 1 { Double(k - 1) }",
+         "Double(k : #In Integer): N = 2*N if k > 1 { Double.Run(k - 1) }"},
+        {"Script Reset(p) = p = 5\np = 6", "Reset(p): p = 5: p = 6"},
+        {"Modify Count = p = 5\r\np = 6", "Count(p): p = 5: p = 6"},
+    };
+    for (const auto& [wrong, expected] : cases) {
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command : {"parameter N = 3", "script Count(p) = p = 1"}) session.Run(command);
+        session.Run(wrong);
+        const std::string message = session.Complaints();
+        EXPECT_FALSE(CommandsIn(message).empty()) << message;
+        for (const std::string& command : CommandsIn(message)) {
+            session.Run(command);
+            EXPECT_EQ(session.Complaints(), "") << message << command;
+        }
+        const std::string shown = "\n" + session.Run("print") + session.Run("relations");
+        EXPECT_NE(shown.find("\n" + std::string(expected) + "\n"), shown.npos) << message << shown;
     }
 }
 
