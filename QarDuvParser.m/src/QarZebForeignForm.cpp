@@ -17,6 +17,7 @@ Form::QarZebForeignForm(QarZebMajordome& names) : names_(names), words_(names.Te
 
 Form::Found Form::FindStatement(std::size_t i) const
 {
+    if (!words_.IsOfKind(QarZebWords::First, {RULE_MODE, RULE_EDIT_MODE})) return {}; // nothing else has statements
     if (IsAnyOf(i, {u"let"})) return Declaration(i);
     if (IsAnyOf(i, {u"while", u"until"})) {
         const bool hasBracket = words_[i - 2].kind == '('; // for (i while i < 5)
