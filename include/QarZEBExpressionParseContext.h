@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIZebArg.h"
+#include "QarIZebFvar.h"
 #include "QarIZebSignature.h"
 #include "QarIZebTerm.h"
 #include "QarZebContext.h"
@@ -123,11 +124,16 @@ class QarZEBExpressionParseContext : public QarZebContext
     virtual QarIZebTerm_var AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value);
     // How the text writes the first value of the next local variable, for messages.
     void NoteStart(const QarUnicodeString& text) { start_ = text; }
-    // "let NAMES (TYPE) = VALUE"
-    [[noreturn]] void RefuseTypedStart(const QarUnicodeString& type, const QarUnicodeString& value);
+    // "let NAMES (TYPE) = VALUE"; the text is that of the value.
+    [[noreturn]] void RefuseTypedStart(const QarZebParseTool& type, const QarIZebTerm_var& value,
+                                       const QarUnicodeString& text);
     virtual void AddLocalVariableName(const QarUnicodeString& name) { localNames_.Append(name); }
     virtual QarListValQarUnicodeString GetLocalVarsToAdd() const { return localNames_; }
     virtual void ResetLocalVarsToAdd() { localNames_.RemoveAll(); }
+    // The variable of a loop. If nothing declares it, a stand-in, which is refused as soon as the list behind it shows
+    // what to declare. Null: a loop that counts.
+    QarIZebTerm_var MakeLoopVariable(const QarZebParseTool& name);
+    void CheckLoopVariable(const QarIZebTerm_var& variable, const QarIZebTerm_var& list);
 
     // Lists of parameters: arguments of calls, statements of blocks. They nest; the action that uses one removes it.
 
@@ -234,7 +240,17 @@ class QarZEBExpressionParseContext : public QarZebContext
     static QarUnicodeString InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right);
     // For a word that may be meant as a text, by what it is compared with or given to.
     QarUnicodeString InsteadOfWord(const QarZebParseTool& word) const;
-    QarIZebType_var TypeToKeep(const QarIZebTerm_var& value) const;
+    // The first value of a local variable, and how the text writes it.
+    struct Start {
+        QarIZebTerm_var value;
+        QarUnicodeString text;
+    };
+    QarIZebType_var FindDeclaredType(const QarZebParseTool& typeName);
+    // Null where the type isn't known.
+    [[noreturn]] void RefuseStart(const QarListValQarUnicodeString& names, const QarIZebType_var& type,
+                                  const Start& start);
+    static QarUnicodeString TypedDeclaration(const QarListValQarUnicodeString& names, const QarIZebType_var& type,
+                                             const Start& start);
     void CheckCondition(const QarIZebTerm_var& condition);
     // What new texts may not do, since nobody would notice: declare a local variable that is hidden, change an argument
     // that only comes in, and run an action without a place for what it gives back or with what it takes for something
@@ -261,7 +277,8 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarListValQarBaseUnknown_var declarations_;
     QarListValQarUnicodeString localNames_;
     QarUnicodeString start_;
-    std::vector<std::pair<QarIZebFvar_var, QarUnicodeString>> starts_; // how the values of local variables are written
+    std::vector<std::pair<QarIZebFvar_var, Start>> starts_; // of the local variables
+    QarIZebFvar_var undeclared_;                            // stands in for a loop's variable
 
     QarIZebSignature_var header_; // being read, or null
     QarIZebType_var returnedType_;

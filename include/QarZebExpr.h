@@ -34,6 +34,8 @@ class QarZebExpr : public QarZebTerm
 
     // Whether only the value of an operand tells its unit. The node then checks its units each time it is evaluated.
     bool HasOpenUnits() const { return hasOpenUnits_; }
+    // Whether only the run tells what the value measures.
+    static bool IsMeasuredByRun(QarZebTerm& value);
     // That check. Units that don't fit are an evaluation error.
     bool HasFittingUnits(const QarZebEvalContext* context);
 

@@ -2,6 +2,7 @@
 
 #include "QarIAttributesDescription.h"
 #include "QarIZebFvar.h"
+#include "QarIZebParm.h"
 #include "QarIZebSignature.h"
 #include "QarIZebType.h"
 #include "QarZebNameIndex.h"
@@ -45,8 +46,8 @@ class QarZebMajordome
     virtual QarIZebFvar_var FindHolder(const QarUnicodeString&) { return NULL_var; }
     // Whether the text may assign a value to the term.
     virtual bool MaySet(const QarIZebTerm_var&) { return true; }
-    // What the object, an action, declares for its calls. Null for anything else.
-    virtual QarIZebSignature_var DeclarationOf(const QarIZebTerm_var&) { return NULL_var; }
+    // The parameter that the text names there. Null for anything else.
+    virtual QarIZebParm_var ParameterOf(const QarIZebTerm_var&) { return NULL_var; }
 
     // The signature of the expression, and the parameters for its arguments, as a new list for the caller.
 

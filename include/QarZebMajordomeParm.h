@@ -47,7 +47,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     // The text was taken before, perhaps by a former version.
     void ReadFormerText() { isNewText_ = false; }
     QarIZebFvar_var FindHolder(const QarUnicodeString& name) override;
-    QarIZebSignature_var DeclarationOf(const QarIZebTerm_var& object) override;
+    QarIZebParm_var ParameterOf(const QarIZebTerm_var& variable) override;
 
     void NoteUnfit(const QarIZebFvar_var& variable, const QarIZebType_var& type) override;
     const QarZebUnfitParameter& Unfit() const { return unfit_; }

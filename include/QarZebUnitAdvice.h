@@ -33,6 +33,9 @@ class QarZebUnitAdvice
     // As ForValue, for an argument of the call that the context is at.
     static QarUnicodeString ForArgument(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, Use use,
                                         const QarZebEvalContext* context);
+    // The declaration of a local variable that began as a number, but is given a quantity. Empty for all else.
+    static QarUnicodeString ForTarget(const QarIZebParm_var& target, const QarIZebMKSUnit_var& given,
+                                      const QarZebEvalContext* context);
     // The base of a power that gives no unit, as V**(2/3) of a volume does, where a root of a whole power gives one.
     static QarUnicodeString ForPower(const QarIZebParm_var& base, const QarIZebParm_var& exponent,
                                      const QarZebEvalContext* context);

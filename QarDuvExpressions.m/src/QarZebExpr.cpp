@@ -144,12 +144,13 @@ static bool HasUnitOfRun(const QarZebFctExpr& call)
     return holder == QarParmDictionary::ListType || QarZebExprServices::IsPointer(holder);
 }
 
-void QarZebExpr::NoteUnitOf(QarZebTerm& operand)
+bool QarZebExpr::IsMeasuredByRun(QarZebTerm& value)
 {
-    const QarZebFctExpr* call = operand.AsCall();
-    if (!call || hasOpenUnits_) return;
-    hasOpenUnits_ = HasUnitOfRun(*call) || (call->HasOpenUnits() && call->ValueType()->IsaReal());
+    const QarZebFctExpr* call = value.AsCall();
+    return call && (HasUnitOfRun(*call) || (call->HasOpenUnits() && call->ValueType()->IsaReal()));
 }
+
+void QarZebExpr::NoteUnitOf(QarZebTerm& operand) { hasOpenUnits_ = hasOpenUnits_ || IsMeasuredByRun(operand); }
 
 bool QarZebExpr::HasFittingUnits(const QarZebEvalContext* context)
 {

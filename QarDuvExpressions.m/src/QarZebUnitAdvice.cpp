@@ -424,6 +424,16 @@ Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& 
     return context ? ForItem(UnitOf(argument), expected) : Text();
 }
 
+Text QarZebUnitAdvice::ForTarget(const QarIZebParm_var& target, const Unit& given, const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var term = QarZebOperandWith(target, context);
+    const QarZebFvar* variable = term ? term->Node().AsVariable() : nullptr;
+    const bool isLocal = variable && !variable->IsConst() && !variable->IsOutside() && !variable->Argument();
+    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(given->Name());
+    if (!isLocal || !IsPlain(UnitOf(target)) || !magnitude) return {};
+    return Tell("DeclareType", QarZebValueServices::AsWritten(variable->Name()), magnitude->Name());
+}
+
 Text QarZebUnitAdvice::ForPower(const QarIZebParm_var& base, const QarIZebParm_var& exponent,
                                 const QarZebEvalContext* context)
 {

@@ -146,9 +146,11 @@ bool QarZebUnitCheck::MayAssign(const QarIZebParm_var& target, const QarIZebParm
 CheckedUnit QarZebUnitCheck::OfAssignment(const QarIZebParm_var& target, const QarIZebParm_var& source,
                                           const QarZebEvalContext* context)
 {
-    const bool fits =
-        MayAssign(target, source) || QarZebCheckUnit(source, UnitOf(target), QarZebUnitAdvice::Counting, context);
-    return fits ? CheckedUnit(Unit()) : std::nullopt;
+    const Unit given = UnitOf(source), held = UnitOf(target);
+    if (MayAssign(target, source) || QarZebUnitAdvice::ArgumentFits(source, held, context)) return Unit();
+    const QarUnicodeString declaration = QarZebUnitAdvice::ForTarget(target, given, context);
+    if (declaration.GetLengthInChar()) return Refuse(given, held, declaration);
+    return Refuse(given, held, QarZebUnitAdvice::ForArgument(source, held, QarZebUnitAdvice::Counting, context));
 }
 
 CheckedUnit QarZebUnitCheck::Assignment() const { return OfAssignment(arguments_[1], arguments_[2], context_); }

@@ -316,11 +316,20 @@ statement
         { $$.term = reading.Make($1, &Context::MakeExprIfThenElse, Forms::IfThen, $2.term, $3.term, NULL_var); }
     | IF condition branch else_part
         { $$.term = reading.Make($1, &Context::MakeExprIfThenElse, Forms::IfThenElse, $2.term, $3.term, $4.term); }
-    | FOR variable INSIDE arith branch
-        { $$.term = reading.Make($1, &Context::MakeExprFor, $2.term, $4.term, $5.term, 0); }
-    | FOR variable WHILE condition branch
-        { $$.term = reading.Make($1, &Context::MakeExprFor, $2.term, $4.term, $5.term, 1); }
+    | FOR loop_variable INSIDE arith
+        { reading.At($2).CheckLoopVariable($2.term, $4.term); }
+      branch
+        { $$.term = reading.Make($1, &Context::MakeExprFor, $2.term, $4.term, $6.term, 0); }
+    | FOR loop_variable WHILE
+        { reading.At($2).CheckLoopVariable($2.term, NULL_var); }
+      condition branch
+        { $$.term = reading.Make($1, &Context::MakeExprFor, $2.term, $5.term, $6.term, 1); }
     | let_declaration
+    ;
+
+loop_variable
+    : plain_name                { $$.term = reading.Make($1, &Context::MakeLoopVariable, reading.Tool($1)); }
+    | RELATIVE_NAME             { $$.term = Variable(reading, $1, true); }
     ;
 
 implication
@@ -563,9 +572,9 @@ let_declaration
             $$.term = nullptr;
         }
     | LET let_names '(' plain_name ')' '=' expression
-        { reading.At($6).RefuseTypedStart(reading.Text($4), reading.TextBehind($6)); }
+        { reading.At($6).RefuseTypedStart(reading.Tool($4), $7.term, reading.TextBehind($6)); }
     | LET let_names ':' ASSIGNED_NAME '=' expression
-        { reading.At($3).RefuseTypedStart(reading.Text($4), reading.TextBehind($5)); }
+        { reading.At($3).RefuseTypedStart(reading.Tool($4), $6.term, reading.TextBehind($5)); }
     ;
 
 let_names

@@ -115,7 +115,9 @@ void Context::MakeCheckEdit(const QarIZebTerm_var& body)
 
 void Context::CheckUnitsForActions(const QarIZebTerm_var& body)
 {
-    const auto declarationOf = [&](const QarIZebTerm_var& variable) { return majordome_.DeclarationOf(variable); };
+    const auto declarationOf = [&](const QarIZebTerm_var& variable) {
+        return QarZebDeclarationIn(majordome_.ParameterOf(variable));
+    };
     QarUnicodeString mistake;
     int line = 0;
     {

@@ -1,7 +1,6 @@
 #include "QarZebFormulaMagnitude.h"
 
-#include "QarIZebMKS.h"
-#include "QarIZebParm.h"
+#include "QarIZebMagnitude.h"
 #include "QarParmDictionary.h"
 
 #include <array>
@@ -35,10 +34,4 @@ QarIZebType_var QarZebFormulaMagnitude(const QarIZebMKSUnit_var& unit)
     for (const QarIZebMagnitude_var& magnitude : FormulaMagnitudes())
         if (magnitude->MKS()->IsEqual(unit)) return magnitude;
     return NULL_var;
-}
-
-QarIZebMagnitude_var QarZebMeasuredBy(const QarIZebTerm_var& term)
-{
-    const QarIZebMKS_var value = term ? term->Result() : QarIZebParm_var();
-    return value ? QarParmDictionary::FindMagnitude(value->GetMKS()->Name()) : QarIZebMagnitude_var();
 }

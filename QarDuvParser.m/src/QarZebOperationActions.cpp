@@ -12,6 +12,7 @@
 #include "QarZebSignature.h"
 #include "QarZebStream.h"
 #include "QarZebTermFactory.h"
+#include "QarZebTextUnits.h"
 
 #include <algorithm>
 #include <array>
@@ -142,7 +143,7 @@ static bool TakesResult(const QarIZebTerm_var& operand, const QarIZebType_var& d
 
 void Context::CheckPlacesForResults(const QarIZebTerm_var& action, const QarListValQarBaseUnknown_var& arguments)
 {
-    const QarIZebSignature_var declared = majordome_.DeclarationOf(action);
+    const QarIZebSignature_var declared = QarZebDeclarationIn(majordome_.ParameterOf(action));
     const int count = declared ? std::min(declared->PrototypeSize(), arguments.Size()) : 0;
     for (int i = 1; i <= count; ++i) {
         const QarIZebArg_var argument = (*declared->Prototype())[i];

@@ -69,22 +69,6 @@ QarIZebSignature_var Context::MakeAssignment(Call& call, const QarIZebFvar_var& 
     return signature;
 }
 
-void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value)
-{
-    auto* error = new QarZebBadKindOfArg(TypeName(target), TypeName(value), Lineno());
-    const QarUnicodeString cutOff = HowToCutOff(value);
-    QarUnicodeString wayOut = cutOff;
-    const bool isCounter = majordome_.Text().SearchSubString("for " + target->Name() + " ") >= 0; // always whole
-    const auto start = std::ranges::find(starts_, target, [](const auto& start) { return start.first; });
-    if (start == starts_.end())
-        majordome_.NoteUnfit(target, TypeToKeep(value));
-    else if (!isCounter)
-        wayOut += QarGetNlsString("QarZebErrors", cutOff.GetLengthInChar() ? "TypeForDecimals" : "TypeForUnit",
-                                  {QarZebValueServices::AsWritten(target->Name()), start->second});
-    error->SetText(error->GetParseError()->text + wayOut);
-    ParseFailed(error);
-}
-
 QarIZebTerm_var Context::MakeExprSet(const QarIZebTerm_var& target, const QarIZebTerm_var& value, QarZeb::Boolean cast)
 {
     Call call(*this, AssignmentKind, "=", target, value);

@@ -6,11 +6,11 @@
 #include "QarIZebRelation.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
-#include "QarZebFormulaMagnitude.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParseException.h"
 #include "QarZebRelation.h"
 #include "QarZebTermFactory.h"
+#include "QarZebTypeToKeep.h"
 
 QarZebMajordomeDocument::QarZebMajordomeDocument(const QarISpecObject_var& root, const QarIZebSignature_var& action,
                                                  const QarListValQarBaseUnknown_var* candidates,
@@ -62,8 +62,9 @@ QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpec
     QarIZebType_var type;
     QarIZebTerm_var term;
     const std::unique_ptr<QarZebParseError> error(QarZebTermFactory::myFactory_.FormulaType(names, text, type, term));
-    if (const QarIZebMagnitude_var magnitude = QarZebMeasuredBy(term)) type = magnitude; // a formula has few
     if (named) *named = names.Found();
     if (value) *value = term;
-    return error ? NULL_var : type;
+    if (error) return NULL_var;
+    const QarIZebType_var kept = QarZebTypeToKeep(term, names);
+    return kept ? kept : type;
 }

@@ -207,10 +207,10 @@ QarIZebFvar_var QarZebMajordomeParm::FindHolder(const QarUnicodeString& name)
     });
 }
 
-QarIZebSignature_var QarZebMajordomeParm::DeclarationOf(const QarIZebTerm_var& object)
+QarIZebParm_var QarZebMajordomeParm::ParameterOf(const QarIZebTerm_var& variable)
 {
-    const Used* used = isNewText_ ? Find(object) : nullptr;
-    return used ? QarZebDeclarationIn(used->parameter) : QarIZebSignature_var();
+    const Used* used = isNewText_ ? Find(variable) : nullptr;
+    return used ? used->parameter : QarIZebParm_var();
 }
 
 namespace

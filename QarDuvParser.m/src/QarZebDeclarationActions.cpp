@@ -1,0 +1,225 @@
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebUnit.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZEBExpressionParseContext.h"
+#include "QarZebExprFactory.h"
+#include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
+#include "QarZebFindMeant.h"
+#include "QarZebForeignWord.h"
+#include "QarZebFvar.h"
+#include "QarZebLanguageErrors.h"
+#include "QarZebMajordome.h"
+#include "QarZebParseErrors.h"
+#include "QarZebTerm.h"
+#include "QarZebTypeToKeep.h"
+#include "QarZebUsrFactory.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+
+// The actions for local variables, and the declarations that a text lacks.
+
+namespace
+{
+using Context = QarZEBExpressionParseContext;
+
+constexpr const char* Errors = "QarZebErrors";
+
+const QarZebExprFactory& Nodes() { return *QarZebExprFactory::ExprFactory; }
+} // namespace
+
+namespace
+{
+bool CanBeDeclared(const QarIZebType_var& type)
+{
+    for (const QarIZebType_var& forbidden :
+         {QarZebContext::UndefinedType, QarParmDictionary::VoidType, QarZebContext::ObjectType,
+          QarZebContext::UndeterminedType, QarZebContext::AtomType})
+        if (type == forbidden) return false;
+    return !type->IsaKindOf(QarZebContext::DictionnaryType);
+}
+
+// Null for a type that no variable can have.
+QarIZebType_var TypeToDeclare(const QarIZebType_var& type)
+{
+    return type && CanBeDeclared(type) ? type : QarIZebType_var();
+}
+
+// A length stands for a type that isn't known.
+const QarIZebType_var& ShownType(const QarIZebType_var& type) { return type ? type : QarParmDictionary::LengthType; }
+} // namespace
+
+void Context::CheckDeclaration(const QarUnicodeString& name, const QarIZebType_var& type, bool hasValue)
+{
+    const QarIZebFvar_var holder = majordome_.FindHolder(name);
+    if (!holder) return;
+    const QarIZebType_var& held = holder->Node().ValueType();
+    const bool isLocal = majordome_.LocalParams()->Locate(holder);
+    if (isLocal && !hasValue && held == type && holder->Name() == name) return;
+    const bool canBeSet = isLocal && hasValue && QarZebExprServices::FulfillArgumentType(type, held);
+    ParseFailed(
+        new QarZebCatalogParseError("QarZebErrors", canBeSet ? "VariableDeclared" : "NameTaken", {name}, Lineno()));
+}
+
+QarIZebType_var Context::FindDeclaredType(const QarZebParseTool& typeName)
+{
+    QarUnicodeString decoded;
+    DecodeParameterName(typeName, decoded);
+    const QarIZebType_var type = MakeExprType(decoded);
+    if (type->Name() == "Unknown")
+        ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 0),
+                    QarZebTellInstead(decoded, QarZebFindMeantType(decoded)));
+    if (!CanBeDeclared(type)) ParseFailed(new QarZebNonExistingType(decoded, Lineno(), 1));
+    return type;
+}
+
+QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZebParseTool& typeName)
+{
+    const QarIZebType_var type = FindDeclaredType(typeName);
+    CheckDeclaration(name, type, false);
+
+    const QarIZebFvar_var variable = Nodes().CreateFormalVar(type, name, QarZeb::False);
+    variable->SetLineno(Lineno());
+    majordome_.AddLocalParam(variable);
+    // Each run begins anew: with zero, NULL, or no value.
+    const bool hasValue = type->IsaReal() || !type->IsaKindOf(AtomType);
+    const QarIZebTerm_var start =
+        hasValue ? Nodes().CreateConstant(QarZebUsrFactory::Current()->Bind(type), "", QarZeb::True)
+                 : Nodes().CreateFormalVar(type, "", QarZeb::False);
+    return MakeExprSet(variable, start, QarZeb::True);
+}
+
+// A constant of the text, perhaps with a sign.
+static bool IsPlainValue(QarZebTerm& value)
+{
+    const QarZebFctExpr* call = value.AsCall();
+    if (call && call->SubExpressions()->Size() == 1 && call->Name() == "-") return IsPlainValue(call->Operand(0));
+    return value.AsVariable() && value.AsVariable()->IsConst() && !value.IsNamed();
+}
+
+QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZebTerm_var& value)
+{
+    const QarIZebType_var& type = value->Node().ValueType();
+    CheckDeclaration(name, type, true);
+    const Start start = {value, start_};
+    if (!IsPlainValue(value->Node())) {
+        if (type == QarParmDictionary::VoidType)
+            ParseFailed(new QarZebInvalidExpression(QarGetNlsString(Errors, "FunctionalExpression"), Lineno()));
+        RefuseStart({name}, TypeToDeclare(QarZebTypeToKeep(value, majordome_)), start);
+    }
+    const QarIZebFvar_var variable = Nodes().CreateFormalVar(type, name, QarZeb::False);
+    variable->SetLineno(Lineno());
+    majordome_.AddLocalParam(variable);
+    starts_.emplace_back(variable, start);
+    return MakeExprAffectation(variable, value);
+}
+
+// Loops
+
+QarIZebTerm_var Context::MakeLoopVariable(const QarZebParseTool& name)
+{
+    QarIZebFvar_var variable = FindParameter(name, QarZeb::False);
+    if (!variable) {
+        QarUnicodeString decoded;
+        DecodeParameterName(name, decoded);
+        const QarUnicodeString meant = majordome_.FindMeantName(decoded);
+        const auto isMeant = [&](const QarIZebFvar_var& local) {
+            return QarZebValueServices::AsWritten(local->Name()) == meant;
+        };
+        if (std::ranges::any_of(*majordome_.LocalParams(), isMeant))
+            ParseFailed(new QarZebNonExistingVariable(decoded, Lineno()), QarZebTellInstead(decoded, meant));
+        variable = undeclared_ = Nodes().CreateFormalVar(QarParmDictionary::IntegerType, decoded, QarZeb::False);
+    }
+    variable->SetLineno(Lineno());
+    return variable;
+}
+
+void Context::CheckLoopVariable(const QarIZebTerm_var& variable, const QarIZebTerm_var& list)
+{
+    if (!(variable == undeclared_)) return;
+    const QarUnicodeString name = undeclared_->Name(), written = QarZebValueServices::AsWritten(name);
+    const QarIZebType_var type =
+        list ? TypeToDeclare(QarZebTypeOfItems(list, majordome_)) : QarParmDictionary::IntegerType;
+    const bool isPlain = list && type == QarParmDictionary::RealType;
+    const char* key = !type ? "LoopVariableWithType" : isPlain ? "LoopVariableOfNumbers" : "LoopVariableMissing";
+    ParseFailed(new QarZebNonExistingVariable(name, Lineno()),
+                QarGetNlsString(Errors, key, {written, QarZebValueServices::AsWritten(ShownType(type)->Name())}));
+}
+
+// What to declare instead
+
+void Context::RefuseTypedStart(const QarZebParseTool& typeName, const QarIZebTerm_var& value,
+                               const QarUnicodeString& text)
+{
+    RefuseStart(localNames_, FindDeclaredType(typeName), {value, text});
+}
+
+void Context::RefuseStart(const QarListValQarUnicodeString& names, const QarIZebType_var& type, const Start& start)
+{
+    ParseFailed(new QarZebNotParsable("", Lineno()),
+                QarGetNlsString(Errors, type ? "DeclarationFirst" : "DeclarationWithType",
+                                {TypedDeclaration(names, type, start)}));
+}
+
+void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value)
+{
+    auto* error = new QarZebBadKindOfArg(TypeName(target), TypeName(value), Lineno());
+    const QarUnicodeString truncation = HowToCutOff(value);
+    // In w = w + 2*L, the variable measures what it should become.
+    const QarIZebParm_var open = Nodes().CreateParm(QarParmDictionary::RealType, "", QarZebFvar::Plain);
+    QarIZebMKS_var(open)->SetMKS(QarParmDictionary::GetVolatileFactory()->CreateMKSUnit());
+    target->Node().AsVariable()->SetParameter(open);
+    const QarIZebType_var type = TypeToDeclare(QarZebTypeToKeep(value, majordome_));
+    const bool isCounter = majordome_.Text().SearchSubString("for " + target->Name() + " ") >= 0; // always whole
+    const auto start = std::ranges::find(starts_, target, [](const auto& start) { return start.first; });
+    const bool isLocal = start != starts_.end();
+    if (!isLocal && type) majordome_.NoteUnfit(target, type);
+    const bool isNumber = type && !QarIZebMagnitude_var(type) && truncation.GetLengthInChar();
+    QarUnicodeString wayOut = isNumber ? truncation : "";
+    if (isLocal && !isCounter) {
+        const char* why = isNumber ? "TypeForDecimals" : type ? "TypeForUnit" : "TypeOfQuantity";
+        wayOut += QarGetNlsString(Errors, why, {TypedDeclaration({target->Name()}, type, start->second)});
+    }
+    error->SetText(error->GetParseError()->text + wayOut);
+    ParseFailed(error);
+}
+
+// Without a sign. Null for quantities and texts.
+static const QarZebInst* NumberIn(QarZebTerm& value)
+{
+    const QarZebFctExpr* call = value.AsCall();
+    if (call) return NumberIn(call->Operand(0));
+    const QarZebFvar& constant = *value.AsVariable();
+    const QarZebInst* number = constant.CurrentParameter()->PlainValue();
+    return number && number->IsNumber() && !constant.Unit() ? number : nullptr;
+}
+
+// "let a, b (Length) a = 5mm b = 5mm". A number without unit would be one of metres: it gets the unit that is shown.
+QarUnicodeString Context::TypedDeclaration(const QarListValQarUnicodeString& names, const QarIZebType_var& type,
+                                           const Start& start)
+{
+    const QarIZebType_var& shown = ShownType(type);
+    const QarIZebMagnitude_var magnitude = shown;
+    const QarZebInst* number = IsPlainValue(start.value->Node()) ? NumberIn(start.value->Node()) : nullptr;
+    const bool lacksUnit = magnitude && number && number->Number() != 0;
+    const QarUnicodeString value = lacksUnit ? start.text + magnitude->Unit()->Symbol() : start.text;
+    QarUnicodeString list, values;
+    for (const QarUnicodeString& each : names) {
+        const QarUnicodeString name = QarZebValueServices::AsWritten(each);
+        list += (list.GetLengthInChar() ? ", " : "") + name;
+        values += " " + name + " = " + value;
+    }
+    return "let " + list + " (" + QarZebValueServices::AsWritten(shown->Name()) + ")" + values;
+}
+
+QarUnicodeString Context::HowToCutOff(const QarIZebTerm_var& value) const
+{
+    const bool isPlain = QarZebTypeToKeep(value, majordome_) == QarParmDictionary::RealType &&
+                         QarIZebMKS_var(value->Result())->GetMKS()->IsKnown();
+    return isPlain ? QarGetNlsString(Errors, "Truncation") : QarUnicodeString();
+}

@@ -1,0 +1,58 @@
+#include "QarZebTypeToKeep.h"
+
+#include "QarErrorScope.h"
+#include "QarIList.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
+#include "QarZebMajordome.h"
+#include "QarZebUnitAdvice.h"
+
+// Null for a plain number, and where the text doesn't tell the unit.
+static QarIZebMagnitude_var MeasuredBy(const QarIZebTerm_var& value)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebEvalContextSimple evaluation(QarZebEvalContext::SourceExpression);
+    value->CheckMagnitude(&evaluation);
+    const QarIZebMKSUnit_var unit = QarIZebMKS_var(value->Result())->GetMKS();
+    const bool isQuantity =
+        unit->IsKnown() && !QarZebUnitAdvice::Fits(value->Node(), QarParmDictionary::RealType->MKS());
+    return isQuantity ? QarParmDictionary::FindMagnitude(unit->Name()) : QarIZebMagnitude_var();
+}
+
+QarIZebType_var QarZebTypeToKeep(const QarIZebTerm_var& value, QarZebMajordome& names)
+{
+    QarZebTerm& node = value->Node();
+    if (QarZebExpr::IsMeasuredByRun(node)) {
+        const QarUnicodeString function = node.AsCall()->Name();
+        const bool isFromItems = function == "GetItem" || function == "Sum";
+        return isFromItems ? QarZebTypeOfItems(&node.AsCall()->Operand(0), names) : QarIZebType_var();
+    }
+    const QarIZebType_var& type = node.ValueType();
+    if (type == QarZebContext::UndeterminedType) return names.VariableType(value);
+    const QarIZebMagnitude_var magnitude = type->IsaReal() ? MeasuredBy(value) : QarIZebMagnitude_var();
+    return magnitude ? QarIZebType_var(magnitude) : type;
+}
+
+QarIZebType_var QarZebTypeOfItems(const QarIZebTerm_var& list, QarZebMajordome& names)
+{
+    QarListValQarBaseUnknown_var types;
+    const QarZebFctExpr* call = list->Node().AsCall();
+    if (call && call->Name() == "List")
+        for (const QarIZebTerm_var item : *call->SubExpressions()) types.Append(QarZebTypeToKeep(item, names));
+    const QarIList_var items = QarZebExprServices::ObjectIn(names.ParameterOf(list));
+    for (int i = 1; items && i <= items->GetSize(); ++i)
+        types.Append(QarZebExprServices::AsParameter(QarTake(items->GetItem(i)))->Type());
+    QarIZebType_var common;
+    for (const QarIZebType_var type : types) {
+        const QarIZebType_var kept = type && type->IsaInteger() ? QarParmDictionary::RealType : type;
+        if (!kept || (common && !(common == kept))) return NULL_var;
+        common = kept;
+    }
+    return common;
+}
