@@ -426,9 +426,8 @@ Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& 
 
 Text QarZebUnitAdvice::ForTarget(const QarIZebParm_var& target, const Unit& given, const QarZebEvalContext* context)
 {
-    const QarIZebTerm_var term = QarZebOperandWith(target, context);
-    const QarZebFvar* variable = term ? term->Node().AsVariable() : nullptr;
-    const bool isLocal = variable && !variable->IsConst() && !variable->IsOutside() && !variable->Argument();
+    const QarZebFvar* variable = QarZebOwnVariableWith(target, context);
+    const bool isLocal = variable && !variable->Argument();
     const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(given->Name());
     if (!isLocal || !IsPlain(UnitOf(target)) || !magnitude) return {};
     return Tell("DeclareType", QarZebValueServices::AsWritten(variable->Name()), magnitude->Name());

@@ -282,7 +282,8 @@ Found Search::ForeignForm() const
     const auto wordOf = [&](std::size_t i) { return form.Words().At(words_[i].position); };
     for (std::size_t i = 1; i <= at_; ++i) {
         // Behind a number, a name is read as its unit: a = 3 repeat { ... }
-        const bool isStatement = i == at_ ? IsNewStatement() : i + 1 == at_ && IsNumber(words_[i - 1].kind);
+        const bool isStatement = i == at_ ? IsNewStatement() || Next().kind == LBRACE
+                                          : i + 1 == at_ && IsNumber(words_[i - 1].kind);
         if (words_[i].kind == NAME && !isStatement) continue;
         if (const Found mistake = form.FindStatement(wordOf(i))) return mistake;
     }
@@ -297,13 +298,12 @@ Found Search::CalledWord() const
 {
     for (std::size_t i = 2; i <= at_; ++i) {
         const Word& word = words_[i];
-        const bool isCalled = word.kind == FUNCTION_NAME;
-        if (isCalled)
-            if (const Found mistake = ForeignWord(word)) return mistake;
-        const Text statement = isCalled && Wrong().kind == LBRACE ? QarZebTellForeignStatement(TextOf(word)) : "";
+        if (word.kind != FUNCTION_NAME) continue;
+        if (const Found mistake = ForeignWord(word)) return mistake;
+        const Text statement = Wrong().kind == LBRACE ? QarZebTellForeignStatement(TextOf(word)) : "";
         if (statement.GetLengthInChar()) return QarZebMistake{word.position, statement};
         QarZebCppParseType alone;
-        if (isCalled && QarZebScanner(TextOf(word)).NextWord(alone) != NAME)
+        if (QarZebScanner(TextOf(word)).NextWord(alone) != NAME)
             return Tell(words_[i + 1], "KeywordCalled", TextOf(word));
     }
     return {};

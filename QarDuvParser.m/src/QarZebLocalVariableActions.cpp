@@ -31,10 +31,7 @@ using Context = QarZEBExpressionParseContext;
 constexpr const char* Errors = "QarZebErrors";
 
 const QarZebExprFactory& Nodes() { return *QarZebExprFactory::ExprFactory; }
-} // namespace
 
-namespace
-{
 bool CanBeDeclared(const QarIZebType_var& type)
 {
     for (const QarIZebType_var& forbidden :
@@ -62,8 +59,7 @@ void Context::CheckDeclaration(const QarUnicodeString& name, const QarIZebType_v
     const bool isLocal = majordome_.LocalParams()->Locate(holder);
     if (isLocal && !hasValue && held == type && holder->Name() == name) return;
     const bool canBeSet = isLocal && hasValue && QarZebExprServices::FulfillArgumentType(type, held);
-    ParseFailed(
-        new QarZebCatalogParseError("QarZebErrors", canBeSet ? "VariableDeclared" : "NameTaken", {name}, Lineno()));
+    ParseFailed(new QarZebCatalogParseError(Errors, canBeSet ? "VariableDeclared" : "NameTaken", {name}, Lineno()));
 }
 
 QarIZebType_var Context::FindDeclaredType(const QarZebParseTool& typeName)
@@ -166,14 +162,19 @@ void Context::RefuseStart(const QarListValQarUnicodeString& names, const QarIZeb
                                 {TypedDeclaration(names, type, start)}));
 }
 
+// Until the variable gets its next parameter, it measures whatever the value beside it does, as in w + 2*L.
+static void LeaveUnitOpen(const QarIZebFvar_var& variable)
+{
+    const QarIZebParm_var open = Nodes().CreateParm(QarParmDictionary::RealType, "", QarZebFvar::Plain);
+    QarIZebMKS_var(open)->SetMKS(QarParmDictionary::GetVolatileFactory()->CreateMKSUnit());
+    variable->Node().AsVariable()->SetParameter(open);
+}
+
 void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value)
 {
     auto* error = new QarZebBadKindOfArg(TypeName(target), TypeName(value), Lineno());
     const QarUnicodeString truncation = HowToCutOff(value);
-    // In w = w + 2*L, the variable measures what it should become.
-    const QarIZebParm_var open = Nodes().CreateParm(QarParmDictionary::RealType, "", QarZebFvar::Plain);
-    QarIZebMKS_var(open)->SetMKS(QarParmDictionary::GetVolatileFactory()->CreateMKSUnit());
-    target->Node().AsVariable()->SetParameter(open);
+    LeaveUnitOpen(target);
     const QarIZebType_var type = TypeToDeclare(QarZebTypeToKeep(value, majordome_));
     const bool isCounter = majordome_.Text().SearchSubString("for " + target->Name() + " ") >= 0; // always whole
     const auto start = std::ranges::find(starts_, target, [](const auto& start) { return start.first; });
