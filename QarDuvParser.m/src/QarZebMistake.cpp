@@ -282,8 +282,8 @@ Found Search::ForeignForm() const
     const auto wordOf = [&](std::size_t i) { return form.Words().At(words_[i].position); };
     for (std::size_t i = 1; i <= at_; ++i) {
         // Behind a number, a name is read as its unit: a = 3 repeat { ... }
-        const bool isStatement = i == at_ ? IsNewStatement() || Next().kind == LBRACE
-                                          : i + 1 == at_ && IsNumber(words_[i - 1].kind);
+        const bool isStatement =
+            i == at_ ? IsNewStatement() || Next().kind == LBRACE : i + 1 == at_ && IsNumber(words_[i - 1].kind);
         if (words_[i].kind == NAME && !isStatement) continue;
         if (const Found mistake = form.FindStatement(wordOf(i))) return mistake;
     }
