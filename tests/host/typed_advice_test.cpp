@@ -188,6 +188,44 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
     }
 }
 
+TEST(TypedAdvice, DeclaresVariablesThatKeepTheirUnits)
+{
+    const Engine engine;
+    const TestFolder folder;
+    static const std::regex advice(": (let .+)\n");
+    const struct {
+        std::string declaration, rest;
+        const char* expected;
+    } cases[] = {
+        {"let w = 0", "w = 2*Width Height = w", "Height = 40mm"},
+        {"let w = 5", "if Width < 1cm { w = Width } Height = w", "Height = 5mm"},
+        {"let w (Length) = 5", "Height = w + Width", "Height = 25mm"},
+        {"let w = 0", "let i = 1 for i while i <= Sizes.Size() { w = max(w, Sizes[i]) } Height = w", "Height = 30mm"},
+        {"let w = 0", "w = Sizes[2] Height = w", "Height = 30mm"},
+        {"let w = Sizes[2]", "Height = w + Width", "Height = 50mm"},
+        {"let w = Sizes.Sum()/2", "Height = w", "Height = 20mm"},
+        {"let w = 2", "w = w*Width Height = w", "Height = 40mm"},
+        {"", "let w = 0mm for s inside Sizes { w = w + s } Height = w", "Height = 40mm"},
+        {"", "let w = \"\" for s inside Names { w = w + s } Height = w.Length()*1mm", "Height = 9mm"},
+        {"", "for f inside List(Check.1) { if f.Activity == true { Height = 4mm } }", "Height = 4mm"},
+    };
+    for (const auto& [declaration, rest, expected] : cases) {
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command : {"parameter Width = 20mm", "parameter Height: Length", "parameter Sizes: List",
+                                    "set Sizes = List(1cm, 30mm)", "parameter Names: List",
+                                    "set Names = List(\"steel\", \"alum\")", "check Width > 1mm"})
+            session.Run(command);
+        session.Run("rule " + declaration + " " + rest);
+        std::smatch words;
+        ASSERT_TRUE(std::regex_search(session.Complaints(), words, advice)) << rest << "\n  " << session.Complaints();
+        session.Run("delete Rule.1"); // if it was made
+        const std::string right = words[1].str() + " " + rest;
+        session.Run("rule " + right);
+        const std::string shown = "\n" + session.Run("print");
+        EXPECT_NE(shown.find("\n" + std::string(expected) + "\n"), shown.npos) << right << shown;
+    }
+}
+
 // Texts of several lines are advised in one.
 TEST(TypedAdvice, SeparatesTheLinesOfATextAsItsLanguageDoes)
 {
