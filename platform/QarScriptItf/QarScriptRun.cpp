@@ -121,7 +121,7 @@ void QarScriptRun::Run(const QarScriptCode::Subroutine& subroutine, std::span<co
 {
     places_.resize(1); // for the result
     places_.insert(places_.end(), arguments.begin(), arguments.end());
-    if (!awaited_.empty()) given_.assign(arguments.begin(), arguments.end());
+    given_.assign(arguments.begin(), arguments.end());
     Execute(subroutine);
 }
 

@@ -24,6 +24,10 @@ reopen
 run Widen(Width, 1 mm)
 print Height
   Height = 22mm
+script Reset(ByRef p As Double) = p = 0.01
+run Reset(Width)
+print Height
+  Height = 20mm
 )~");
 }
 
