@@ -4,6 +4,7 @@
 #include "QarMsgCatalog.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
+#include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -195,6 +196,18 @@ Form::Found Form::Declaration(std::size_t let) const
 
 // Operators
 
+bool Form::AreWhole(std::size_t begin, std::size_t end) const
+{
+    for (std::size_t i = begin; i < end; ++i) {
+        if (words_.IsUnit(i) || words_.IsOfKind(i, {REAL_NUMBER, '/'})) return false;
+        if (!words_.IsOfKind(i, {NAME, PATH_NAME, RELATIVE_NAME})) continue;
+        const QarIZebFvar_var holder = names_.FindHolder(QarZebValueServices::SuppressBackQuote(words_.Text(i, i + 1)));
+        const QarIZebType_var type = holder ? holder->Node().ValueType() : QarIZebType_var();
+        if (type && type->IsaReal() && !type->IsaInteger()) return false;
+    }
+    return true;
+}
+
 // 7 mod 3
 Form::Found Form::FindOperation(std::size_t sign) const
 {
@@ -205,9 +218,9 @@ Form::Found Form::FindOperation(std::size_t sign) const
     const std::size_t begin = words_.BeginOfProduct(sign), end = words_.EndOfOperand(right);
     const Text dividend = words_.Text(begin, sign), divisor = words_.Text(right, end),
                quotient = "int(" + dividend + "/" + divisor + ")";
-    const bool isQuantity = end == right + 2 && words_[right + 1].kind == NAME; // 2mm, which mod() refuses
+    if (isWhole) return Instead(begin, end, quotient);
+    const bool takesMod = AreWhole(begin, sign) && AreWhole(right, end);
     return Instead(begin, end,
-                   isWhole      ? quotient
-                   : isQuantity ? "(" + dividend + " - " + divisor + "*" + quotient + ")"
-                                : "mod(" + WithoutBracket(begin, sign) + ", " + divisor + ")");
+                   takesMod ? "mod(" + WithoutBracket(begin, sign) + ", " + divisor + ")"
+                            : "(" + dividend + " - " + divisor + "*" + quotient + ")");
 }

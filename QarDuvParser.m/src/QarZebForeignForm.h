@@ -44,6 +44,8 @@ class QarZebForeignForm
     Text WithoutBracket(std::size_t begin, std::size_t end) const;
     // Of a loop whose variable counts from that value. Empty when it can't be declared.
     Text Start(std::size_t variable, const Text& value) const;
+    // Whether mod() takes what these words calculate: it refuses a measured divisor, and cuts off decimals.
+    bool AreWhole(std::size_t begin, std::size_t end) const;
     // That neither the text nor the document has.
     Text FreeName() const;
 

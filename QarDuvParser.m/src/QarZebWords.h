@@ -28,6 +28,8 @@ class QarZebWords
     // In any letter case.
     bool Is(std::size_t i, std::u16string_view smallLetters) const;
     bool IsOfKind(std::size_t i, std::initializer_list<int> kinds) const;
+    // Behind a number.
+    bool IsUnit(std::size_t i) const;
     bool BeginsLine(std::size_t i) const;
     bool BeginsOperand(std::size_t i) const;
     bool EndsOperand(std::size_t i) const;
@@ -49,7 +51,6 @@ class QarZebWords
   private:
     bool IsOpening(std::size_t i) const;
     bool IsClosing(std::size_t i) const;
-    bool IsUnit(std::size_t i) const;
 
     std::u16string_view text_;
     std::vector<QarZebWord> words_;
