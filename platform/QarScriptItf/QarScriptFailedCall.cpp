@@ -2,6 +2,7 @@
 
 #include "QarAutomationTable.h"
 #include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarScriptError.h"
 #include "QarScriptMembers.h"
 #include "QarScriptValues.h"
@@ -37,6 +38,14 @@ QarZebSpelling CompareWithItems(const QarosCollection_var& collection, const Tex
         if (item->pdispVal) spelling.Compare(NameOf(*item->pdispVal));
     return spelling;
 }
+// Every object has the member `GetItem`, but only some have items.
+bool HasItems(QarBaseDispatch& object)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const any noName = QarUnicodeString();
+    any item;
+    return object.InvokeByName("GetItem", DISPATCH_METHOD, &*noName, 1, item.Out()) != E_NOTIMPL;
+}
 } // namespace
 
 void QarScriptFailedCall::Tell() const
@@ -62,6 +71,7 @@ void QarScriptFailedCall::TellMissingMember() const
     const bool isThere = IsPut() && QarAutomationTable::Find(object, name, anyKind).first;
     std::vector<Text> others = QarAutomationTable::FindNames(object, isThere ? kind : anyKind);
     std::erase(others, name);
+    if (!HasItems(object)) std::erase(others, Text("GetItem"));
     QarScriptError::FailName(isThere ? "MemberNotChanged" : "NoSuchMember", name,
                              isThere ? "MembersToChange" : "Members", others);
 }
