@@ -20,6 +20,14 @@ any Part(std::u16string_view text, int position, int count)
     const std::size_t first = std::max(position, 1) - 1;
     return QarUnicodeString(text.substr(std::min(first, text.size()), std::max(count, 0)));
 }
+// Downwards. What a rounding error keeps from being whole counts as whole: 300mm/100mm is 3.
+any Int(Arguments arguments)
+{
+    const any number = QarScriptToReal(arguments[0]);
+    int nearest = 0;
+    return ReadVariant(*number, nearest) == S_OK ? any(nearest) : QarScriptNumber(std::floor(number->dblVal));
+}
+
 int Length(std::u16string_view text) { return static_cast<int>(text.size()); }
 
 constexpr QarScriptBuiltin Functions[] = {
@@ -36,7 +44,7 @@ constexpr QarScriptBuiltin Functions[] = {
          return QarScriptCalculate(QarScriptToReal(value) < 0 ? QarScriptOperator::Subtract : QarScriptOperator::Add, 0,
                                    value);
      }},
-    {"Int", 1, 1, [](Arguments a) -> any { return QarScriptNumber(std::floor(QarScriptToReal(a[0]))); }},
+    {"Int", 1, 1, &Int},
     {"Sqr", 1, 1,
      [](Arguments a) -> any {
          const double value = QarScriptToReal(a[0]);

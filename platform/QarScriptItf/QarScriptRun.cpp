@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <new>
+#include <ranges>
 #include <stdexcept>
 
 namespace
@@ -123,6 +124,23 @@ void QarScriptRun::Run(const QarScriptCode::Subroutine& subroutine, std::span<co
     places_.insert(places_.end(), arguments.begin(), arguments.end());
     given_.assign(arguments.begin(), arguments.end());
     Execute(subroutine);
+    TellOfNoEffect(subroutine);
+}
+
+void QarScriptRun::TellOfNoEffect(const QarScriptCode::Subroutine& subroutine)
+{
+    const auto& instructions = subroutine.instructions;
+    const auto setsVariable = [](const QarScriptInstruction& now) { return now.action == Action::Assign; };
+    const auto reachesOutside = [&](const QarScriptInstruction& now) {
+        using enum Action;
+        constexpr Action setters[] = {Assign, BeginCount, NextItem};
+        constexpr Action calls[] = {GetMember, PutMember, CallSubroutine, CallBuiltin, AssignObject};
+        return std::ranges::find(calls, now.action) != std::end(calls) ||
+               (now.target < subroutine.arguments && std::ranges::find(setters, now.action) != std::end(setters));
+    };
+    if (subroutine.givesResult || std::ranges::any_of(instructions, reachesOutside)) return;
+    for (const QarScriptInstruction& now : instructions | std::views::filter(setsVariable))
+        Warn("NothingChanged", {code_.names[now.right]});
 }
 
 void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first)
@@ -236,6 +254,16 @@ void QarScriptRun::WarnOfUnit(const any& text, const any& other)
         Warn("UnitInNumbers", {QarScriptError::ShowArguments({&text, 1}), QarScriptToText(measure->stored)});
 }
 
+void QarScriptRun::WarnOfRounding(Operator operation, const any& operand)
+{
+    const any number = IsObject(operand) ? QarScriptValueOf(operand) : any(0);
+    int nearest = 0;
+    if (ReadVariant(*number, nearest) != DISP_S_ROUNDED) return;
+    const bool isRest = operation == Operator::Remainder;
+    Warn("OperandRounded", {isRest ? "Mod" : "\\", QarScriptToText(number), QarNumberText(nearest),
+                            isRest ? "(a - b * Int(a / b))" : "Int(a / b)"});
+}
+
 void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
 {
     const QarScriptInstruction* now = subroutine.instructions.data();
@@ -286,6 +314,8 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                     WarnOfUnit(at(now->left), at(now->right));
                     WarnOfUnit(at(now->right), at(now->left));
                 }
+                if (now->operation == Operator::DivideInteger || now->operation == Operator::Remainder)
+                    for (const int operand : {now->left, now->right}) WarnOfRounding(now->operation, at(operand));
                 CalculateOthers(now->operation, at(now->left), at(now->right), places[now->target]);
                 break;
             case Action::Invert:

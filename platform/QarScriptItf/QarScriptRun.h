@@ -30,6 +30,8 @@ class QarScriptRun
     void Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first);
     void Leave(any result);
 
+    // Tells of the variables of a script that does nothing else than to set them: parameters were meant.
+    void TellOfNoEffect(const QarScriptCode::Subroutine& subroutine);
     // Tells whose new values are lost at the end of the current call: arguments are copies.
     void TellOfLostChanges();
     // The variable that was handed over for an argument of the call inside so many others. Less than 0 if it was none.
@@ -44,6 +46,8 @@ class QarScriptRun
     void TellWhyEmpty(const QarScriptInstruction* reader, int operand, Use use);
     // If a text with a unit is compared with a number, which has none.
     void WarnOfUnit(const any& text, const any& other);
+    // If "\" or "Mod" rounds that operand, a parameter, as they would most sizes in metres.
+    void WarnOfRounding(QarScriptOperator operation, const any& operand);
     // Once for each name, which comes first in the message.
     void Warn(const char* key, std::initializer_list<QarUnicodeString> names);
 

@@ -28,6 +28,13 @@ script Reset(ByRef p As Double) = p = 0.01
 run Reset(Width)
 print Height
   Height = 20mm
+script Grow() = Width = Width*2
+run Grow()
+  ! The script has changed nothing, since "Width" is a variable of its own. If you mean the parameter, write first: Set Width = Qaros.CurrentDocument.Parameters("Width")
+modify Grow = Set Width = Qaros.CurrentDocument.Parameters("Width") : Width = Width*2
+run Grow()
+print Height
+  Height = 40mm
 )~");
 }
 
@@ -336,6 +343,35 @@ modify Limit = If p > 0.012 Then p = "12mm"
 run Limit(Width)
 print Width
   Width = 12mm
+)~");
+}
+
+// Sizes come in metres.
+TEST(ScriptCommands, TellsThatADivisionOfWholeNumbersRoundsSizes)
+{
+    CheckSession(R"~(parameter Length = 2400mm
+parameter Pitch = 600mm
+parameter Parts = 0
+script Split(l, p, n) = n = l \ p
+run Split(Length, Pitch, Parts)
+  ! "\" calculates with whole numbers: 2.4 counts as 2. Instead of "a \ b", write: Int(a / b)
+print Parts
+  Parts = 2
+modify Split = n = Int(l / p)
+run Split(Length, Pitch, Parts)
+print Parts
+  Parts = 4
+set Length = 300mm
+set Pitch = 100mm
+run Split(Length, Pitch, Parts)
+print Parts
+  Parts = 3
+set Length = 5m
+set Pitch = 2m
+modify Split = n = l Mod p
+run Split(Length, Pitch, Parts)
+print Parts
+  Parts = 1
 )~");
 }
 
