@@ -76,6 +76,14 @@ bool IsNumber(QarZebTerm& term)
     return IsConstant(term) && !term.IsNamed() && !term.AsVariable()->Unit() && IsPlain(UnitOf(term));
 }
 double NumberIn(QarZebTerm& term) { return term.Result()->Value()->AsReal(); }
+
+// Such as 1mm, by which a quantity is divided to count it.
+bool IsOne(QarZebTerm& term)
+{
+    const QarIZebUnit_var unit = IsConstant(term) ? term.AsVariable()->Unit() : QarIZebUnit_var();
+    return unit && std::abs(unit->ConvertFromMKS(NumberIn(term)) - 1) < 1e-9;
+}
+
 // As people round it.
 bool IsAbout(QarZebTerm& term, double number) { return IsNumber(term) && std::abs(NumberIn(term) / number - 1) < 1e-3; }
 bool IsPi(QarZebTerm& term) { return (IsConstant(term) && term.Name() == "PI") || IsAbout(term, std::numbers::pi); }
@@ -149,6 +157,7 @@ class Value
     Text Written() const;
     std::vector<Text> MissingUnits(const Unit& expected, bool isDifference) const;
     std::vector<Text> MissingAngles() const;
+    bool CountsDegrees() const;
     Text AsQuantity(const Unit& expected, bool isDifference) const;
     Text WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const;
     Text WithMeasuredNumber(const Unit& expected) const;
@@ -234,6 +243,8 @@ std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) c
     const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(expected->Name());
     if (!magnitude || Has(&IsShare)) return {};
     if (IsAngle(expected)) return MissingAngles();
+    for (QarZebTreeWalk walk(term_); QarZebTerm* term = walk.Next();) // ceil(W/1mm)
+        if (IsOne(*term) && UnitOf(*term)->IsEqual(expected)) return {term->AsVariable()->Unit()->Symbol()};
     const bool isCount = IsPureNumber() || Has(&IsMeasured) || Has(&IsPlainParameter);
     if (!isCount) return {};
     // 20degC + 5degC would be 571K, and 2*PI*25 isn't in turns.
@@ -294,6 +305,15 @@ Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& exp
     return {};
 }
 
+// As in 360/a and a/15, unlike a*180/PI.
+bool Value::CountsDegrees() const
+{
+    const auto isAngle = [](QarZebTerm& term) { return IsAngle(UnitOf(term)); };
+    const auto isDegrees = [](QarZebTerm& term) { return IsMeasured(term) && std::abs(NumberIn(term)) > 1; };
+    return (HasFactor(false, isAngle) && HasFactor(true, isDegrees)) ||
+           (HasFactor(true, isAngle) && HasFactor(false, isDegrees));
+}
+
 // The unit that is missing belongs to a number such as 9.81.
 Text Value::WithMeasuredNumber(const Unit& expected) const
 {
@@ -318,7 +338,7 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
 {
     if (!unit_->IsKnown() || !expected->IsKnown()) return {};
     if (IsPlain(unit_)) return AsQuantity(expected, false);
-    Text text = WithoutPowerOf(Angle(), "rad", expected);
+    Text text = WithoutPowerOf(Angle(), CountsDegrees() ? "deg" : "rad", expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);
     if (!text.GetLengthInChar()) text = WithMeasuredNumber(expected);
     const bool isCount = use == QarZebUnitAdvice::Counting && IsPlain(expected);

@@ -143,8 +143,9 @@ void Context::CheckLoopVariable(const QarIZebTerm_var& variable, const QarIZebTe
         list ? TypeToDeclare(QarZebTypeOfItems(list, majordome_)) : QarParmDictionary::IntegerType;
     const bool isPlain = list && type == QarParmDictionary::RealType;
     const char* key = !type ? "LoopVariableWithType" : isPlain ? "LoopVariableOfNumbers" : "LoopVariableMissing";
-    ParseFailed(new QarZebNonExistingVariable(name, Lineno()),
-                QarGetNlsString(Errors, key, {written, QarZebValueServices::AsWritten(ShownType(type)->Name())}));
+    // A loop in another one only counts anew with a value: a type is declared once for the whole text.
+    const QarUnicodeString start = list ? "(" + QarZebValueServices::AsWritten(ShownType(type)->Name()) + ")" : "= 0";
+    ParseFailed(new QarZebNonExistingVariable(name, Lineno()), QarGetNlsString(Errors, key, {written, start}));
 }
 
 // What to declare instead

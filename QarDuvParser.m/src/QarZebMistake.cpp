@@ -131,7 +131,7 @@ class Search
     bool IsBetweenTexts(std::size_t i) const;
     bool IsExpected(int kind) const { return unread_.isExpected(kind); }
     bool IsNewStatement() const { return IsExpected(SET) && (BeginsLine(at_) || !IsExpected('+')); }
-    bool IsBranchAlone() const;
+    bool IsStatementAlone() const;
     bool IsStatementUnfinished() const;
     QarZebMistake Tell(const Word& word, const char* message, const Text& detail = "") const;
     Found ForeignWord(const Word& word) const;
@@ -211,11 +211,12 @@ bool Search::IsBetweenTexts(std::size_t i) const
     return TextOf(words_[i]) == "&" && (isText || words_[i + 1].kind == STRING);
 }
 
-// Whether the wrong word is a whole branch without braces: if a > 1 exit
-bool Search::IsBranchAlone() const
+// Whether the wrong word is a whole branch without braces, or ends a block: if a > 1 exit, and { b = a break }
+bool Search::IsStatementAlone() const
 {
     const int next = Next().kind;
-    return IsExpected(SET) && IsExpected(LBRACE) && (next == 0 || next == RBRACE || next == ASSIGNED_NAME);
+    const bool isInBranch = IsExpected(LBRACE) || IsExpected(RBRACE);
+    return IsExpected(SET) && isInBranch && (next == 0 || next == RBRACE || next == ASSIGNED_NAME);
 }
 
 // Whether a new statement or block begins on this line while the last one, or a bracket in it, needs more.
@@ -350,7 +351,7 @@ Found Search::ForeignStatement() const
     const Text word = TextOf(Wrong());
     const bool isNew = IsNewStatement();
     if (isNew && word == "return" && HasValueBehind(at_)) return Tell(Wrong(), "StatementExpected");
-    const Text message = isNew ? QarZebTellForeignStatement(word) : IsBranchAlone() ? QarZebTellLeaving(word) : Text();
+    const Text message = isNew ? QarZebTellForeignStatement(word) : IsStatementAlone() ? QarZebTellLeaving(word) : Text();
     if (message.GetLengthInChar()) return QarZebMistake{Wrong().position, message};
     const bool isDeclaration = isNew && Next().kind == ASSIGNED_NAME && QarParmDictionary::FindType(word);
     return isDeclaration ? Tell(Wrong(), "ForeignWord", "let") : Found();

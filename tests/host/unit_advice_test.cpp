@@ -83,6 +83,11 @@ const Slip slips[] = {
     {"Area", "r**2/2*(a - sin(a))", "a/1rad", "r**2/2*(a/1rad - sin(a))", r* r / 2 * (a - std::sin(a))},
     {"Real", "tan(a) - a", "a/1rad", "tan(a) - a/1rad", std::tan(a) - a},
     {"Real", "1 - a**2/2", "(a/1rad)**2", "1 - (a/1rad)**2/2", 1 - a* a / 2},
+    // A number above or below an angle counts degrees, unless it converts radians.
+    {"Real", "360/a", "(a/1deg)", "360/(a/1deg)", 9},
+    {"Real", "a/15", "a/1deg", "a/1deg/15", 40. / 15},
+    {"Real", "a*PI/180", "a/1deg", "a/1deg*PI/180", a},
+    {"Real", "a*180/PI", "a/1rad", "a/1rad*180/PI", 40},
     // Coefficients without unit count kelvins. Handbooks begin at 0 degC with some, and the scale begins elsewhere.
     {"Length", "L*12e-6*dT", "dT/1K", "L*12e-6*dT/1K", L * 12e-6 * dT},
     {"Length", "L + alpha*L*dT", "dT/1K", "L + alpha*L*dT/1K", L + alpha* L* dT},
@@ -95,6 +100,8 @@ const Slip slips[] = {
      "(331.3 + 0.606*(T1 - 0degC)/1K)*1m_s", 331.3 + 0.606 * 20},
     {"Temperature", "T1 + 30", "5K.", "T1 + 30K", T1 + 30},
     {"Temperature", "120", "degC", "120degC", 393.15},
+    // What is counted in a unit is a number of it.
+    {"Length", "ceil(s/1in)", "ceil(s/1in)*1in", "ceil(s/1in)*1in", 2 * 0.0254},
     // Measured numbers have the unit that is missing.
     {"Length", "L + 5", "mm", "L + 5mm", L + 0.005},
     {"Length", "1.5*d + 1", "mm", "1.5*d + 1mm", 1.5 * d + 0.001},
