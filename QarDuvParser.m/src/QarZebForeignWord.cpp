@@ -55,9 +55,22 @@ constexpr Row functions[] = {
 };
 
 constexpr Row spreadsheetFunctions[] = {
-    {u"upper", "ToUpper()"},      {u"lower", "ToLower()"},          {u"substitute", "ReplaceSubText()"},
-    {u"left", "a.Extract(0, 3)"}, {u"mid", "a.Extract(0, 3)"},      {u"len", "a.Length()"},
-    {u"count", "a.Size()"},       {u"average", "a.Sum()/a.Size()"},
+    {u"substitute", "ReplaceSubText()", "ReplacedOnce"},
+    {u"radians", "a*1deg", "DegreesKnown"},
+    {u"degrees", "a/1deg"},
+    {u"upper", "ToUpper()"},
+    {u"lower", "ToLower()"},
+    {u"left", "a.Extract(0, 3)"},
+    {u"mid", "a.Extract(0, 3)"},
+    {u"right", "a.Extract(a.Length() - 3, 3)"},
+    {u"find", "a.Search()"},
+    {u"len", "a.Length()"},
+    {u"value", "a.ToReal()"},
+    {u"count", "a.Size()"},
+    {u"match", "a.IndexOf(b, 1)"},
+    {u"average", "a.Sum()/a.Size()"},
+    {u"roundup", "ceil()"},
+    {u"rounddown", "floor()"},
 };
 
 bool IsOfName(char16_t c) { return c == u'_' || u_isalnum(c); }

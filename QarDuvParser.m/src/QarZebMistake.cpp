@@ -351,7 +351,9 @@ Found Search::ForeignStatement() const
     const Text word = TextOf(Wrong());
     const bool isNew = IsNewStatement();
     if (isNew && word == "return" && HasValueBehind(at_)) return Tell(Wrong(), "StatementExpected");
-    const Text message = isNew ? QarZebTellForeignStatement(word) : IsStatementAlone() ? QarZebTellLeaving(word) : Text();
+    const Text message = isNew                ? QarZebTellForeignStatement(word)
+                         : IsStatementAlone() ? QarZebTellLeaving(word)
+                                              : Text();
     if (message.GetLengthInChar()) return QarZebMistake{Wrong().position, message};
     const bool isDeclaration = isNew && Next().kind == ASSIGNED_NAME && QarParmDictionary::FindType(word);
     return isDeclaration ? Tell(Wrong(), "ForeignWord", "let") : Found();
