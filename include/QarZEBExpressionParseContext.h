@@ -226,6 +226,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
                                          const QarListValQarBaseUnknown_var& arguments);
     QarIZebSignature_var MakeAssignment(Call& call, const QarIZebFvar_var& target, const QarIZebTerm_var& value);
+    bool LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const;
     // Such as 2.5 for an integer.
     [[noreturn]] void RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value);
     // The way out for what doesn't exist: a name, a unit, an attribute, a method that objects of another type have, and

@@ -117,10 +117,12 @@ Form::Found Form::OverItems(std::size_t first) const
     const std::size_t list = item + 2, end = hasBracket ? words_.EndOfBracket(open) : words_.EndOfValue(list);
     const Text name = words_.Text(item, item + 1);
     if (words_.Is(list, u"range")) {
-        const std::size_t limit = list + 2, comma = words_.EndOfValue(limit);
-        const Text start = words_[comma].kind == ')' ? Start(item, "0") : Text();
-        if (!start.GetLengthInChar()) return {};
-        return Instead(first, end, start + " for " + name + " while " + name + " < " + words_.Text(limit, comma));
+        const std::size_t begin = list + 2, comma = words_.EndOfValue(begin); // range(5) and range(1, 5)
+        const bool hasStart = words_[comma].kind == ',';
+        const std::size_t limit = hasStart ? comma + 1 : begin, close = words_.EndOfValue(limit);
+        const Text start = Start(item, hasStart ? words_.Text(begin, comma) : "0");
+        if (words_[close].kind != ')' || !start.GetLengthInChar()) return {};
+        return Instead(first, end, start + " for " + name + " while " + name + " < " + words_.Text(limit, close));
     }
     if (item == first + 1 && words_.Is(first, u"for")) return {}; // only "in" is wrong, if anything
     const Text loop = "for " + name + " inside";

@@ -173,10 +173,11 @@ static void LeaveUnitOpen(const QarIZebFvar_var& variable)
 
 void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value)
 {
-    auto* error = new QarZebBadKindOfArg(TypeName(target), TypeName(value), Lineno());
-    const QarUnicodeString truncation = HowToCutOff(value);
+    const QarUnicodeString held = TypeName(target), given = TypeName(value), truncation = HowToCutOff(value);
     LeaveUnitOpen(target);
     const QarIZebType_var type = TypeToDeclare(QarZebTypeToKeep(value, majordome_));
+    const bool isItem = value->Node().ValueType() == QarZebContext::UndefinedType;
+    auto* error = new QarZebBadKindOfArg(held, isItem ? type->UserName() : given, Lineno());
     const bool isCounter = majordome_.Text().SearchSubString("for " + target->Name() + " ") >= 0; // always whole
     const auto start = std::ranges::find(starts_, target, [](const auto& start) { return start.first; });
     const bool isLocal = start != starts_.end();

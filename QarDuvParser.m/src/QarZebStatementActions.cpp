@@ -1,6 +1,8 @@
+#include "QarIZebMagnitude.h"
 #include "QarJuxVersions.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebExpr.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebForeignWord.h"
@@ -11,6 +13,7 @@
 #include "QarZebStream.h"
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
+#include "QarZebTypeToKeep.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -38,6 +41,16 @@ void Context::RefuseChange(const QarIZebTerm_var& argument)
     ParseFailed(new QarZebCatalogParseError("QarZebErrors", "ArgumentOnlyIn", {name, type}, Lineno()));
 }
 
+// let heaviest = 0 heaviest = Masses[1]
+bool Context::LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const
+{
+    const bool isWholeNumber = std::ranges::any_of(starts_, [&](const auto& start) {
+        return start.first == target && start.first->Node().ValueType()->IsaInteger();
+    });
+    return isWholeNumber && QarZebExpr::IsMeasuredByRun(value->Node()) &&
+           QarIZebMagnitude_var(QarZebTypeToKeep(value, majordome_));
+}
+
 QarIZebTerm_var Context::MakeExprAffectation(const QarIZebTerm_var& target, const QarIZebTerm_var& value)
 {
     const bool isLoose = kind_ == Definition && QarZebExprServices::LanguageVersion <= 2;
@@ -46,6 +59,7 @@ QarIZebTerm_var Context::MakeExprAffectation(const QarIZebTerm_var& target, cons
     Call call(*this, AssignmentKind, "=", target, value);
     QarIZebSignature_var signature = call.Find();
     if (!signature) signature = MakeAssignment(call, target, value);
+    if (LosesUnitOfItem(target, value)) RefuseDecimals(target, value);
     return call.Complete(factory_.Action(signature));
 }
 

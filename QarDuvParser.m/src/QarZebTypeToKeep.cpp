@@ -25,14 +25,25 @@ static QarIZebMagnitude_var MeasuredBy(const QarIZebTerm_var& value)
     return isQuantity ? QarParmDictionary::FindMagnitude(unit->Name()) : QarIZebMagnitude_var();
 }
 
+// Of what is computed from items of lists. Null where the text doesn't tell it.
+static QarIZebType_var TypeOfRun(const QarZebFctExpr& call, QarZebMajordome& names)
+{
+    const QarUnicodeString function = call.Name();
+    if (function == "GetItem" || function == "Sum") return QarZebTypeOfItems(&call.Operand(0), names);
+    QarIZebType_var common;
+    if (function == "+" || function == "-" || function == "max" || function == "min")
+        for (const QarIZebTerm_var operand : *call.SubExpressions()) {
+            const QarIZebType_var type = QarZebTypeToKeep(operand, names);
+            if (QarIZebMagnitude_var(type)) return type;
+            if (QarZebExpr::IsMeasuredByRun(operand->Node())) common = type;
+        }
+    return common;
+}
+
 QarIZebType_var QarZebTypeToKeep(const QarIZebTerm_var& value, QarZebMajordome& names)
 {
     QarZebTerm& node = value->Node();
-    if (QarZebExpr::IsMeasuredByRun(node)) {
-        const QarUnicodeString function = node.AsCall()->Name();
-        const bool isFromItems = function == "GetItem" || function == "Sum";
-        return isFromItems ? QarZebTypeOfItems(&node.AsCall()->Operand(0), names) : QarIZebType_var();
-    }
+    if (QarZebExpr::IsMeasuredByRun(node)) return TypeOfRun(*node.AsCall(), names);
     const QarIZebType_var& type = node.ValueType();
     if (type == QarZebContext::UndeterminedType) return names.VariableType(value);
     const QarIZebMagnitude_var magnitude = type->IsaReal() ? MeasuredBy(value) : QarIZebMagnitude_var();
