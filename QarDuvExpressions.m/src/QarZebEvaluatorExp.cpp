@@ -1,6 +1,7 @@
 #include "QarZebEvaluatorExp.h"
 
 #include "QarZebArgumentList.h"
+#include "QarZebLosesDecimals.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStepRow.h"
@@ -70,7 +71,7 @@ void QarZebEvaluatorExp::RunInFull(QarListValQarBaseUnknown_var* arguments, cons
     const QarVar<QarZebProc> root = &Root();
     if (!IsBoundTo(arguments)) Bind(*root, arguments);
     const QarIZebParm& value = root->Run(context, next);
-    if (result) result->Valuate(value.Value());
+    if (result && !QarZebLosesDecimals(result, root->Body(), context)) result->Valuate(value.Value());
     Remember(*root);
 }
 

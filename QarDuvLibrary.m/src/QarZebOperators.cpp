@@ -7,6 +7,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebFvar.h"
+#include "QarZebLosesDecimals.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebOperation.h"
 #include "QarZebShowArgument.h"
@@ -221,6 +222,9 @@ std::span<const QarZebOperation> QarZebOperators() { return operators; }
 
 void QarZebAssign(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
+    const bool isWhole = target && target->Type()->IsaInteger();
+    const QarIZebTerm_var value = isWhole ? QarZebOperandWith(source, context) : QarIZebTerm_var();
+    if (value && QarZebLosesDecimals(target, value->Node(), context)) return;
     QarZebExprServices::Valuation(target, Source(source, context), context);
 }
 

@@ -231,7 +231,7 @@ bool QarZebRelationFeat::HasUnitOfOutput(const QarZebEvalContext& context)
     const QarIZebMKS_var output = ComputesOutput() ? Output() : QarIZebParm_var();
     const QarIZebTerm_var root = Text()->AccessTreeRoot();
     auto* formula = QarCast<QarZebProc>(root);
-    return !output || !formula || formula->HasOpenUnits() || formula->GivesUnit(output->GetMKS(), &context);
+    return !output || !formula || evaluation_.hasFailed || formula->GivesUnit(output->GetMKS(), &context);
 }
 
 bool QarZebRelationFeat::HasUnitMistake()
