@@ -56,13 +56,14 @@ Form::Found Form::Instead(std::size_t begin, std::size_t end, const Text& own) c
 
 // Loops
 
-Text Form::FreeName() const
+Text Form::FreeName(const Text& wanted) const
 {
     std::unordered_set<Text> named;
     for (std::size_t i = QarZebWords::First; i < words_.End(); ++i)
         named.insert(QarZebValueServices::SuppressBackQuote(words_.Text(i, i + 1)));
-    Text name = "n";
-    for (int number = 2; named.contains(name) || names_.FindHolder(name); ++number) name = "n" + QarNumberText(number);
+    Text name = wanted;
+    for (int number = 2; named.contains(name) || names_.FindHolder(name); ++number)
+        name = wanted + QarNumberText(number);
     return name;
 }
 
@@ -81,7 +82,7 @@ Text Form::Condition(std::size_t keyword) const
 // while a > 1 { ... }
 Form::Found Form::Conditional(std::size_t first, std::size_t keyword) const
 {
-    const Text name = FreeName(), loop = "let " + name + " = 0 for " + name + " while";
+    const Text name = FreeName("n"), loop = "let " + name + " = 0 for " + name + " while";
     const std::size_t begin = keyword + 1, end = words_.EndOfValue(begin);
     const bool hasBracket = words_[begin].kind == '('; // which can't stand right behind "while"
     if (words_.Is(keyword, u"until") || (hasBracket && words_.EndOfBracket(begin) == end))
@@ -92,13 +93,16 @@ Form::Found Form::Conditional(std::size_t first, std::size_t keyword) const
 // do { ... } while a > 1, and repeat 5 { ... }
 Form::Found Form::Repeated(std::size_t first) const
 {
-    const Text name = FreeName(), loop = "let " + name + " = 0 for " + name + " while";
+    const Text name = FreeName("n"), loop = "let " + name + " = 0 for " + name + " while";
     const std::size_t begin = first + 1;
     if (words_[begin].kind == LBRACE) {
         const std::size_t keyword = words_.EndOfBracket(begin);
         if (!IsAnyOf(keyword, {u"while", u"until"})) return Instead(first, begin, loop);
+        // The condition may need what the first run does: do { i = i + 1 } while l[i] < 5
+        const Text more = FreeName("more"), run = words_.Text(begin, keyword - 1);
         return Instead(first, words_.EndOfValue(keyword + 1),
-                       loop + " " + name + " == 0 or " + Condition(keyword) + " " + words_.Text(begin, keyword));
+                       "let " + more + " = true " + loop + " " + more + " " + run + " " + more + " = " +
+                           Condition(keyword) + " }");
     }
     const std::size_t end = words_.EndOfValue(begin), block = end + words_.Is(end, u"times");
     const bool isCount = end > begin && (words_[begin].kind == '(' || words_[block].kind == LBRACE);
