@@ -226,6 +226,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
                                          const QarListValQarBaseUnknown_var& arguments);
     QarIZebSignature_var MakeAssignment(Call& call, const QarIZebFvar_var& target, const QarIZebTerm_var& value);
+    QarIZebFvar_var MakeUndeclared(const QarZebParseTool& name);
     bool LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const;
     // Such as 2.5 for an integer.
     [[noreturn]] void RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value);
@@ -280,6 +281,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarUnicodeString start_;
     std::vector<std::pair<QarIZebFvar_var, Start>> starts_; // of the local variables
     QarIZebFvar_var undeclared_;                            // stands in for a loop's variable
+    bool readsLoopVariable_ = false;
 
     QarIZebSignature_var header_; // being read, or null
     QarIZebType_var returnedType_;

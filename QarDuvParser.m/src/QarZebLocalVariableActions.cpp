@@ -119,20 +119,23 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZ
 
 QarIZebTerm_var Context::MakeLoopVariable(const QarZebParseTool& name)
 {
-    QarIZebFvar_var variable = FindParameter(name, QarZeb::False);
-    if (!variable) {
-        QarUnicodeString decoded;
-        DecodeParameterName(name, decoded);
-        const QarUnicodeString meant = majordome_.FindMeantName(decoded);
-        const auto isMeant = [&](const QarIZebFvar_var& local) {
-            return QarZebValueServices::AsWritten(local->Name()) == meant;
-        };
-        if (std::ranges::any_of(*majordome_.LocalParams(), isMeant))
-            ParseFailed(new QarZebNonExistingVariable(decoded, Lineno()), QarZebTellInstead(decoded, meant));
-        variable = undeclared_ = Nodes().CreateFormalVar(QarParmDictionary::IntegerType, decoded, QarZeb::False);
-    }
-    variable->SetLineno(Lineno());
+    readsLoopVariable_ = true;
+    const QarIZebTerm_var variable = MakeExprVariable(name, QarZeb::False);
+    readsLoopVariable_ = false;
     return variable;
+}
+
+QarIZebFvar_var Context::MakeUndeclared(const QarZebParseTool& name)
+{
+    QarUnicodeString decoded;
+    DecodeParameterName(name, decoded);
+    const QarUnicodeString meant = majordome_.FindMeantName(decoded);
+    const auto isMeant = [&](const QarIZebFvar_var& local) {
+        return QarZebValueServices::AsWritten(local->Name()) == meant;
+    };
+    if (std::ranges::any_of(*majordome_.LocalParams(), isMeant))
+        ParseFailed(new QarZebNonExistingVariable(decoded, Lineno()), QarZebTellInstead(decoded, meant));
+    return undeclared_ = Nodes().CreateFormalVar(QarParmDictionary::IntegerType, decoded, QarZeb::False);
 }
 
 void Context::CheckLoopVariable(const QarIZebTerm_var& variable, const QarIZebTerm_var& list)
