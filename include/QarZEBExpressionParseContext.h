@@ -130,9 +130,8 @@ class QarZEBExpressionParseContext : public QarZebContext
     virtual void AddLocalVariableName(const QarUnicodeString& name) { localNames_.Append(name); }
     virtual QarListValQarUnicodeString GetLocalVarsToAdd() const { return localNames_; }
     virtual void ResetLocalVarsToAdd() { localNames_.RemoveAll(); }
-    // The variable of a loop. If nothing declares it, a stand-in, which is refused as soon as the list behind it shows
-    // what to declare. Null: a loop that counts.
-    QarIZebTerm_var MakeLoopVariable(const QarZebParseTool& name);
+    // Refuses the variable of a loop that nothing declares. Its list, null for a loop that counts, shows what to
+    // declare.
     void CheckLoopVariable(const QarIZebTerm_var& variable, const QarIZebTerm_var& list);
 
     // Lists of parameters: arguments of calls, statements of blocks. They nest; the action that uses one removes it.
@@ -226,7 +225,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
                                          const QarListValQarBaseUnknown_var& arguments);
     QarIZebSignature_var MakeAssignment(Call& call, const QarIZebFvar_var& target, const QarIZebTerm_var& value);
-    QarIZebFvar_var MakeUndeclared(const QarZebParseTool& name);
+    // As in: let heaviest = 0 heaviest = Masses[1]
     bool LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const;
     // Such as 2.5 for an integer.
     [[noreturn]] void RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value);
@@ -247,6 +246,8 @@ class QarZEBExpressionParseContext : public QarZebContext
         QarIZebTerm_var value;
         QarUnicodeString text;
     };
+    // Stands in for the variable of a loop until CheckLoopVariable refuses it. Null for any other name.
+    QarIZebFvar_var MakeUndeclared(const QarZebParseTool& name);
     QarIZebType_var FindDeclaredType(const QarZebParseTool& typeName);
     // Null where the type isn't known.
     [[noreturn]] void RefuseStart(const QarListValQarUnicodeString& names, const QarIZebType_var& type,
@@ -280,8 +281,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarListValQarUnicodeString localNames_;
     QarUnicodeString start_;
     std::vector<std::pair<QarIZebFvar_var, Start>> starts_; // of the local variables
-    QarIZebFvar_var undeclared_;                            // stands in for a loop's variable
-    bool readsLoopVariable_ = false;
+    QarIZebFvar_var undeclared_;                            // a loop's variable
 
     QarIZebSignature_var header_; // being read, or null
     QarIZebType_var returnedType_;

@@ -1,7 +1,6 @@
 #include "QarZebEvaluatorExp.h"
 
 #include "QarZebArgumentList.h"
-#include "QarZebLosesDecimals.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStepRow.h"
@@ -71,7 +70,7 @@ void QarZebEvaluatorExp::RunInFull(QarListValQarBaseUnknown_var* arguments, cons
     const QarVar<QarZebProc> root = &Root();
     if (!IsBoundTo(arguments)) Bind(*root, arguments);
     const QarIZebParm& value = root->Run(context, next);
-    if (result && !QarZebLosesDecimals(result, root->Body(), context)) result->Valuate(value.Value());
+    if (result) result->Valuate(value.Value());
     Remember(*root);
 }
 

@@ -7,7 +7,6 @@
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebFvar.h"
-#include "QarZebLosesDecimals.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebOperation.h"
 #include "QarZebShowArgument.h"
@@ -220,11 +219,28 @@ void AddAssignment(const QarIZebType_var& target, const QarIZebType_var& source)
 
 std::span<const QarZebOperation> QarZebOperators() { return operators; }
 
+// Whether a local variable of type Integer is given decimals, which is told. Only the run shows what an item of a list
+// is; all else is refused when the text is read.
+static bool LosesDecimals(const QarIZebParm_var& target, const QarIZebParm_var& source,
+                          const QarZebEvalContext* context)
+{
+    const QarZebFvar* variable =
+        target && target->Type()->IsaInteger() ? QarZebOwnVariableWith(target, context) : nullptr;
+    const QarIZebInst_var given = variable && source ? source->Value() : QarIZebInst_var();
+    const double number = given && given->Type()->IsaReal() ? given->AsReal() : 0;
+    if (AreEqual(number, std::round(number))) return false;
+    QarDuvEvaluationError::RaiseInContext(
+        QarGetNlsString("QarJuxParseErrors", "QarZebBadKindOfArg4", {"Integer", "Real"}) +
+            QarGetNlsString("QarZebErrors", "Truncation") + " " +
+            QarGetNlsString("QarParamKernel", "DeclareType",
+                            {QarZebValueServices::AsWritten(variable->Name()), "Real"}),
+        context);
+    return true;
+}
+
 void QarZebAssign(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
-    const bool isWhole = target && target->Type()->IsaInteger();
-    const QarIZebTerm_var value = isWhole ? QarZebOperandWith(source, context) : QarIZebTerm_var();
-    if (value && QarZebLosesDecimals(target, value->Node(), context)) return;
+    if (LosesDecimals(target, source, context)) return;
     QarZebExprServices::Valuation(target, Source(source, context), context);
 }
 

@@ -316,20 +316,15 @@ statement
         { $$.term = reading.Make($1, &Context::MakeExprIfThenElse, Forms::IfThen, $2.term, $3.term, NULL_var); }
     | IF condition branch else_part
         { $$.term = reading.Make($1, &Context::MakeExprIfThenElse, Forms::IfThenElse, $2.term, $3.term, $4.term); }
-    | FOR loop_variable INSIDE arith
+    | FOR variable INSIDE arith
         { reading.At($2).CheckLoopVariable($2.term, $4.term); }
       branch
         { $$.term = reading.Make($1, &Context::MakeExprFor, $2.term, $4.term, $6.term, 0); }
-    | FOR loop_variable WHILE
+    | FOR variable WHILE
         { reading.At($2).CheckLoopVariable($2.term, NULL_var); }
       condition branch
         { $$.term = reading.Make($1, &Context::MakeExprFor, $2.term, $5.term, $6.term, 1); }
     | let_declaration
-    ;
-
-loop_variable
-    : plain_name                { $$.term = reading.Make($1, &Context::MakeLoopVariable, reading.Tool($1)); }
-    | RELATIVE_NAME             { $$.term = Variable(reading, $1, true); }
     ;
 
 implication

@@ -89,7 +89,6 @@ void QarZEBExpressionParseContext::Raz()
     declarations_.RemoveAll();
     localNames_.RemoveAll();
     starts_.clear();
-    readsLoopVariable_ = false;
     returnedType_ = NULL_var;
     definition_ = editedBody_ = NULL_var;
     signature_ = NULL_var;

@@ -21,6 +21,7 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <unicode/uchar.h>
 
 // The actions for local variables, and the declarations that a text lacks.
 
@@ -117,16 +118,17 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZ
 
 // Loops
 
-QarIZebTerm_var Context::MakeLoopVariable(const QarZebParseTool& name)
+static bool EndsWithFor(std::u16string_view text)
 {
-    readsLoopVariable_ = true;
-    const QarIZebTerm_var variable = MakeExprVariable(name, QarZeb::False);
-    readsLoopVariable_ = false;
-    return variable;
+    while (!text.empty() && u_isspace(text.back())) text.remove_suffix(1);
+    QarUnicodeString word(text.substr(std::max<std::size_t>(text.size(), 3) - 3));
+    word.ToLower();
+    return word == "for";
 }
 
 QarIZebFvar_var Context::MakeUndeclared(const QarZebParseTool& name)
 {
+    if (!EndsWithFor(majordome_.Text().Units().substr(0, name.position))) return NULL_var;
     QarUnicodeString decoded;
     DecodeParameterName(name, decoded);
     const QarUnicodeString meant = majordome_.FindMeantName(decoded);
@@ -164,6 +166,13 @@ void Context::RefuseStart(const QarListValQarUnicodeString& names, const QarIZeb
     ParseFailed(new QarZebNotParsable("", Lineno()),
                 QarGetNlsString(Errors, type ? "DeclarationFirst" : "DeclarationWithType",
                                 {TypedDeclaration(names, type, start)}));
+}
+
+bool Context::LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const
+{
+    const bool isLocal = std::ranges::any_of(starts_, [&](const auto& start) { return start.first == target; });
+    return isLocal && target->Node().ValueType()->IsaInteger() && QarZebExpr::IsMeasuredByRun(value->Node()) &&
+           QarIZebMagnitude_var(QarZebTypeToKeep(value, majordome_));
 }
 
 // Until the variable gets its next parameter, it measures whatever the value beside it does, as in w + 2*L.

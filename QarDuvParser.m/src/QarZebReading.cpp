@@ -45,7 +45,8 @@ void QarZebReading::Fail(int position, const QarUnicodeString& message)
 
 void QarZebReading::RefuseWord(const std::function<bool(int)>& isExpected)
 {
-    const QarZebMistake mistake = QarZebMistake::Find({majordome_, text_, scanned_, start_, end_, lastWord_, isExpected});
+    const QarZebMistake mistake =
+        QarZebMistake::Find({majordome_, text_, scanned_, start_, end_, lastWord_, isExpected});
     Fail(mistake.position, mistake.message);
 }
 

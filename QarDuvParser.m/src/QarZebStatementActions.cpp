@@ -1,8 +1,6 @@
-#include "QarIZebMagnitude.h"
 #include "QarJuxVersions.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
-#include "QarZebExpr.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebForeignWord.h"
@@ -13,7 +11,6 @@
 #include "QarZebStream.h"
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
-#include "QarZebTypeToKeep.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -39,16 +36,6 @@ void Context::RefuseChange(const QarIZebTerm_var& argument)
     const QarUnicodeString name = QarZebValueServices::AsWritten(argument->Node().Name()),
                            type = QarZebValueServices::AsWritten(argument->Node().ValueType()->Name());
     ParseFailed(new QarZebCatalogParseError("QarZebErrors", "ArgumentOnlyIn", {name, type}, Lineno()));
-}
-
-// let heaviest = 0 heaviest = Masses[1]
-bool Context::LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const
-{
-    const bool isWholeNumber = std::ranges::any_of(starts_, [&](const auto& start) {
-        return start.first == target && start.first->Node().ValueType()->IsaInteger();
-    });
-    return isWholeNumber && QarZebExpr::IsMeasuredByRun(value->Node()) &&
-           QarIZebMagnitude_var(QarZebTypeToKeep(value, majordome_));
 }
 
 QarIZebTerm_var Context::MakeExprAffectation(const QarIZebTerm_var& target, const QarIZebTerm_var& value)

@@ -46,7 +46,7 @@ const QarZebExprFactory& Nodes() { return *QarZebExprFactory::ExprFactory; }
 QarIZebTerm_var Context::MakeExprVariable(const QarZebParseTool& name, QarZeb::Boolean relative)
 {
     QarIZebFvar_var variable = FindParameter(name, relative);
-    if (!variable && readsLoopVariable_) variable = MakeUndeclared(name);
+    if (!variable) variable = MakeUndeclared(name);
     if (!variable)
         ParseFailed(new QarZebNonExistingVariable(majordome_.GetRealName(name.name, name.position), Lineno()),
                     InsteadOfName(name));

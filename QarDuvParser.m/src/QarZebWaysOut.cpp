@@ -28,13 +28,6 @@ static std::u16string_view WithoutBlanks(std::u16string_view text)
     return text;
 }
 
-static QarUnicodeString LastWord(std::u16string_view text)
-{
-    text = WithoutBlanks(text);
-    const auto begin = std::find_if_not(text.rbegin(), text.rend(), [](char16_t c) { return u_isalnum(c); }).base();
-    return QarUnicodeString(std::u16string_view(begin, text.end()));
-}
-
 static bool IsAmong(std::u16string_view signs, char16_t c) { return signs.find(c) != signs.npos; }
 
 // The length of a name, with its attributes; 0 for anything else.
@@ -117,14 +110,6 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& written) const
     DecodeParameterName(name, key);
     const QarUnicodeString meant = majordome_.FindMeantName(key);
     if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
-    const std::u16string_view text = majordome_.Text().Units();
-    QarUnicodeString before = LastWord(text.substr(0, name.position));
-    before.ToLower();
-    if (before == "for") {
-        const std::size_t next = text.find_first_not_of(u' ', name.position + name.name.Units().size());
-        const bool isItem = next != text.npos && text.substr(next).starts_with(u"inside");
-        return QarGetNlsString("QarZebErrors", "LoopVariableMissing", {key, isItem ? "Real" : "Integer"});
-    }
     const QarUnicodeString asText = InsteadOfWord(name);
     if (asText.GetLengthInChar()) return asText;
     const bool isUnit = !!QarTypeRegistry::Get().FindUnit(key) && key.GetLengthInChar() > 1; // "h" means a parameter

@@ -178,24 +178,16 @@ print Steps
 )~");
 }
 
-TEST(RelationCommands, AFormulaTellsWhatAnItemOfAListLoses)
+TEST(RelationCommands, AFormulaTellsThatAnItemOfAListLosesItsUnit)
 {
     CheckSession(R"~(parameter Parts: List
-set Parts = List(2kg, 2.5)
+set Parts = List(2kg)
 parameter Scale: Real
 formula Scale = Parts[1]
   ! Formula.1: Line 1: The units don't fit: Mass and plain number. The text is used all the same, as if 5kg were 5. Write: Parts.GetItem(1)/1kg
 modify Formula.1 = Parts.GetItem(1)/1kg
-parameter Count: Integer
-formula Count = Parts[2]
-  ! Line 1: The formula "Formula.2" failed. A value of type Real can't be assigned to the type Integer. int() cuts off its decimals.
-print Count
-  Count = <unset>
-set Parts = List(2kg, 4)
-print
-  Parts = List(2kg, 4)
+print Scale
   Scale = 2
-  Count = 4
 )~");
 }
 

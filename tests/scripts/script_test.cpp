@@ -43,6 +43,11 @@ Outcome RunCase(const std::string& statements)
 
 class Scripts : public testing::TestWithParam<std::filesystem::path>
 {
+    void SetUp() override
+    {
+        const ShownBoxes ofOtherTests;
+        QarZebValueServices::ShowDelayedMessages();
+    }
 };
 } // namespace
 
