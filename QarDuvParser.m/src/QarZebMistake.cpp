@@ -30,9 +30,7 @@ Text Message(const char* key, const Text& detail, const Text& shown)
 
 Text Quoted(const Text& word) { return word[0] == '"' ? word : QarGetNlsString("QarZebErrors", "Word", {word}); }
 
-struct Word {
-    int kind = 0, position = 0, length = 0;
-};
+using Word = QarZebWord;
 
 constexpr int LineEnd = '\n'; // a kind that the grammar doesn't know
 
