@@ -241,7 +241,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     static QarUnicodeString InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right);
     // For a word that may be meant as a text, by what it is compared with or given to.
     QarUnicodeString InsteadOfWord(const QarZebParseTool& word) const;
-    // The first value of a local variable, and how the text writes it.
+    // The first value of a local variable, and how the text writes it. Null behind a type.
     struct Start {
         QarIZebTerm_var value;
         QarUnicodeString text;

@@ -18,7 +18,7 @@ Form::QarZebForeignForm(QarZebMajordome& names) : names_(names), words_(names.Te
 
 Form::Found Form::FindStatement(std::size_t i) const
 {
-    if (!words_.IsOfKind(QarZebWords::First, {RULE_MODE, RULE_EDIT_MODE})) return {}; // nothing else has statements
+    if (!IsInRule()) return {};
     if (IsAnyOf(i, {u"let"})) return Declaration(i);
     if (IsAnyOf(i, {u"while", u"until"})) {
         const bool hasBracket = words_[i - 2].kind == '('; // for (i while i < 5)
@@ -43,6 +43,9 @@ Text Form::Tell(QarZebMajordome& names, int position)
     if (!found && form.words_[word - 1].kind == '(') found = form.FindStatement(word - 2); // let (a, b)
     return found ? found->message : Text();
 }
+
+// Nothing else has statements.
+bool Form::IsInRule() const { return words_.IsOfKind(QarZebWords::First, {RULE_MODE, RULE_EDIT_MODE}); }
 
 bool Form::IsAnyOf(std::size_t word, std::initializer_list<std::u16string_view> smallLetters) const
 {
@@ -125,7 +128,8 @@ Form::Found Form::OverItems(std::size_t first) const
         const bool hasStart = words_[comma].kind == ',';
         const std::size_t limit = hasStart ? comma + 1 : begin, close = words_.EndOfValue(limit);
         const Text start = Start(item, hasStart ? words_.Text(begin, comma) : "0");
-        if (words_[close].kind != ')' || !start.GetLengthInChar()) return {};
+        if (words_[close].kind != ')') return {};
+        if (!start.GetLengthInChar()) return NameTaken(item);
         return Instead(first, end, start + " for " + name + " while " + name + " < " + words_.Text(limit, close));
     }
     if (item == first + 1 && words_.Is(first, u"for")) return {}; // only "in" is wrong, if anything
@@ -133,11 +137,18 @@ Form::Found Form::OverItems(std::size_t first) const
     return hasBracket ? Instead(first, end, loop + " " + words_.Text(list, end - 1)) : Instead(first, list, loop);
 }
 
+Form::Found Form::NameTaken(std::size_t variable) const
+{
+    const Text name = QarZebValueServices::SuppressBackQuote(words_.Text(variable, variable + 1));
+    return QarZebMistake{words_[variable].position, QarGetNlsString("QarZebErrors", "NameTaken", {name})};
+}
+
 Text Form::Start(std::size_t variable, const Text& value) const
 {
     const Text name = words_.Text(variable, variable + 1), start = name + " = " + value;
     const QarIZebFvar_var holder = names_.FindHolder(QarZebValueServices::SuppressBackQuote(name));
-    if (holder) return names_.LocalParams()->Locate(holder) ? start : Text();
+    const bool isCounter = holder && names_.LocalParams()->Locate(holder) && holder->Node().ValueType()->IsaInteger();
+    if (holder) return isCounter ? start : Text();
     const bool isPlain = value.Units().find_first_not_of(u"0123456789") == std::u16string_view::npos;
     return "let " + (isPlain ? start : name + " (Integer) " + start);
 }
@@ -152,7 +163,8 @@ Form::Found Form::Counted(std::size_t first) const
     const std::size_t value = variable + 2, behind = words_.EndOfValue(value), limit = behind + 1,
                       end = words_.EndOfValue(limit);
     const Text name = words_.Text(variable, variable + 1), start = Start(variable, words_.Text(value, behind));
-    if (!start.GetLengthInChar() || end == limit) return {};
+    if (end == limit) return {};
+    if (!start.GetLengthInChar()) return NameTaken(variable);
     const Text loop = start + " for " + name + " while ", last = words_.Text(limit, end);
     if (words_.Is(behind, u"to") && !IsAnyOf(end, {u"step", u"by"}))
         return Instead(first, end, loop + name + " <= " + last);
@@ -200,6 +212,23 @@ Form::Found Form::Declaration(std::size_t let) const
     return QarZebMistake{words_[let].position, QarGetNlsString("QarZebErrors", "OwnDeclaration", {own})};
 }
 
+// a += 2 and a++
+Form::Found Form::Change(std::size_t variable) const
+{
+    if (!IsInRule() || !words_.IsOfKind(variable, {NAME, PATH_NAME})) return {};
+    const std::size_t sign = variable + 1, value = sign + 2;
+    const int kind = words_[sign].kind, next = words_[sign + 1].kind;
+    const bool isByOne = words_.IsOfKind(sign, {'+', '-'}) && next == kind,
+               isChange = words_.IsOfKind(sign, {'+', '-', '*', '/'}) && next == '=';
+    if (!isByOne && !isChange) return {};
+    const std::size_t end = isByOne ? value : words_.EndOfValue(value);
+    const bool isSum = isChange && kind != '+' && words_.EndOfOperand(value) != end;
+    const Text name = words_.Text(variable, sign), operand = isByOne ? "1" : words_.Text(value, end);
+    return Instead(variable, end,
+                   name + " = " + name + " " + words_.Text(sign, sign + 1) + " " +
+                       (isSum ? "(" + operand + ")" : operand));
+}
+
 // Operators
 
 bool Form::AreWhole(std::size_t begin, std::size_t end) const
@@ -208,8 +237,10 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
         if (words_.IsUnit(i) || words_.IsOfKind(i, {REAL_NUMBER, '/'})) return false;
         if (!words_.IsOfKind(i, {NAME, PATH_NAME, RELATIVE_NAME})) continue;
         const QarIZebFvar_var holder = names_.FindHolder(QarZebValueServices::SuppressBackQuote(words_.Text(i, i + 1)));
-        const QarIZebType_var type = holder ? holder->Node().ValueType() : QarIZebType_var();
-        if (type && type->IsaReal() && !type->IsaInteger()) return false;
+        if (!holder) continue;
+        const QarIZebType_var type = holder->Node().ValueType();
+        const bool mayGetDecimals = names_.LocalParams()->Locate(holder) && !names_.CountsLoop(holder);
+        if (mayGetDecimals || (type->IsaReal() && !type->IsaInteger())) return false;
     }
     return true;
 }
@@ -217,10 +248,11 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
 // 7 mod 3
 Form::Found Form::FindOperation(std::size_t sign) const
 {
+    if (const Found change = Change(sign)) return change;
     const bool isRest = IsAnyOf(sign, {u"mod", u"%"}), isWhole = IsAnyOf(sign, {u"div", u"\\"});
     const std::size_t right = sign + 1;
     const bool isBetween = words_.EndsOperand(sign - 1) && words_.BeginsOperand(right) && !words_.BeginsLine(right);
-    if (!(isRest || isWhole) || !isBetween) return {};
+    if (!(isRest || isWhole) || !isBetween || words_.IsUnit(sign)) return {};
     const std::size_t begin = words_.BeginOfProduct(sign), end = words_.EndOfOperand(right);
     const Text dividend = words_.Text(begin, sign), divisor = words_.Text(right, end),
                quotient = "int(" + dividend + "/" + divisor + ")";

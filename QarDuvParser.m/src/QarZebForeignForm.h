@@ -8,8 +8,9 @@
 
 class QarZebMajordome;
 
-// What other languages write in another order: loops, declarations of several variables, and operators that are
-// functions here. The messages write the whole part as it has to be, so that it can be typed as it stands.
+// What other languages write in another order: loops, declarations of several variables, changes such as a += 1, and
+// operators that are functions here. The messages write the whole part as it has to be, so that it can be typed as it
+// stands.
 class QarZebForeignForm
 {
   public:
@@ -21,7 +22,7 @@ class QarZebForeignForm
     const QarZebWords& Words() const { return words_; }
     // A loop or declaration that begins with that word.
     Found FindStatement(std::size_t word) const;
-    // An operation with that word as its operator.
+    // An operation with that word as its operator, or a change that begins with it.
     Found FindOperation(std::size_t word) const;
 
     // The message about a word that was read as a name, unit or function. Empty when it belongs to nothing of that
@@ -31,19 +32,22 @@ class QarZebForeignForm
   private:
     using Text = QarUnicodeString;
 
+    bool IsInRule() const;
     bool IsAnyOf(std::size_t word, std::initializer_list<std::u16string_view> smallLetters) const;
     Found Conditional(std::size_t first, std::size_t keyword) const;
     Found Repeated(std::size_t first) const;
     Found OverItems(std::size_t first) const;
     Found Counted(std::size_t first) const;
     Found Declaration(std::size_t let) const;
+    Found Change(std::size_t variable) const;
 
     Found Instead(std::size_t begin, std::size_t end, const Text& own) const;
     // The condition of a loop that goes on while it holds, or until then.
     Text Condition(std::size_t keyword) const;
     Text WithoutBracket(std::size_t begin, std::size_t end) const;
-    // Of a loop whose variable counts from that value. Empty when it can't be declared.
+    // Of a loop whose variable counts from that value. Empty when something else has its name.
     Text Start(std::size_t variable, const Text& value) const;
+    Found NameTaken(std::size_t variable) const;
     // Whether mod() takes what these words calculate: it refuses a measured divisor, and cuts off decimals.
     bool AreWhole(std::size_t begin, std::size_t end) const;
     // That neither the text nor the document has.

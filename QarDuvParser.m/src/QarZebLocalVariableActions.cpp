@@ -83,6 +83,7 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarZe
     const QarIZebFvar_var variable = Nodes().CreateFormalVar(type, name, QarZeb::False);
     variable->SetLineno(Lineno());
     majordome_.AddLocalParam(variable);
+    starts_.emplace_back(variable, Start{});
     // Each run begins anew: with zero, NULL, or no value.
     const bool hasValue = type->IsaReal() || !type->IsaKindOf(AtomType);
     const QarIZebTerm_var start =
@@ -190,13 +191,12 @@ void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_va
     const QarIZebType_var type = TypeToDeclare(QarZebTypeToKeep(value, majordome_));
     const bool isItem = value->Node().ValueType() == QarZebContext::UndefinedType;
     auto* error = new QarZebBadKindOfArg(held, isItem ? type->UserName() : given, Lineno());
-    const bool isCounter = majordome_.Text().SearchSubString("for " + target->Name() + " ") >= 0; // always whole
     const auto start = std::ranges::find(starts_, target, [](const auto& start) { return start.first; });
     const bool isLocal = start != starts_.end();
     if (!isLocal && type) majordome_.NoteUnfit(target, type);
     const bool isNumber = type && !QarIZebMagnitude_var(type) && truncation.GetLengthInChar();
     QarUnicodeString wayOut = isNumber ? truncation : "";
-    if (isLocal && !isCounter) {
+    if (isLocal && !majordome_.CountsLoop(target)) {
         const char* why = isNumber ? "TypeForDecimals" : type ? "TypeForUnit" : "TypeOfQuantity";
         wayOut += QarGetNlsString(Errors, why, {TypedDeclaration({target->Name()}, type, start->second)});
     }
@@ -220,21 +220,23 @@ QarUnicodeString Context::TypedDeclaration(const QarListValQarUnicodeString& nam
 {
     const QarIZebType_var& shown = ShownType(type);
     const QarIZebMagnitude_var magnitude = shown;
-    const QarZebInst* number = IsPlainValue(start.value->Node()) ? NumberIn(start.value->Node()) : nullptr;
+    const bool isPlain = start.value && IsPlainValue(start.value->Node());
+    const QarZebInst* number = isPlain ? NumberIn(start.value->Node()) : nullptr;
     const bool lacksUnit = magnitude && number && number->Number() != 0;
     const QarUnicodeString value = lacksUnit ? start.text + magnitude->Unit()->Symbol() : start.text;
     QarUnicodeString list, values;
     for (const QarUnicodeString& each : names) {
         const QarUnicodeString name = QarZebValueServices::AsWritten(each);
         list += (list.GetLengthInChar() ? ", " : "") + name;
-        values += " " + name + " = " + value;
+        if (start.value) values += " " + name + " = " + value;
     }
     return "let " + list + " (" + QarZebValueServices::AsWritten(shown->Name()) + ")" + values;
 }
 
 QarUnicodeString Context::HowToCutOff(const QarIZebTerm_var& value) const
 {
-    const bool isPlain = QarZebTypeToKeep(value, majordome_) == QarParmDictionary::RealType &&
-                         QarIZebMKS_var(value->Result())->GetMKS()->IsKnown();
+    const bool isPlain =
+        QarZebTypeToKeep(value, majordome_) == QarParmDictionary::RealType &&
+        (QarZebExpr::IsMeasuredByRun(value->Node()) || QarIZebMKS_var(value->Result())->GetMKS()->IsKnown());
     return isPlain ? QarGetNlsString(Errors, "Truncation") : QarUnicodeString();
 }

@@ -282,7 +282,8 @@ Found Search::ForeignForm() const
     for (std::size_t i = 1; i <= at_; ++i) {
         // Behind a number, a name is read as its unit: a = 3 repeat { ... }
         const bool isStatement =
-            i == at_ ? IsNewStatement() || Next().kind == LBRACE : i + 1 == at_ && IsNumber(words_[i - 1].kind);
+            i == at_ ? IsNewStatement() || Next().kind == LBRACE || (IsExpected(SET) && HasValueBehind(i))
+                     : i + 1 == at_ && IsNumber(words_[i - 1].kind);
         if (words_[i].kind == NAME && !isStatement) continue;
         if (const Found mistake = form.FindStatement(wordOf(i))) return mistake;
     }
@@ -347,7 +348,8 @@ Found Search::ForeignStatement() const
 {
     if (Wrong().kind != NAME) return {};
     const Text word = TextOf(Wrong());
-    const bool isNew = IsNewStatement();
+    const bool isDeclared = IsExpected(SET) && Next().kind == ASSIGNED_NAME; // a = b var c = 3
+    const bool isNew = IsNewStatement() || isDeclared;
     if (isNew && word == "return" && HasValueBehind(at_)) return Tell(Wrong(), "StatementExpected");
     const Text message = isNew                ? QarZebTellForeignStatement(word)
                          : IsStatementAlone() ? QarZebTellLeaving(word)

@@ -118,11 +118,11 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& written) const
 
 QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
 {
+    const QarUnicodeString foreignForm = QarZebForeignForm::Tell(majordome_, position_);
+    if (foreignForm.GetLengthInChar()) return foreignForm;
     if (majordome_.FindParameter(unit, 0, 1)) return {}; // "2V_m" is meant as 2*V_m
     if (const auto foreign = QarZebForeignUnit::Find(majordome_.Text().Units(), position_))
         return QarZebTellInstead(foreign->written, foreign->own);
-    const QarUnicodeString foreignForm = QarZebForeignForm::Tell(majordome_, position_);
-    if (foreignForm.GetLengthInChar()) return foreignForm;
     const QarUnicodeString foreignWord = QarZebTellForeignWord(unit.Units());
     return foreignWord.GetLengthInChar() ? foreignWord : QarZebTellForeignStatement(unit);
 }

@@ -38,8 +38,10 @@ bool QarZebWords::IsOpening(std::size_t i) const { return IsOfKind(i, {'(', '[',
 bool QarZebWords::IsClosing(std::size_t i) const { return IsOfKind(i, {')', ']', RBRACE}); }
 bool QarZebWords::IsUnit(std::size_t i) const
 {
-    return words_[i].kind == NAME && IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) &&
-           QarTypeRegistry::Get().FindUnit(Text(i, i + 1));
+    if (words_[i].kind != NAME || !IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) || BeginsLine(i)) return false;
+    const bool isBeforeOperand =
+        IsOfKind(i + 1, {NAME, PATH_NAME, RELATIVE_NAME, INTEGER_NUMBER, REAL_NUMBER, '('}) && !BeginsLine(i + 1);
+    return !(Is(i, u"%") && isBeforeOperand) && QarTypeRegistry::Get().FindUnit(Text(i, i + 1));
 }
 
 bool QarZebWords::BeginsLine(std::size_t i) const
@@ -71,20 +73,30 @@ std::size_t QarZebWords::EndOfBracket(std::size_t i) const
 std::size_t QarZebWords::EndOfOperand(std::size_t i) const
 {
     for (;; ++i) {
-        if (words_[i].kind == '-') ++i;
+        while (words_[i].kind == '-' || Is(i, u"!") || Is(i, u"not")) ++i;
         if (IsOfKind(i, {FUNCTION_NAME, LIST_NAME})) ++i;
         i = IsOpening(i) ? EndOfBracket(i) : std::min(i + 1, End());
         if (IsUnit(i)) ++i;
-        if (!IsOfKind(i, {MEMBER, POWER})) return i;
+        if (!IsOfKind(i, {MEMBER, POWER}) && !Is(i, u"^")) return i;
     }
+}
+
+std::size_t QarZebWords::EndOfOperator(std::size_t i) const
+{
+    constexpr std::u16string_view foreign = u"&|!%\\"; // && and != are two words
+    const std::size_t first = i;
+    while (IsOfKind(i, {'+', '-', '*', '/', '<', '>', '=', EQUAL, NOT_EQUAL, LESS_EQUAL, GREATER_EQUAL, AND, OR}) ||
+           (words_[i].length == 1 && foreign.find(text_[words_[i].position]) != foreign.npos))
+        ++i;
+    return i == first && (Is(i, u"mod") || Is(i, u"div")) ? i + 1 : i;
 }
 
 std::size_t QarZebWords::EndOfValue(std::size_t i) const
 {
-    for (; BeginsOperand(i); ++i) {
-        i = EndOfOperand(i);
-        if (!IsOfKind(i, {'+', '-', '*', '/', '<', '>', '=', EQUAL, NOT_EQUAL, LESS_EQUAL, GREATER_EQUAL, AND, OR}))
-            break;
+    while (BeginsOperand(i)) {
+        const std::size_t end = EndOfOperand(i);
+        i = EndOfOperator(end);
+        if (i == end) break;
     }
     return i;
 }

@@ -28,7 +28,7 @@ class QarZebWords
     // In any letter case.
     bool Is(std::size_t i, std::u16string_view smallLetters) const;
     bool IsOfKind(std::size_t i, std::initializer_list<int> kinds) const;
-    // Behind a number.
+    // Behind a number. "%" is none in 7 % 3.
     bool IsUnit(std::size_t i) const;
     bool BeginsLine(std::size_t i) const;
     bool BeginsOperand(std::size_t i) const;
@@ -39,6 +39,8 @@ class QarZebWords
     std::size_t EndOfBracket(std::size_t i) const;
     // A number with its unit, a name, a call or a bracket, perhaps with a sign or power.
     std::size_t EndOfOperand(std::size_t i) const;
+    // An operator, also of other languages. May be none.
+    std::size_t EndOfOperator(std::size_t i) const;
     // Operands that are joined by operators. May be empty.
     std::size_t EndOfValue(std::size_t i) const;
 
