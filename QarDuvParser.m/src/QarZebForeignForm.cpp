@@ -107,6 +107,7 @@ Form::Found Form::Repeated(std::size_t first) const
                        "let " + more + " = true " + loop + " " + more + " " + run + " " + more + " = " +
                            Condition(keyword) + " }");
     }
+    if (words_.Is(first, u"do")) return {}; // while a > 1 do ... end
     const std::size_t end = words_.EndOfValue(begin), block = end + words_.Is(end, u"times");
     const bool isCount = end > begin && (words_[begin].kind == '(' || words_[block].kind == LBRACE);
     return isCount ? Instead(first, block, loop + " " + name + " < " + WithoutBracket(begin, end))

@@ -32,7 +32,8 @@ constexpr Row words[] = {
 
 constexpr Row statements[] = {
     {u"when", "if"},   {u"switch", "if"},       {u"select", "if"},        {u"unless", "if not()"}, {u"#", "/* */"},
-    {u"rem", "/* */"}, {u"print", "Message()"}, {u"msgbox", "Message()"}, {u"alert", "Message()"},
+    {u"rem", "/* */"}, {u"print", "Message()"}, {u"msgbox", "Message()"}, {u"alert", "Message()"}, {u"do", "{"},
+    {u"next", "}"},    {u"end", "}"},           {u"endif", "}"},          {u"wend", "}"},
 };
 
 constexpr Row leaving[] = {
