@@ -94,7 +94,7 @@ class QarZebMajordome
 
     void AddLocalParam(const QarIZebFvar_var& variable);
     QarListValQarBaseUnknown_var* LocalParams() { return &locals_; }
-    // Such a variable stays whole.
+    // Whether a loop of the text counts with it, so that it stays whole.
     bool CountsLoop(const QarIZebFvar_var& variable) const;
     // The type that all items had in the last list that the variable got. Null where the text doesn't tell it.
     void SetTypeOfItems(const QarIZebFvar_var& list, const QarIZebType_var& type)

@@ -366,6 +366,7 @@ Found Search::OtherLanguage() const
     if (Wrong().kind == ASSIGNED_NAME) // its "=" may begin a foreign sign: a =< 5
         if (const Found mistake = ForeignWord(Next())) return mistake;
     if (Wrong().kind == '[' && Before().kind == ')') return Tell(Wrong(), "ForeignWord", ".GetItem()");
+    if (Wrong().kind == '[' && IsExpected(RELATIVE_NAME)) return Tell(Wrong(), "ForeignWord", "List()");
     for (const std::size_t i : {at_ - 1, at_}) {
         const Word& word = words_[i];
         const bool isName = word.kind == NAME && !IsUnit(i);
