@@ -96,12 +96,6 @@ class QarZebMajordome
     QarListValQarBaseUnknown_var* LocalParams() { return &locals_; }
     // Whether a loop of the text counts with it, so that it stays whole.
     bool CountsLoop(const QarIZebFvar_var& variable) const;
-    // The type that all items had in the last list that the variable got. Null where the text doesn't tell it.
-    void SetTypeOfItems(const QarIZebFvar_var& list, const QarIZebType_var& type)
-    {
-        itemTypes_.emplace_back(list, type);
-    }
-    QarIZebType_var TypeOfItems(const QarIZebFvar_var& list) const;
     void StartBlock() { blocks_.push_back(locals_.Size()); }
     void EndBlock();
 
@@ -137,7 +131,6 @@ class QarZebMajordome
     void KeepLocals(int count);
 
     QarListValQarBaseUnknown_var locals_;
-    std::vector<std::pair<QarIZebFvar_var, QarIZebType_var>> itemTypes_; // of local lists
     QarZebNameIndex localNames_;
     QarNameForm form_ = QarNameForm::AsWritten;
     std::vector<int> blocks_; // number of local variables before each open one

@@ -102,10 +102,11 @@ Form::Found Form::Repeated(std::size_t first) const
         const std::size_t keyword = words_.EndOfBracket(begin);
         if (!IsAnyOf(keyword, {u"while", u"until"})) return Instead(first, begin, loop);
         // The condition may need what the first run does: do { i = i + 1 } while l[i] < 5
-        const Text more = FreeName("more"), run = words_.Text(begin, keyword - 1);
-        return Instead(first, words_.EndOfValue(keyword + 1),
-                       "let " + more + " = true " + loop + " " + more + " " + run + " " + more + " = " +
-                           Condition(keyword) + " }");
+        const Text more = FreeName("more"), start = "let " + more + " = true " + loop + " " + more,
+                   last = words_.Text(keyword - 1, words_.EndOfValue(keyword + 1));
+        return QarZebMistake{words_[first].position,
+                             QarZebTellInstead(words_.Text(first, begin), start) + ". " +
+                                 QarZebTellInstead(last, more + " = " + Condition(keyword) + " }")};
     }
     if (words_.Is(first, u"do")) return {}; // while a > 1 do ... end
     const std::size_t end = words_.EndOfValue(begin), block = end + words_.Is(end, u"times");

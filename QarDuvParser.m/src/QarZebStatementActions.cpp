@@ -11,7 +11,6 @@
 #include "QarZebStream.h"
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
-#include "QarZebTypeToKeep.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -48,8 +47,6 @@ QarIZebTerm_var Context::MakeExprAffectation(const QarIZebTerm_var& target, cons
     QarIZebSignature_var signature = call.Find();
     if (!signature) signature = MakeAssignment(call, target, value);
     if (LosesUnitOfItem(target, value)) RefuseDecimals(target, value);
-    if (majordome_.LocalParams()->Locate(target) && target->Node().ValueType()->IsaKindOf(ListType))
-        majordome_.SetTypeOfItems(target, QarZebTypeOfItems(value, majordome_));
     return call.Complete(factory_.Action(signature));
 }
 

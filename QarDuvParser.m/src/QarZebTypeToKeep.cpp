@@ -52,7 +52,6 @@ QarIZebType_var QarZebTypeToKeep(const QarIZebTerm_var& value, QarZebMajordome& 
 
 QarIZebType_var QarZebTypeOfItems(const QarIZebTerm_var& list, QarZebMajordome& names)
 {
-    if (const QarIZebType_var known = names.TypeOfItems(list)) return known;
     QarListValQarBaseUnknown_var types;
     const QarZebFctExpr* call = list->Node().AsCall();
     if (call && call->Name() == "List")

@@ -14,7 +14,6 @@
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebFindMeant.h"
-#include "QarZebForeignForm.h"
 #include "QarZebForeignWord.h"
 #include "QarZebFormulaMagnitude.h"
 #include "QarZebFvar.h"
@@ -81,8 +80,6 @@ QarIZebTerm_var Context::MakeExprString(const QarUnicodeString& text)
 
 QarIZebTerm_var Context::MakeExprDim(double value, const QarUnicodeString& unit)
 {
-    const QarUnicodeString rest = unit == "%" ? QarZebForeignForm::Tell(majordome_, position_) : ""; // 7 % 3
-    if (rest.GetLengthInChar()) ParseFailed(new QarZebNotParsable("", Lineno()), rest);
     QarIZebFvar_var constant;
     QarIZebType_var type;
     QarIZebUnit_var known;

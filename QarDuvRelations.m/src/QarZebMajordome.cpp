@@ -213,13 +213,6 @@ bool QarZebMajordome::CountsLoop(const QarIZebFvar_var& variable) const
     return text_.SearchSubString("for " + variable->Name() + " ") >= 0;
 }
 
-QarIZebType_var QarZebMajordome::TypeOfItems(const QarIZebFvar_var& list) const
-{
-    const auto last =
-        std::find_if(itemTypes_.rbegin(), itemTypes_.rend(), [&](const auto& known) { return known.first == list; });
-    return last == itemTypes_.rend() ? QarIZebType_var() : last->second;
-}
-
 void QarZebMajordome::EndBlock()
 {
     if (blocks_.empty()) return;
@@ -230,7 +223,6 @@ void QarZebMajordome::EndBlock()
 void QarZebMajordome::ForgetParse()
 {
     KeepLocals(0);
-    itemTypes_.clear();
     blocks_.clear();
     information_ = QarZebSigInfoInternal;
 }

@@ -168,7 +168,7 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
     const Engine engine;
     const TestFolder folder;
     std::ofstream(folder.folder / "sizes.txt") << "Width\n20mm\n30mm\n";
-    static const std::regex advice("Instead of \"(.+)\", write: (.+)\n");
+    static const std::regex advice("Instead of \"(.+?)\", write: (.+?)(?:\n|\\. (?=Instead))");
     for (const auto& [wrong, expected] : wrongWords) {
         DirectSession session(folder.Path("box.qar"));
         for (const char* command : {"parameter Width = 1mm", "parameter Height: Length", "parameter Heat: Power",
@@ -176,12 +176,14 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
             session.Run(command);
         session.Run("table " + (folder.folder / "sizes.txt").string());
         session.Run(wrong);
-        std::smatch words;
-        ASSERT_TRUE(std::regex_search(session.Complaints(), words, advice)) << wrong << "\n  " << session.Complaints();
+        const std::string told = session.Complaints();
         std::string right = wrong;
-        const std::size_t place = right.find(words[1].str());
-        ASSERT_NE(place, right.npos) << wrong << "\n  " << session.Complaints();
-        right.replace(place, words[1].length(), words[2]);
+        for (std::sregex_iterator words(told.begin(), told.end(), advice), end; words != end; ++words) {
+            const std::size_t place = right.find((*words)[1].str());
+            ASSERT_NE(place, right.npos) << wrong << "\n  " << told;
+            right.replace(place, (*words)[1].length(), (*words)[2]);
+        }
+        ASSERT_NE(right, wrong) << told;
         session.Run(right);
         EXPECT_EQ(session.Complaints(), "") << right;
         const std::string shown = "\n" + session.Run("print");
