@@ -148,9 +148,10 @@ CheckedUnit QarZebUnitCheck::OfAssignment(const QarIZebParm_var& target, const Q
 {
     const Unit given = UnitOf(source), held = UnitOf(target);
     if (MayAssign(target, source) || QarZebUnitAdvice::ArgumentFits(source, held, context)) return Unit();
-    const QarUnicodeString declaration = QarZebUnitAdvice::ForTarget(target, given, context);
-    if (declaration.GetLengthInChar()) return Refuse(given, held, declaration);
-    return Refuse(given, held, QarZebUnitAdvice::ForArgument(source, held, QarZebUnitAdvice::Counting, context));
+    QarUnicodeString advice = QarZebUnitAdvice::ForTarget(target, given, context);
+    if (!advice.GetLengthInChar())
+        advice = QarZebUnitAdvice::ForArgument(source, held, QarZebUnitAdvice::Counting, context);
+    return Refuse(given, held, advice);
 }
 
 CheckedUnit QarZebUnitCheck::Assignment() const { return OfAssignment(arguments_[1], arguments_[2], context_); }

@@ -1,3 +1,4 @@
+#include "QarBlanks.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
@@ -21,7 +22,6 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
-#include <unicode/uchar.h>
 
 // The actions for local variables, and the declarations that a text lacks.
 
@@ -121,7 +121,7 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZ
 
 static bool EndsWithFor(std::u16string_view text)
 {
-    while (!text.empty() && u_isspace(text.back())) text.remove_suffix(1);
+    text = QarTrimmedBehind(text);
     QarUnicodeString word(text.substr(std::max<std::size_t>(text.size(), 3) - 3));
     word.ToLower();
     return word == "for";
@@ -171,9 +171,8 @@ void Context::RefuseStart(const QarListValQarUnicodeString& names, const QarIZeb
 
 bool Context::LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const
 {
-    const bool isLocal = std::ranges::any_of(starts_, [&](const auto& start) { return start.first == target; });
-    return isLocal && target->Node().ValueType()->IsaInteger() && QarZebExpr::IsMeasuredByRun(value->Node()) &&
-           QarIZebMagnitude_var(QarZebTypeToKeep(value, majordome_));
+    return QarZebExpr::IsMeasuredByRun(value->Node()) && majordome_.LocalParams()->Locate(target) &&
+           target->Node().ValueType()->IsaInteger() && QarIZebMagnitude_var(QarZebTypeToKeep(value, majordome_));
 }
 
 // Until the variable gets its next parameter, it measures whatever the value beside it does, as in w + 2*L.

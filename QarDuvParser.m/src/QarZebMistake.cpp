@@ -183,8 +183,7 @@ Found Search::ForeignWord(const Word& word) const
 
 bool Search::BeginsLine(std::size_t i) const
 {
-    const int before = words_[i - 1].position;
-    return TextFrom(before).substr(0, words_[i].position - before).find(u'\n') != std::u16string_view::npos;
+    return QarZebBeginsLine(unread_.text.Units(), words_[i - 1], words_[i]);
 }
 
 bool Search::IsUnit(std::size_t i) const

@@ -1,6 +1,7 @@
 #include "QarZebReading.h"
 
 #include "ExpressionGrammar.h"
+#include "QarBlanks.h"
 #include "QarMsgCatalog.h"
 #include "QarZebMistake.h"
 
@@ -68,9 +69,7 @@ QarUnicodeString QarZebReading::Text(const QarZebCppParseType& word) const
 QarUnicodeString QarZebReading::TextBehind(const QarZebCppParseType& word) const
 {
     const int begin = word.position + word.length, end = std::min(lastWord_, end_);
-    QarUnicodeString text(text_.Units().substr(begin, end - begin));
-    for (const char* lineEnd : {"\r\n", "\n"}) text.ReplaceAll(lineEnd, " ");
-    return text.Strip(1, ' ');
+    return QarInOneLine(QarUnicodeString(text_.Units().substr(begin, end - begin))).Strip(1, ' ');
 }
 
 QarUnicodeString QarZebReading::Name(const QarZebCppParseType& word) const

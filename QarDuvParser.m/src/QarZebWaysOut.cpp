@@ -1,3 +1,4 @@
+#include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
@@ -20,13 +21,6 @@
 // What to write instead of a name or unit that doesn't exist. Empty when that can't be told.
 
 using Context = QarZEBExpressionParseContext;
-
-static std::u16string_view WithoutBlanks(std::u16string_view text)
-{
-    while (!text.empty() && u_isspace(text.back())) text.remove_suffix(1);
-    while (!text.empty() && u_isspace(text.front())) text.remove_prefix(1);
-    return text;
-}
 
 static bool IsAmong(std::u16string_view signs, char16_t c) { return signs.find(c) != signs.npos; }
 
@@ -69,9 +63,9 @@ static QarUnicodeString NameAtEnd(std::u16string_view text)
 static QarUnicodeString NameBeside(std::u16string_view before, std::u16string_view behind)
 {
     for (const std::u16string_view sign : {u"==", u"<>", u"="})
-        if (before.ends_with(sign)) return NameAtEnd(WithoutBlanks(before.substr(0, before.size() - sign.size())));
+        if (before.ends_with(sign)) return NameAtEnd(QarTrimmed(before.substr(0, before.size() - sign.size())));
     if (!behind.starts_with(u"==") && !behind.starts_with(u"<>")) return {};
-    const std::u16string_view other = WithoutBlanks(behind.substr(2));
+    const std::u16string_view other = QarTrimmed(behind.substr(2));
     return QarUnicodeString(other.substr(0, LengthOfName(other)));
 }
 
@@ -80,8 +74,8 @@ QarUnicodeString Context::InsteadOfWord(const QarZebParseTool& word) const
     const std::u16string_view text = majordome_.Text().Units(), rest = text.substr(word.position),
                               signs = u" \t\r\n(){},;=<>";
     const std::size_t length = std::min(rest.find_first_of(signs, LengthOfName(rest)), rest.size()); // S235-JR
-    const std::u16string_view before = WithoutBlanks(text.substr(0, word.position)),
-                              behind = WithoutBlanks(rest.substr(length));
+    const std::u16string_view before = QarTrimmed(text.substr(0, word.position)),
+                              behind = QarTrimmed(rest.substr(length));
     const bool isAlone = behind.empty() && before.find(u'\n') == before.npos; // before it, only the line of the mode
     const QarIZebFvar_var other =
         majordome_.FindParameter(QarZebValueServices::SuppressBackQuote(NameBeside(before, behind)), 0, 1);

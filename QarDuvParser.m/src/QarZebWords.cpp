@@ -9,6 +9,11 @@
 #include <algorithm>
 #include <unicode/uchar.h>
 
+bool QarZebBeginsLine(std::u16string_view text, const QarZebWord& before, const QarZebWord& word)
+{
+    return text.substr(before.position, word.position - before.position).find(u'\n') != text.npos;
+}
+
 QarZebWords::QarZebWords(const QarUnicodeString& text) : text_(text.Units()), words_(First)
 {
     QarZebScanner scanner(text);
@@ -44,11 +49,7 @@ bool QarZebWords::IsUnit(std::size_t i) const
     return !(Is(i, u"%") && isBeforeOperand) && QarTypeRegistry::Get().FindUnit(Text(i, i + 1));
 }
 
-bool QarZebWords::BeginsLine(std::size_t i) const
-{
-    const int before = words_[i - 1].position;
-    return text_.substr(before, words_[i].position - before).find(u'\n') != text_.npos;
-}
+bool QarZebWords::BeginsLine(std::size_t i) const { return QarZebBeginsLine(text_, words_[i - 1], words_[i]); }
 
 bool QarZebWords::BeginsOperand(std::size_t i) const
 {

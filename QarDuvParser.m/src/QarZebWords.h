@@ -10,6 +10,9 @@ struct QarZebWord {
     int position = 0, length = 0;
 };
 
+// Whether the word, which comes behind the other one, stands on a later line of the text.
+bool QarZebBeginsLine(std::u16string_view text, const QarZebWord& before, const QarZebWord& word);
+
 // The words of a text, for advice that writes a part of it in another way. They are numbered from First. Around them
 // lie empty ones of kind 0.
 class QarZebWords

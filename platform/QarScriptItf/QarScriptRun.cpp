@@ -122,7 +122,7 @@ void QarScriptRun::Run(const QarScriptCode::Subroutine& subroutine, std::span<co
 {
     places_.resize(1); // for the result
     places_.insert(places_.end(), arguments.begin(), arguments.end());
-    given_.assign(arguments.begin(), arguments.end());
+    if (!awaited_.empty()) given_.assign(arguments.begin(), arguments.end());
     Execute(subroutine);
     TellOfNoEffect(subroutine);
 }
@@ -166,7 +166,7 @@ void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_
 
 void QarScriptRun::Leave(any result)
 {
-    if (!awaited_.empty() || subroutine_->hasReference) TellOfLostChanges();
+    if (!awaited_.empty() || (subroutine_->hasReference && !callers_.empty())) TellOfLostChanges();
     --calls;
     places_[first_ - 1] = std::move(result);
     std::fill_n(places_.data() + first_, subroutine_->places, any());

@@ -54,7 +54,7 @@ class QarScriptRun
     const QarScriptCode::Text& code_;
     std::vector<QarScriptPublished> published_; // names in small letters
     const std::vector<int> awaited_;            // arguments of the script
-    std::vector<any> given_;                    // the same with their first values
+    std::vector<any> given_;                    // if any is awaited: the first values of all
     const int callsAround_;
 
     std::vector<any> places_; // of all calls
