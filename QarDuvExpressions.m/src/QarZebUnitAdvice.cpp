@@ -27,6 +27,7 @@ using Unit = QarIZebMKSUnit_var;
 Unit Plain() { return QarParmDictionary::RealType->MKS(); }
 Unit Angle() { return QarParmDictionary::AngleType->MKS(); }
 Unit Temperature() { return QarParmDictionary::FindMagnitude("Temperature")->MKS(); }
+Unit Time() { return QarParmDictionary::FindMagnitude("Time")->MKS(); }
 
 bool IsPlain(const Unit& unit) { return unit->IsKnown() && unit->IsEqual(Plain()); }
 bool IsAngle(const Unit& unit) { return unit->IsKnown() && unit->IsEqual(Angle()); }
@@ -98,6 +99,9 @@ bool IsMeasured(QarZebTerm& term)
     return rest != 0 && rest != 1;
 }
 
+// The seconds of a minute, as in 2*PI*n/60.
+bool IsSixty(QarZebTerm& term) { return IsAbout(term, 60); }
+
 // Angles
 
 // Named in the text, or given by a function such as asin. A local variable may hold any number.
@@ -151,6 +155,8 @@ class Value
     bool IsPureNumber() const { return !Has(&IsQuantity); }
     bool IsNumberAlone() const { return factors_.size() == 1 && IsNumber(*factors_[0].term); }
     bool IsMeantAsNumber(const Value& number, bool isSecond) const;
+    bool HasPlainParameter() const { return Has(&IsPlainParameter) || Has(&IsOne); } // n or w/1rpm
+    bool IsForOtherUnits(const Unit& expected, bool isBesidePlain) const;
 
     bool IsOperator() const;
     bool NeedsBrackets() const;
@@ -247,9 +253,13 @@ std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) c
         if (IsOne(*term) && UnitOf(*term)->IsEqual(expected)) return {term->AsVariable()->Unit()->Symbol()};
     const bool isCount = IsPureNumber() || Has(&IsMeasured) || Has(&IsPlainParameter);
     if (!isCount) return {};
-    // 20degC + 5degC would be 571K, and 2*PI*25 isn't in turns.
-    const bool isInShownUnit = (isDifference && expected->IsEqual(Temperature())) ||
-                               (Has(&IsPi) && Quotient(expected, Angle())->Name() == "Frequency");
+    const bool isSpeed = Quotient(expected, Angle())->Name() == "Frequency";
+    const bool hasSixty = !IsNumberAlone() && HasFactor(false, IsSixty);
+    if (isSpeed && hasSixty && !Has(&IsPi)) // 60*f/p is in turns a minute, which no frequency counts.
+        return expected->Name() == "Frequency" ? std::vector<Text>() : std::vector<Text>{"rpm"};
+    // 20degC + 5degC would be 571K, 2*PI*25 isn't in turns, and 60/n not in hours.
+    const bool isInShownUnit = (isDifference && expected->IsEqual(Temperature())) || (Has(&IsPi) && isSpeed) ||
+                               (hasSixty && expected->IsEqual(Time()));
     return isInShownUnit ? std::vector{magnitude->Unit()->Symbol()} : QarZebUsualUnits(magnitude);
 }
 
@@ -314,14 +324,28 @@ bool Value::CountsDegrees() const
            (HasFactor(true, isAngle) && HasFactor(false, isDegrees));
 }
 
+// Handbooks leave out times: 9550*P/n is for kW and rpm, and no unit of one number makes up for both.
+bool Value::IsForOtherUnits(const Unit& expected, bool isBesidePlain) const
+{
+    const Unit missing = Quotient(expected, unit_), inverse = Quotient(unit_, expected);
+    if (!missing->IsEqual(Time()) && !inverse->IsEqual(Time())) return false;
+    const auto isCounted = [&](const Factor& factor) {
+        const bool isSeconds = IsSixty(*factor.term) && (factor.isDivisor ? inverse : missing)->IsEqual(Time());
+        return IsMeasured(*factor.term) && !isSeconds;
+    };
+    return std::ranges::count_if(factors_, isCounted) + (isBesidePlain || HasPlainParameter() ? 1 : 0) > 1;
+}
+
 // The unit that is missing belongs to a number such as 9.81.
 Text Value::WithMeasuredNumber(const Unit& expected) const
 {
+    if (IsForOtherUnits(expected, false)) return {};
     Unit missing = Quotient(expected, unit_);
     if (Has(&IsPi)) missing = Quotient(missing, Angle()); // 2*PI*50Hz
     for (const auto& [factor, isDivisor] : factors_) {
         if (!IsMeasured(*factor) || (IsPlain(expected) && !isDivisor)) continue;
         const Unit unit = isDivisor ? Quotient(Plain(), missing) : missing;
+        if (IsSixty(*factor) && unit->IsEqual(Time())) return Tell("UnitNeeded", "5s");
         if (const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit->Name()))
             return Tell("UnitNeeded", QarZebWithUnit("5", QarZebUsualUnits(magnitude)));
     }
@@ -330,6 +354,8 @@ Text Value::WithMeasuredNumber(const Unit& expected) const
 
 Text Value::AsCount() const
 {
+    const auto isCounted = [&](QarZebTerm& term) { return UnitOf(term)->IsEqual(unit_); };
+    if (IsForOtherUnits(Plain(), !HasFactor(false, isCounted))) return {}; // 1000*v/(PI*d)
     const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit_->Name());
     return magnitude ? Tell("WriteInstead", QarZebWithUnit(Written() + "/1", QarZebUsualUnits(magnitude))) : Text();
 }
@@ -373,6 +399,9 @@ Text Value::Beside(const Value& other, bool isSum) const
     if (!unit_->IsKnown() || !other.unit_->IsKnown()) return {};
     constexpr auto use = QarZebUnitAdvice::Calculation;
     if (IsPlain(unit_) == IsPlain(other.unit_)) {
+        if (IsForOtherUnits(other.unit_, other.HasPlainParameter()) ||
+            other.IsForOtherUnits(unit_, HasPlainParameter()))
+            return {};
         const Text text = other.WithUnit(unit_, use);
         return text.GetLengthInChar() ? text : WithUnit(other.unit_, use);
     }

@@ -136,6 +136,17 @@ const Slip slips[] = {
     {"Power", "M*1500", "rpm", "M*1500rpm", M * 1500 * 2 * pi / 60},
     {"Power", "M*2*PI*1500/60", "5Hz.", "M*2*PI*1500Hz/60", M * 1500 * 2 * pi / 60},
     {"Length", "r*sin(2*PI*50*t)", "5Hz.", "r*sin(2*PI*50Hz*t)", r* std::sin(2 * pi * 50 * t)},
+    // Handbooks count turns a minute: 60 are seconds there.
+    {"Power", "M*2*PI*n/60", "5s.", "M*2*PI*n/60s", M * 2 * pi* n / 60},
+    {"Power", "M*2*PI/60*1500", "5s.", "M*2*PI/60s*1500", M * 2 * pi * 1500 / 60},
+    {"Moment", "P/(2*PI*n/60)", "5s.", "P/(2*PI*n/60s)", P / (2 * pi * n / 60)},
+    {"Speed", "PI*d*n/60", "5s.", "PI*d*n/60s", pi* d* n / 60},
+    {"Length", "v*60*z", "5s.", "v*60s*z", v * 60 * z},
+    {"Time", "60/n", "60/n*1s", "60/n*1s", 60 / n},
+    {"AngularSpeed", "60*50/n", "60*50/n*1rpm", "60*50/n*1rpm", 50 / n * 2 * pi},
+    {"AngularSpeed", "2*PI*60*n", "2*PI*60*n*1rad_s", "2*PI*60*n*1rad_s", 2 * pi * 60 * n},
+    {"Real", "60*v/(PI*d)", "60*v/(PI*d)/1Hz", "60*v/(PI*d)/1Hz", 60 * v / (pi * d)},
+    {"Real", "60*50Hz/n", "60*50Hz/n/1Hz", "60*50Hz/n/1Hz", 60 * 50 / n},
 };
 
 // Lengths are shown in millimetres and angles in degrees.
@@ -205,6 +216,14 @@ TEST_F(UnitAdvice, IsLeftOutWhereNobodyKnows)
         {"5*q*L**4/(384*I) > L", "The units can't be combined: LinearStiffness > Length.", "5m were 5N_m"}, // without E
         {"1 + 0.5*L > 3", "The units can't be combined: plain number + Length.", "5m were 5"},
         {"P > 0.04*A*dT/W", "The units can't be combined: Power > m.K.", "5m.K were 5W"},
+        // For kW, rpm, mm and m/min
+        {"M > 9550*P/n", "The units can't be combined: Moment > Power.", "5W were 5Nm"},
+        {"M > 9550*P/1450", "The units can't be combined: Moment > Power.", "5W were 5Nm"},
+        {"M > 9550*P/(1450rpm/1rpm)", "The units can't be combined: Moment > Power.", "5W were 5Nm"},
+        {"M*n > 9550*P", "The units can't be combined: Moment > Power.", "5W were 5Nm"},
+        {"v > PI*d*n/(60*1000)", "The units can't be combined: Speed > Length.", "5m were 5m_s"},
+        {"v > 60*L/n", "The units can't be combined: Speed > Length.", "5m were 5m_s"},
+        {"ceil(1000*v/(PI*d)) > 1", "The units don't fit: Frequency and plain number.", "5Hz were 5"},
     };
     for (const auto& [condition, message, meaning] : cases) {
         session.Run(std::string("check ") + condition);
