@@ -17,7 +17,7 @@
 #include "QarZebChildParameter.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
-#include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebParameterPath.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebSheet.h"

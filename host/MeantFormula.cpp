@@ -8,7 +8,7 @@
 #include "QarIZebMagnitude.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebInst.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebMeasure.h"
@@ -63,7 +63,7 @@ static QarUnicodeString WithQuotient(const QarUnicodeString& text)
 std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
-    if (!value || ReadConstant(*value)) return {};
+    if (!value || ReadConstant(*value) || QarZebFindMeantValue(*value).GetLengthInChar()) return {};
     const QarUnicodeString text = WithoutEquals(*value);
     MeantFormula formula(root);
     const bool isFormula =

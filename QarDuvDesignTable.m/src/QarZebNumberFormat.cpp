@@ -5,7 +5,7 @@
 #include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarTypeRegistry.h"
-#include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 
 #include <algorithm>
 #include <charconv>

@@ -15,7 +15,7 @@
 #include "QarSpecObject.h"
 #include "QarTypeRegistry.h"
 #include "QarZebDesignTable.h"
-#include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"

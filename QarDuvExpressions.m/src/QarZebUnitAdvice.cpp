@@ -6,6 +6,7 @@
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebNumbersDisplay.h"
 #include "QarZebSourceText.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebValueServices.h"
@@ -167,6 +168,7 @@ class Value
     Text AsQuantity(const Unit& expected, bool isDifference) const;
     Text WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const;
     Text WithMeasuredNumber(const Unit& expected) const;
+    Text AsFraction(const Unit& expected) const;
     Text AsCount() const;
 
     QarZebTerm& term_;
@@ -352,6 +354,18 @@ Text Value::WithMeasuredNumber(const Unit& expected) const
     return {};
 }
 
+// 5/16in is meant as 5in/16.
+Text Value::AsFraction(const Unit& expected) const
+{
+    if (factors_.size() != 2 || !factors_[1].isDivisor || !IsNumber(*factors_[0].term)) return {};
+    QarZebTerm& divisor = *factors_[1].term;
+    const QarIZebUnit_var unit = IsConstant(divisor) ? divisor.AsVariable()->Unit() : QarIZebUnit_var();
+    if (!unit || !UnitOf(divisor)->IsEqual(expected)) return {};
+    const auto number = [](double value) { return QarZebNumbersDisplay::Text(value); };
+    return Tell("WriteInstead", number(NumberIn(*factors_[0].term)) + unit->Symbol() + "/" +
+                                    number(unit->ConvertFromMKS(NumberIn(divisor))));
+}
+
 Text Value::AsCount() const
 {
     const auto isCounted = [&](QarZebTerm& term) { return UnitOf(term)->IsEqual(unit_); };
@@ -364,7 +378,8 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
 {
     if (!unit_->IsKnown() || !expected->IsKnown()) return {};
     if (IsPlain(unit_)) return AsQuantity(expected, false);
-    Text text = WithoutPowerOf(Angle(), CountsDegrees() ? "deg" : "rad", expected);
+    Text text = AsFraction(expected);
+    if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees() ? "deg" : "rad", expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);
     if (!text.GetLengthInChar()) text = WithMeasuredNumber(expected);
     const bool isCount = use == QarZebUnitAdvice::Counting && IsPlain(expected);

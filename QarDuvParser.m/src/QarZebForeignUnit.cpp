@@ -1,24 +1,20 @@
 #include "QarZebForeignUnit.h"
 
 #include "QarAscii.h"
-#include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
+#include "QarZebMajordome.h"
 
 #include <algorithm>
 #include <unicode/uchar.h>
 
 namespace
 {
+using Text = QarUnicodeString;
 using View = std::u16string_view;
-constexpr View signs = u" */^·("; // in a unit
+constexpr View signs = u" */^·(";
 
-bool IsOfWord(char16_t c) { return u_isalnum(c) || View(u"_°'²³").find(c) != View::npos; }
+bool IsOfWord(char16_t c) { return u_isalnum(c) || View(u"_°'²³⁻¹").find(c) != View::npos; }
 bool IsPower(View before) { return before.ends_with(u'^') || before.ends_with(u"**"); }
-
-std::size_t EndOfWord(View text, std::size_t i)
-{
-    while (i < text.size() && IsOfWord(text[i])) ++i;
-    return i;
-}
 
 std::size_t SkipDigits(View text, std::size_t i)
 {
@@ -47,14 +43,6 @@ std::size_t FindStart(View text, std::size_t place)
     }
 }
 
-// Includes the bracket that closes one in the unit.
-std::size_t EndOfUnit(View text, std::size_t start, std::size_t end)
-{
-    const bool isOpen = text.substr(start, end - start).find(u'(') != View::npos;
-    const std::size_t close = isOpen ? text.find(u')', end) : View::npos;
-    return close == View::npos ? end : close + 1;
-}
-
 // Where the number begins that ends there, with or without exponent.
 std::size_t BeginOfNumber(View text, std::size_t end)
 {
@@ -70,31 +58,63 @@ std::size_t BeginOfNumber(View text, std::size_t end)
     return end;
 }
 
-// For a unit without symbol of its own, such as W/m2K: the way out computes it, so it replaces the number, too.
-std::optional<QarZebForeignUnit> FindQuotient(View text, std::size_t start, std::size_t end)
+// Whether a word behind the first one names something in the document: L in N/(L*h^2).
+bool UsesName(QarZebMajordome& names, View unit)
 {
-    const QarUnicodeString unit(text.substr(start, end - start)), quotient = QarZebFindMeantQuotient(unit);
+    const auto isLetter = [](char16_t c) { return u_isalpha(c); };
+    for (auto word = std::ranges::find_if_not(unit, IsOfWord);; word = std::find_if_not(word, unit.end(), IsOfWord)) {
+        word = std::find_if(word, unit.end(), isLetter);
+        if (word == unit.end()) return false;
+        const Text name(View(word, std::find_if_not(word, unit.end(), IsOfWord)));
+        if (names.FindHolder(name)) return true;
+    }
+}
+
+// A unit without symbol of its own, such as W/m2K, is computed behind the number.
+Text AsQuotient(QarZebMajordome& names, View unit)
+{
+    const std::size_t product = unit.find_first_of(u"*·"), bracket = unit.find(u'(');
+    const bool isProduct = product < bracket && !unit.substr(product).starts_with(u"**"); // 5N_m2*s
+    const Text quotient = isProduct || UsesName(names, unit) ? Text() : QarZebFindMeantQuotient(Text(unit));
     // In "5N/A", a parameter may stand behind the unit.
-    const bool isSure = unit.SearchSubString("_") >= 0 || quotient.SearchSubString("(") >= 0;
-    if (!quotient.GetLengthInChar() || !isSure) return {};
-    const std::size_t begin = BeginOfNumber(text, start), before = text.substr(0, begin).find_last_not_of(u' ');
-    const QarUnicodeString value = QarUnicodeString(text.substr(begin, start - begin)) + quotient;
+    const bool isSure = unit.find(u'_') != View::npos || quotient.Units().find_first_of(u'(') != View::npos ||
+                        quotient.Units().starts_with(u'/');
+    return isSure ? quotient : Text();
+}
+
+std::optional<QarZebForeignUnit> Read(QarZebMajordome& names, std::size_t start, std::size_t end)
+{
+    const View text = names.Text().Units(), unit = text.substr(start, end - start);
+    if (const Text own = QarZebFindMeantUnit(Text(unit)); own.GetLengthInChar())
+        return QarZebForeignUnit{Text(unit), own, static_cast<int>(start)};
+    const std::size_t number = BeginOfNumber(text, start), whole = BeginOfNumber(text, number), // 1 3/8in
+        begin = QarIsDigit(text[whole]) ? whole : number, before = text.substr(0, begin).find_last_not_of(u' ');
+    const Text written(text.substr(begin, end - begin));
+    if (const Text value = QarZebFindMeantValue(written); value.GetLengthInChar())
+        return QarZebForeignUnit{written, value, static_cast<int>(begin)};
+    const Text quotient = AsQuotient(names, unit);
+    if (!quotient.GetLengthInChar()) return {};
+    if (unit.starts_with(u'/')) return QarZebForeignUnit{Text(unit), quotient, static_cast<int>(start)};
+    const Text value = Text(text.substr(begin, start - begin)) + quotient;
     const bool isDivisor = before != View::npos && text[before] == u'/';
-    return QarZebForeignUnit{QarUnicodeString(text.substr(begin, end - begin)), isDivisor ? "(" + value + ")" : value,
-                             static_cast<int>(begin)};
+    return QarZebForeignUnit{written, isDivisor ? "(" + value + ")" : value, static_cast<int>(begin)};
 }
 } // namespace
 
-std::optional<QarZebForeignUnit> QarZebForeignUnit::Find(View text, int place)
+std::optional<QarZebForeignUnit> QarZebForeignUnit::Find(QarZebMajordome& names, int place)
 {
+    const View text = names.Text().Units();
     const std::size_t start = place < static_cast<int>(text.size()) ? FindStart(text, place) : View::npos;
-    if (start == View::npos) return {};
-    std::size_t end = EndOfWord(text, text.find_first_not_of(signs, place));
-    const View next = text.substr(std::min(end, text.size()));
-    if (next.starts_with(u'^') || next.starts_with(u"**")) end = EndOfWord(text, text.find_first_not_of(signs, end));
-    if (end <= start) return {};
-    end = EndOfUnit(text, start, end);
-    const QarUnicodeString written(text.substr(start, end - start)), own = QarZebFindMeantUnit(written);
-    if (!own.GetLengthInChar()) return FindQuotient(text, start, end);
-    return QarZebForeignUnit{written, own, static_cast<int>(start)};
+    if (start == View::npos || !(IsOfWord(text[start]) || text[start] == u'/')) return {};
+    const auto isOfUnit = [](char16_t c) { return IsOfWord(c) || View(u" */^·()-").find(c) != View::npos; };
+    const View rest = text.substr(start, QarZebLongestUnit);
+    std::size_t length = std::ranges::find_if_not(rest, isOfUnit) - rest.begin();
+    for (; length > 0 && start + length > static_cast<std::size_t>(place); --length) {
+        const View unit = rest.substr(0, length), behind = text.substr(start + length);
+        const bool endsWord = IsOfWord(unit.back()) && (behind.empty() || !IsOfWord(behind[0]));
+        const bool isWhole = std::ranges::count(unit, u'(') == std::ranges::count(unit, u')');
+        if (!isWhole || !(endsWord || unit.back() == u')')) continue;
+        if (const auto found = Read(names, start, start + length)) return found;
+    }
+    return {};
 }

@@ -86,6 +86,32 @@ QarUnicodeString Context::InsteadOfWord(const QarZebParseTool& word) const
                            {majordome_.GetRealName(word.name, word.position), meant});
 }
 
+// What is divided by "degC". A temperature may be meant as a difference, or as what a thermometer shows.
+static QarUnicodeString PerDegree(QarZebMajordome& names, std::u16string_view dividend)
+{
+    const bool isDifference =
+        dividend.ends_with(u')') && dividend.substr(dividend.rfind(u'(')).find(u'-') != dividend.npos;
+    const QarUnicodeString name = NameAtEnd(dividend);
+    const QarIZebFvar_var counted = names.FindParameter(QarZebValueServices::SuppressBackQuote(name), 0, 1);
+    const bool isTemperature = counted && counted->Node().ValueType() == QarParmDictionary::FindType("Temperature");
+    if (isTemperature)
+        return QarGetNlsString("QarParamKernel", "WriteTemperature", {name + "/1K", "(" + name + " - 0degC)/1K"});
+    return counted || isDifference ? QarZebTellInstead("/degC", "/1K") : QarUnicodeString();
+}
+
+static QarUnicodeString InsteadOfUnitAlone(QarZebMajordome& names, const QarUnicodeString& symbol,
+                                           std::u16string_view before)
+{
+    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol);
+    if (!unit || symbol.GetLengthInChar() == 1) return {}; // "h" means a parameter
+    if (unit->ConvertToMKS(0) == 0) return QarGetNlsString("QarZebErrors", "NumberMissing", {symbol});
+    const bool isDivisor = symbol == "degC" && before.ends_with(u'/');
+    const QarUnicodeString perDegree =
+        isDivisor ? PerDegree(names, QarTrimmed(before.substr(0, before.size() - 1))) : QarUnicodeString();
+    // An example with 1degC, which is 274.15K, would mislead.
+    return perDegree.GetLengthInChar() ? perDegree : QarGetNlsString("QarZebErrors", "UnitAlone", {symbol});
+}
+
 QarUnicodeString Context::InsteadOfName(const QarZebParseTool& written) const
 {
     const int lead = written.name.Units().starts_with(u'?'); // of a relative name
@@ -93,7 +119,7 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& written) const
     const std::u16string_view behind = majordome_.Text().Units().substr(name.position + name.name.Units().size());
     const QarUnicodeString truth = InsteadOfTruth(name.name, behind);
     if (truth.GetLengthInChar()) return truth;
-    if (const auto unit = QarZebForeignUnit::Find(majordome_.Text().Units(), name.position))
+    if (const auto unit = QarZebForeignUnit::Find(majordome_, name.position))
         return QarZebTellInstead(unit->written, unit->own);
     const QarUnicodeString foreignForm = QarZebForeignForm::Tell(majordome_, name.position);
     if (foreignForm.GetLengthInChar()) return foreignForm;
@@ -106,8 +132,7 @@ QarUnicodeString Context::InsteadOfName(const QarZebParseTool& written) const
     if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
     const QarUnicodeString asText = InsteadOfWord(name);
     if (asText.GetLengthInChar()) return asText;
-    const bool isUnit = !!QarTypeRegistry::Get().FindUnit(key) && key.GetLengthInChar() > 1; // "h" means a parameter
-    return isUnit ? QarGetNlsString("QarZebErrors", "NumberMissing", {key}) : QarUnicodeString();
+    return InsteadOfUnitAlone(majordome_, key, QarTrimmed(majordome_.Text().Units().substr(0, written.position)));
 }
 
 QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
@@ -115,7 +140,7 @@ QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
     const QarUnicodeString foreignForm = QarZebForeignForm::Tell(majordome_, position_);
     if (foreignForm.GetLengthInChar()) return foreignForm;
     if (majordome_.FindParameter(unit, 0, 1)) return {}; // "2V_m" is meant as 2*V_m
-    if (const auto foreign = QarZebForeignUnit::Find(majordome_.Text().Units(), position_))
+    if (const auto foreign = QarZebForeignUnit::Find(majordome_, position_))
         return QarZebTellInstead(foreign->written, foreign->own);
     const QarUnicodeString foreignWord = QarZebTellForeignWord(unit.Units());
     return foreignWord.GetLengthInChar() ? foreignWord : QarZebTellForeignStatement(unit);

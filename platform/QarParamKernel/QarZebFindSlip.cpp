@@ -8,7 +8,7 @@
 #include "QarPossibleValues.h"
 #include "QarZebContext.h"
 #include "QarZebDecodeValue.h"
-#include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebMKSUnit.h"
 #include "QarZebMeasure.h"
 #include "QarZebNumbersDisplay.h"
@@ -64,6 +64,8 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
     }
     const QarUnicodeString own = InOwnNotation(value);
     if (IsNumber(own)) return QarGetNlsString("QarParamKernel", "PlainValue", {own});
+    if (const QarUnicodeString meant = QarZebFindMeantValue(own); meant.GetLengthInChar())
+        return QarGetNlsString("QarParamKernel", "PlainValue", {meant});
     const auto measure = QarZebMeasure::Read(value);
     if (!measure) return {};
     const QarUnicodeString& symbol = measure->symbol;

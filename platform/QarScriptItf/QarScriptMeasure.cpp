@@ -9,7 +9,7 @@
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
 #include "QarTypeRegistry.h"
-#include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebMeasure.h"
 
 static QarIZebMagnitude_var MagnitudeOf(const any& object)

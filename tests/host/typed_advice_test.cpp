@@ -1,6 +1,7 @@
 #include "DirectSession.h"
 #include "Shell.h"
 #include "TestFolder.h"
+#include "WithAdvice.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -168,7 +169,6 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
     const Engine engine;
     const TestFolder folder;
     std::ofstream(folder.folder / "sizes.txt") << "Width\n20mm\n30mm\n";
-    static const std::regex advice("Instead of \"(.+?)\", write: (.+?)(?:\n|\\. (?=Instead))");
     for (const auto& [wrong, expected] : wrongWords) {
         DirectSession session(folder.Path("box.qar"));
         for (const char* command : {"parameter Width = 1mm", "parameter Height: Length", "parameter Heat: Power",
@@ -176,13 +176,7 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
             session.Run(command);
         session.Run("table " + (folder.folder / "sizes.txt").string());
         session.Run(wrong);
-        const std::string told = session.Complaints();
-        std::string right = wrong;
-        for (std::sregex_iterator words(told.begin(), told.end(), advice), end; words != end; ++words) {
-            const std::size_t place = right.find((*words)[1].str());
-            ASSERT_NE(place, right.npos) << wrong << "\n  " << told;
-            right.replace(place, (*words)[1].length(), (*words)[2]);
-        }
+        const std::string told = session.Complaints(), right = WithAdvice(wrong, told);
         ASSERT_NE(right, wrong) << told;
         session.Run(right);
         EXPECT_EQ(session.Complaints(), "") << right;

@@ -1,5 +1,6 @@
 #include "DirectSession.h"
 #include "TestFolder.h"
+#include "WithAdvice.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -102,6 +103,8 @@ const Slip slips[] = {
     {"Temperature", "120", "degC", "120degC", 393.15},
     // What is counted in a unit is a number of it.
     {"Length", "ceil(s/1in)", "ceil(s/1in)*1in", "ceil(s/1in)*1in", 2 * 0.0254},
+    {"Length", "x - 5/16in", "5in/16", "x - 5in/16", x - 0.0254 * 5 / 16},
+    {"Length", "max(x, 7/8in)", "7in/8", "max(x, 7in/8)", 0.0254 * 7 / 8},
     // Measured numbers have the unit that is missing.
     {"Length", "L + 5", "mm", "L + 5mm", L + 0.005},
     {"Length", "1.5*d + 1", "mm", "1.5*d + 1mm", 1.5 * d + 0.001},
@@ -149,6 +152,42 @@ const Slip slips[] = {
     {"Real", "60*50Hz/n", "60*50Hz/n/1Hz", "60*50Hz/n/1Hz", 60 * 50 / n},
 };
 
+// Units in the notation of other languages, and names that could be units.
+constexpr struct {
+    const char *type, *wrong;
+    double value;
+} notations[] = {
+    // Coefficients for a degree
+    {"Length", "11.7e-6/degC*L*dT", 11.7e-6 * L* dT},
+    {"Length", "12e-6/K*L*dT", alpha* L* dT},
+    {"Length", "12e-6K^-1*L*dT", alpha* L* dT},
+    {"Length", "12e-6K⁻¹*L*dT", alpha* L* dT},
+    {"Length", "alpha/degC*L*dT", alpha* L* dT},
+    {"Length", "x/0.5K^-1/dT", x / 0.5 / dT},
+    // Powers
+    {"Density", "5kg*m^-3", 5},
+    {"Acceleration", "3*9.81m/s^2", 3 * 9.81},
+    {"Length", "9.81m_s2*t^2/2", 9.81 * t* t / 2},
+    {"Length", "9.81m_s2*t²/2", 9.81 * t* t / 2},
+    {"Pressure", "5N/(L*h^2)*L", 5 / (h * h)},
+    {"Force", "5N_m2*s^2", 5 * s* s},
+    {"Mass", "5kg_m3*h^2*L", 5 * h* h* L},
+    {"Length", "5m_s·t", 5 * t},
+    {"Speed", "L÷t", L / t},
+    {"Power", "50W/(m²·°C)*A*dT", 50 * A* dT},
+    {"Length", "x + 1 3/8in", x + 0.0254 * 1.375},
+    // m and M
+    {"Mass", "2Mg*3", 6000},
+    {"Pressure", "E/1e9 + 3mPa", 210 + 0.003},
+    {"Voltage", "3MV", 3e6},
+    {"Frequency", "5/t + 5mHz", 5 / t + 0.005},
+    {"Volume", "5ML", 5000},
+    {"Pressure", "5Mpa", 5e6},
+    {"Length", "5MM", 0.005},
+    {"Length", "5Mm", 0.005},
+    {"Time", "5Min", 300},
+};
+
 // Lengths are shown in millimetres and angles in degrees.
 double Shown(double value, const std::string& type)
 {
@@ -185,6 +224,26 @@ TEST_F(UnitAdvice, GivesTheValueOfTheHandbook)
         session.Run("modify Formula." + number + " = " + right);
         EXPECT_EQ(session.Complaints(), "");
         EXPECT_NEAR(ValueOf(result), Shown(value, type), 1e-8 * std::abs(Shown(value, type)));
+    }
+}
+
+TEST_F(UnitAdvice, ReadsOtherNotations)
+{
+    for (const auto& [type, wrong, value] : notations) {
+        SCOPED_TRACE(wrong);
+        session.Run(std::string("parameter Result: ") + type);
+        std::string text = wrong;
+        for (int errors = 0; errors < 3; ++errors) {
+            session.Run("formula Result = " + text);
+            const std::string message = session.Complaints();
+            if (message.empty()) break;
+            text = WithAdvice(text, message);
+            EXPECT_NE(text, wrong) << message;
+        }
+        EXPECT_EQ(session.Complaints(), "") << text;
+        EXPECT_NEAR(ValueOf("Result"), Shown(value, type), 1e-8 * std::abs(Shown(value, type))) << text;
+        session.Run("delete Formula.1");
+        session.Run("delete Result");
     }
 }
 

@@ -6,7 +6,7 @@
 #include "QarZebDecodeValue.h"
 #include "QarZebDictionary.h"
 #include "QarZebEquationContext.h"
-#include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebMKSUnit.h"
 #include "QarZebNumbersDisplay.h"
 
@@ -129,10 +129,11 @@ TEST(Unit, IsFoundInOtherNotations)
     const struct {
         const char *written, *own; // "" when nothing is meant
     } cases[] = {
-        {"N*m", "Nm"},  {"kN·m", "kNm"}, {"N m", "Nm"},   {"N / mm²", "N_mm2"}, {"l/min", "L_min"},
-        {"°C", "degC"}, {"Ω", "Ohm"},    {"MPA", "MPa"},  {"mm", ""},           {"mn", ""},
-        {"MJ", ""},     {"mj", ""},      {"a", ""}, // a forgotten "*" before a name
-        {"m*m", ""},    {"mm*n", ""},    {"kg*m/s2", ""}, {"m^0", ""},          {"", ""},
+        {"N*m", "Nm"},   {"kN·m", "kNm"}, {"N m", "Nm"}, {"N / mm²", "N_mm2"}, {"l/min", "L_min"}, {"°C", "degC"},
+        {"Ω", "Ohm"},    {"MPA", "MPa"},  {"mm", ""},    {"mn", ""},           {"MJ", ""},         {"mj", ""},
+        {"a", ""}, // a forgotten "*" before a name
+        {"Mg", ""},      {"mpa", ""},     {"Mm", "mm"},  {"Min", "min"},       {"m*m", ""},        {"mm*n", ""},
+        {"kg*m/s2", ""}, {"m^0", ""},     {"", ""},
     };
     for (const auto& [written, own] : cases) EXPECT_EQ(meant(written), own) << written;
 }

@@ -1,0 +1,209 @@
+#include "QarZebFindMeantUnit.h"
+
+#include "QarAscii.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
+#include "QarParmDictionary.h"
+#include "QarTypeRegistry.h"
+#include "QarZebMKSUnit.h"
+#include "QarZebMeasure.h"
+#include "QarZebNumbersDisplay.h"
+#include "QarZebSpelling.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace
+{
+using Text = QarUnicodeString;
+using View = std::u16string_view;
+
+QarIZebUnit_var FindUnit(const Text& symbol) { return QarTypeRegistry::Get().FindUnit(symbol); }
+
+constexpr struct {
+    View foreign;
+    const char* own;
+} names[] = {
+    {u"°", "deg"},     {u"degree", "deg"}, {u"degrees", "deg"}, {u"°C", "degC"}, {u"°F", "degF"}, {u"µm", "micron"},
+    {u"μm", "micron"}, {u"um", "micron"},  {u"µs", "us"},       {u"μs", "us"},   {u"Ω", "Ohm"},   {u"kΩ", "kOhm"},
+    {u"MΩ", "MOhm"},   {u"inch", "in"},    {u"\"", "in"},       {u"'", "ft"},    {u"sec", "s"},
+};
+
+Text OwnName(View foreign)
+{
+    const auto* found = std::ranges::find(names, foreign, [](const auto& name) { return name.foreign; });
+    return found == std::end(names) ? "" : found->own;
+}
+
+// Notation
+
+constexpr struct {
+    const char *foreign, *own;
+} powers[] = {{"**", "^"}, {"⁻¹", "^-1"}, {"⁻²", "^-2"}, {"⁻³", "^-3"}, {"²", "^2"}, {"³", "^3"}};
+
+// A unit as it is written here has up to two words, joined by "_": W and m2K
+struct Sides {
+    std::u16string above, below;
+
+    Text Symbol() const { return Text(below.empty() ? above : above + u"_" + below); }
+};
+
+// Adds a factor to a word. The sign of a product is only left out behind "N", as in "N*m": "m*m" isn't "mm".
+void Join(std::u16string& side, View factor, View power)
+{
+    if (!side.empty() && side.back() != u'N') side += u'*';
+    side += factor;
+    if (power != u"1") side += power;
+}
+
+Sides Read(Text written)
+{
+    for (const auto& [foreign, own] : powers) written.ReplaceAll(foreign, own);
+    constexpr View signs = u" */_·()";
+    Sides sides;
+    bool isDivisor = false;
+    for (View rest = written.Units(); !rest.empty();) {
+        if (signs.find(rest[0]) != View::npos) {
+            isDivisor = isDivisor || rest[0] == u'/' || rest[0] == u'_';
+            rest.remove_prefix(1);
+            continue;
+        }
+        const View factor = rest.substr(0, rest.find_first_of(u" */_·()^"));
+        rest.remove_prefix(factor.size());
+        const bool isPower = rest.starts_with(u'^'), isNegative = rest.starts_with(u"^-");
+        rest.remove_prefix(isPower + isNegative);
+        const std::size_t digits = isPower ? std::ranges::find_if_not(rest, QarIsDigit) - rest.begin() : 0;
+        Join(isDivisor == isNegative ? sides.above : sides.below, factor, rest.substr(0, digits));
+        rest.remove_prefix(digits);
+    }
+    return sides;
+}
+
+// Quotients
+
+// The symbol that the unit has as a factor of a product; empty when it can't be one. Coefficients count differences of
+// temperature, so degC becomes K.
+Text AsFactor(View symbol)
+{
+    const Text own = OwnName(symbol);
+    const QarIZebUnit_var unit = FindUnit(own.GetLengthInChar() ? own : Text(symbol));
+    if (!unit || unit->ConvertToMKS(0) == 0) return unit ? unit->Symbol() : Text();
+    return unit->ConvertToMKS(1) - unit->ConvertToMKS(0) == 1 ? "K" : "";
+}
+
+// "m2K4" as {m2, K**4}. The longest units count: "mmK" has millimetres. Empty when it isn't made of units.
+std::vector<Text> Factors(View product)
+{
+    for (std::size_t length = std::min(product.find(u'*'), product.size()); length > 0; --length) {
+        const View unit = product.substr(0, length);
+        const bool isPower = unit.size() > 1 && unit.back() >= u'2' && unit.back() <= u'9';
+        Text factor = AsFactor(unit);
+        if (!factor.GetLengthInChar() && isPower) {
+            factor = AsFactor(unit.substr(0, length - 1));
+            if (factor.GetLengthInChar()) factor += "**" + Text(unit.substr(length - 1));
+        }
+        if (!factor.GetLengthInChar()) continue;
+        std::vector<Text> factors = {factor};
+        if (length == product.size()) return factors;
+        const std::vector<Text> others = Factors(product.substr(length + (product[length] == u'*')));
+        if (others.empty()) continue;
+        factors.insert(factors.end(), others.begin(), others.end());
+        return factors;
+    }
+    return {};
+}
+
+Text Joined(const std::vector<Text>& factors)
+{
+    Text product;
+    for (const Text& factor : factors) product += (product.GetLengthInChar() ? "*1" : "") + factor;
+    return product;
+}
+
+// Prefixes
+
+// Whether the symbols only differ by the prefixes m and M. "Min" has none, and nobody counts in megametres.
+bool HasOtherPrefix(const Text& written, const Text& own)
+{
+    const bool differs = (written[0] == 'm' && own[0] == 'M') || (written[0] == 'M' && own[0] == 'm');
+    if (!differs || own.Units().starts_with(u"mm")) return false;
+    const QarIZebUnit_var unit = FindUnit(own), base = FindUnit(own.SubString(1, -1));
+    return unit && base && unit->Magnitude() == base->Magnitude();
+}
+
+// 2000kg for 2Mg
+Text WithoutPrefix(const QarZebMeasure& measure)
+{
+    const Text& symbol = measure.symbol;
+    const bool isMega = symbol.Units().starts_with(u'M');
+    const Text unprefixed = symbol.SubString(1, -1);
+    if (!HasOtherPrefix(symbol, (isMega ? "m" : "M") + unprefixed)) return {};
+    const QarIZebUnit_var unit = FindUnit(unprefixed);
+    const double number = unit->ConvertToMKS(isMega ? measure.number * 1e6 : measure.number / 1e3);
+    return QarZebNumbersDisplay::Text(number, 15) + unit->Magnitude()->MKSUnit()->Symbol();
+}
+
+// Fractions
+
+// Whether something is measured in 1/unit, as frequencies are in 1/s.
+bool IsDivisor(const QarIZebUnit_var& unit)
+{
+    QarIZebMKSUnit_var inverse;
+    QarZebMKSUnit::Plain()->Divide(unit->Magnitude()->MKS(), inverse);
+    return !!QarParmDictionary::FindMagnitude(inverse->Name());
+}
+
+// 0.375in for 3/8in, and 1.375in for 1 3/8in
+Text WithDecimals(const QarZebMeasure& measure)
+{
+    const bool hasWhole = QarIsDigit(measure.symbol.Units()[0]);
+    const auto fraction = hasWhole ? QarZebMeasure::Read(measure.symbol) : measure;
+    if (!fraction || !fraction->symbol.Units().starts_with(u'/')) return {};
+    const auto divisor = QarZebMeasure::Read(fraction->symbol.SubString(1, -1));
+    if (!divisor || divisor->number == 0) return {};
+    const Text meant = QarZebFindMeantUnit(divisor->symbol), symbol = meant.GetLengthInChar() ? meant : divisor->symbol;
+    const QarIZebUnit_var unit = FindUnit(symbol);
+    if (!symbol.GetLengthInChar() || !unit || IsDivisor(unit)) return {};
+    const double part = fraction->number / divisor->number,
+                 number = hasWhole ? measure.number + std::copysign(part, measure.number) : part;
+    return QarZebNumbersDisplay::Text(number, 15) + symbol;
+}
+} // namespace
+
+Text QarZebFindMeantUnit(const Text& written)
+{
+    if (written.GetLengthInChar() > QarZebLongestUnit || FindUnit(written)) return {};
+    if (const Text own = OwnName(written.Units()); own.GetLengthInChar()) return own;
+    const Text symbol = Read(written).Symbol();
+    if (FindUnit(symbol)) return symbol;
+    if (symbol.GetLengthInChar() < 2) return {}; // a single letter is rather a name
+    QarZebSpelling spelling(symbol);
+    for (const QarIZebMagnitude_var magnitude : QarTypeRegistry::Get().Magnitudes())
+        for (const QarIZebUnit_var unit : *magnitude->Units()) spelling.Compare(unit->Symbol());
+    const Text found = spelling.Found();
+    return found.GetLengthInChar() && HasOtherPrefix(symbol, found) ? Text() : found;
+}
+
+Text QarZebFindMeantQuotient(const Text& written)
+{
+    if (written.GetLengthInChar() > QarZebLongestUnit || QarZebFindMeantUnit(written).GetLengthInChar()) return {};
+    const auto [above, below] = Read(written);
+    const std::vector<Text> dividend = Factors(above), divisor = Factors(below);
+    if (divisor.empty() || dividend.empty() != above.empty()) return {};
+    if (dividend.empty()) {
+        const QarIZebUnit_var unit = FindUnit(divisor[0]);
+        const bool isName = written.GetLengthInChar() == 2 && written != "/K"; // 5/A
+        // 1500min^-1 is mostly a speed in rpm.
+        if (isName || (unit && unit->Magnitude()->Name() == "Time")) return {};
+    }
+    return Joined(dividend) + (divisor.size() > 1 ? "/(1" + Joined(divisor) + ")" : "/1" + Joined(divisor));
+}
+
+Text QarZebFindMeantValue(const Text& written)
+{
+    const auto measure = QarZebMeasure::Read(written);
+    if (!measure || !measure->symbol.GetLengthInChar() || FindUnit(measure->symbol)) return {};
+    const Text value = WithoutPrefix(*measure);
+    return value.GetLengthInChar() ? value : WithDecimals(*measure);
+}
