@@ -39,9 +39,13 @@ bool MayAssign(const QarIZebParm_var& target, const QarIZebParm_var& source, con
     return QarZebMaySet(target, context) && (!source || QarZebMaySwitch(*target, source->Value()));
 }
 
-HRESULT Unset(const QarIZebParm_var& target, const char* warning)
+// A calculation that failed, and has told why, gives no source.
+HRESULT Unset(const QarIZebParm_var& target, const QarIZebParm_var& source, const char* warning)
 {
-    QarZebTakeValueAway(target);
+    if (source)
+        QarZebTakeValueAway(target);
+    else
+        QarZebEndInFailure(target);
     if (QarZebExprFactory::IsTracingNodes()) QarZebOStream::out << warning << myendl;
     return S_OK;
 }
@@ -115,7 +119,7 @@ HRESULT QarZebExprServices::Valuation(const QarIZebParm_var& target, const QarIZ
     if (auto* attribute = HoldsPlainValue(*target) ? nullptr : QarCast<QarZebParmAttr>(target))
         if (attribute->ReferTo(source)) return S_OK;
     if (!MayAssign(target, source, context)) return S_OK;
-    if (!source || !source->IsSet()) return Unset(target, "=> Warning: Affectation with an Unset value");
+    if (!source || !source->IsSet()) return Unset(target, source, "=> Warning: Affectation with an Unset value");
     return Assign(target, source, context);
 }
 
@@ -138,7 +142,7 @@ HRESULT QarZebExprServices::ValuationSet(const QarIZebParm_var& target, const Qa
         if (Takes(target, source)) return Assign(target, source, context);
         if (QarJuxVersion16 && Cast(target, source)) return S_OK;
     }
-    Unset(target, "=> Warning: Affectation with an Unset value (Cast failed)");
+    Unset(target, source, "=> Warning: Affectation with an Unset value (Cast failed)");
     if (context && source && source->IsSet())
         QarDuvEvaluationError::RaiseInContext("QarJuxParseErrors", "QarZebBadKindOfArg4",
                                               {DeclaredType(target)->Name(), ValueType(source)->Name()}, context);

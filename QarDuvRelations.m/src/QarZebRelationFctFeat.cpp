@@ -1,6 +1,5 @@
 #include "QarZebRelationFctFeat.h"
 
-#include "QarIList.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -59,11 +58,7 @@ void QarZebRelationFctFeat::EvaluateInternal()
 void QarZebRelationFctFeat::EndInFailure()
 {
     QarZebRelationFeat::EndInFailure();
-    const QarIZebParm_var output = Output();
-    if (!output) return;
-    const QarIList_var list = output;
-    if (list && list->GetSize()) list->RemoveAll(); // some items may have been computed
-    output->Unset();
+    if (const QarIZebParm_var output = Output()) QarZebEndInFailure(output);
 }
 
 bool QarZebRelationFctFeat::Try()

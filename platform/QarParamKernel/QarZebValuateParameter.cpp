@@ -1,5 +1,6 @@
 #include "QarZebValuateParameter.h"
 
+#include "QarIList.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarParmDictionary.h"
@@ -37,4 +38,11 @@ void QarZebTakeValueAway(const QarIZebParm_var& parameter)
         parameter->ValuateObject(NULL_var);
     else
         parameter->Unset();
+}
+
+void QarZebEndInFailure(const QarIZebParm_var& parameter)
+{
+    const QarIList_var list = parameter;
+    if (list && list->GetSize()) list->RemoveAll(); // some items may have been computed
+    parameter->Unset();
 }

@@ -21,3 +21,5 @@ QarZebVRC QarZebValuateParameter(const QarIZebParm_var& parameter, const QarIZeb
 // What NULL does to it. A document's list is never without value: it raises the same error as for anything that is no
 // list.
 void QarZebTakeValueAway(const QarIZebParm_var& parameter);
+// What a failed calculation does to it. A document's list has no items then.
+void QarZebEndInFailure(const QarIZebParm_var& parameter);

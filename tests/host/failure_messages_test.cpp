@@ -252,6 +252,43 @@ print
 )~");
 }
 
+// Everything behind the list is computed, too.
+TEST(FailureMessages, AListThatCannotBeCalculatedIsToldOnceAndHasNoItems)
+{
+    CheckSession(R"~(parameter b: Length
+parameter c = 1
+parameter L: List
+parameter M: List
+rule L = List(2) L = List(List(b), 3) set M = List(4) + List(b) c = 2
+  ! Line 1: The rule "Rule.1" failed. "b" has no value.
+print
+  b = <unset>
+  c = 2
+  L = List()
+  M = List()
+set b = 5mm
+print
+  b = 5mm
+  c = 2
+  L = List(List(b), 3)
+  M = List(4, b)
+delete Rule.1
+action Fill(x : #In Length, y : #Out List) = y = List(6, x) c = 3
+parameter u: Length
+run Fill(u, L)
+  ! Line 1: The evaluation failed. Fill: "u" has no value.
+reaction c = M = L.GetItem(1) L = List(c)
+set c = 4
+  ! Line 1: The evaluation failed. Reaction.1: The list is empty.
+print
+  b = 5mm
+  c = 4
+  L = List(c)
+  M = List()
+  u = <unset>
+)~");
+}
+
 TEST(FailureMessages, AValueThatIsRefusedIsToldByEachUpdateAndWhenTheDocumentOpens)
 {
     CheckSession(R"~(parameter Width = 5mm
