@@ -48,6 +48,13 @@ bool IsFunction(const Text& name)
     return dictionary.FindBestMethod(call, QarZeb::True, nullptr) || dictionary.SoLetsGetTheNearestMethod();
 }
 
+// Whether only the sign behind the word makes it a name, as in "while(" and "or .5".
+bool IsKeyword(const Text& name)
+{
+    QarZebCppParseType word;
+    return QarZebScanner(name).NextWord(word) != NAME;
+}
+
 bool IsAny(int) { return true; }
 bool IsIf(int kind) { return kind == IF; }
 bool IsPlainName(int kind) { return kind == NAME || kind == OBJECT_NAME || kind == LIST_NAME; }
@@ -102,6 +109,7 @@ class Search
     // Each looks for one kind of mistake.
     Found ForeignUnit() const;
     Found NameInPieces() const;
+    Found NumberWithoutZero() const;
     Found Bracket() const;
     Found ForeignForm() const;
     Found CalledWord() const;
@@ -159,10 +167,10 @@ QarZebMistake Search::Run()
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
-         {&Search::ForeignUnit, &Search::NameInPieces, &Search::Bracket, &Search::ForeignForm, &Search::CalledWord,
-          &Search::IndexedObject, &Search::Joint, &Search::SpreadsheetCall, &Search::ForeignStatement,
-          &Search::OtherLanguage, &Search::NameWithBlanks, &Search::DecimalComma, &Search::SuperfluousSign,
-          &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
+         {&Search::ForeignUnit, &Search::NameInPieces, &Search::NumberWithoutZero, &Search::Bracket,
+          &Search::ForeignForm, &Search::CalledWord, &Search::IndexedObject, &Search::Joint, &Search::SpreadsheetCall,
+          &Search::ForeignStatement, &Search::OtherLanguage, &Search::NameWithBlanks, &Search::DecimalComma,
+          &Search::SuperfluousSign, &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -259,6 +267,17 @@ Found Search::NameInPieces() const
     return {};
 }
 
+// a > 1 or .5 > a
+Found Search::NumberWithoutZero() const
+{
+    for (const std::size_t i : {at_ - 1, at_}) {
+        const Word &word = words_[i], &number = words_[i + 1];
+        if (word.kind != OBJECT_NAME || !IsNumber(number.kind) || !IsKeyword(TextOf(word))) continue;
+        return QarZebMistake{number.position, QarZebTellInstead(TextOf(number), "0" + TextOf(number))};
+    }
+    return {};
+}
+
 // A bracket that closes nothing, or a block without end.
 Found Search::Bracket() const
 {
@@ -304,9 +323,7 @@ Found Search::CalledWord() const
         if (const Found mistake = ForeignWord(word)) return mistake;
         const Text statement = Wrong().kind == LBRACE ? QarZebTellForeignStatement(TextOf(word)) : "";
         if (statement.GetLengthInChar()) return QarZebMistake{word.position, statement};
-        QarZebCppParseType alone;
-        if (QarZebScanner(TextOf(word)).NextWord(alone) != NAME)
-            return Tell(words_[i + 1], "KeywordCalled", TextOf(word));
+        if (IsKeyword(TextOf(word))) return Tell(words_[i + 1], "KeywordCalled", TextOf(word));
     }
     return {};
 }
