@@ -8,6 +8,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarMsgCatalog.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebEngine.h"
 #include "QarZebInnerEvaluation.h"
@@ -16,7 +17,6 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
-#include <unicode/uchar.h>
 
 namespace
 {
@@ -40,7 +40,7 @@ QarUnicodeString Described(const QarJUXError& error, const QarUnicodeString& tex
 bool HasWord(const QarUnicodeString& text, char16_t word)
 {
     const std::u16string_view whole = text.Units();
-    const auto isLetter = [&](std::size_t i) { return i < whole.size() && (whole[i] == u'_' || u_isalnum(whole[i])); };
+    const auto isLetter = [&](std::size_t i) { return i < whole.size() && QarIsOfWord(whole[i]); };
     std::size_t i = whole.find(word);
     while (i != whole.npos && (isLetter(i - 1) || isLetter(i + 1))) i = whole.find(word, i + 1);
     return i != whole.npos;

@@ -1,6 +1,7 @@
 #include "QarZebForeignUnit.h"
 
 #include "QarAscii.h"
+#include "QarNameForms.h"
 #include "QarZebFindMeantUnit.h"
 #include "QarZebMajordome.h"
 
@@ -13,7 +14,7 @@ using Text = QarUnicodeString;
 using View = std::u16string_view;
 constexpr View signs = u" */^·(";
 
-bool IsOfWord(char16_t c) { return u_isalnum(c) || View(u"_°'²³⁻¹").find(c) != View::npos; }
+bool IsOfWord(char16_t c) { return QarIsOfWord(c) || View(u"°'²³⁻¹").find(c) != View::npos; }
 bool IsPower(View before) { return before.ends_with(u'^') || before.ends_with(u"**"); }
 
 std::size_t SkipDigits(View text, std::size_t i)

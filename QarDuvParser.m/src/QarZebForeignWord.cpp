@@ -2,6 +2,7 @@
 
 #include "QarBlanks.h"
 #include "QarMsgCatalog.h"
+#include "QarNameForms.h"
 #include "QarZebFindMeant.h"
 
 #include <algorithm>
@@ -74,8 +75,6 @@ constexpr Row spreadsheetFunctions[] = {
     {u"rounddown", "floor()"},
 };
 
-bool IsOfName(char16_t c) { return c == u'_' || u_isalnum(c); }
-
 bool IsSame(View text, View word)
 {
     const auto isSame = [](char16_t c, char16_t small) { return u_foldCase(c, 0) == static_cast<UChar32>(small); };
@@ -84,7 +83,7 @@ bool IsSame(View text, View word)
 
 bool BeginsWith(View text, View word)
 {
-    const bool goesOn = text.size() > word.size() && IsOfName(text[word.size()]) && IsOfName(word.back());
+    const bool goesOn = text.size() > word.size() && QarIsOfWord(text[word.size()]) && QarIsOfWord(word.back());
     return !goesOn && IsSame(text.substr(0, word.size()), word);
 }
 

@@ -1,6 +1,7 @@
 #include "QarZebMistake.h"
 
 #include "ExpressionGrammar.h"
+#include "QarAscii.h"
 #include "QarErrorScope.h"
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
@@ -15,7 +16,6 @@
 #include <algorithm>
 #include <array>
 #include <optional>
-#include <unicode/uchar.h>
 #include <vector>
 
 namespace
@@ -254,15 +254,13 @@ Found Search::ForeignUnit() const
 Found Search::NameInPieces() const
 {
     const std::u16string_view text = unread_.text.Units();
-    const auto isPart = [](char16_t c) { return c == u'_' || u_isalnum(c); };
     const auto isForeign = [](char16_t c) { return c > u'z'; };
     for (const Word& word : {Before(), Wrong()}) {
-        const auto end = std::find_if_not(text.begin() + word.position, text.end(), isPart);
-        const auto begin = std::find_if_not(std::reverse_iterator(end), text.rend(), isPart).base();
-        const bool isNumber = begin != end && u_isdigit(*begin); // with a unit
-        if (isNumber || std::none_of(begin, end, isForeign)) continue;
-        const int position = static_cast<int>(begin - text.begin());
-        return QarZebMistake{position, Message("LettersRefused", Text(std::u16string_view(begin, end)), "")};
+        const std::size_t begin = QarZebBeginOfPath(text, word.position);
+        const std::u16string_view name = text.substr(begin, QarZebEndOfPath(text, word.position) - begin);
+        const bool isNumber = !name.empty() && (QarIsDigit(name[0]) || name[0] == u'.'); // with a unit
+        if (isNumber || std::ranges::none_of(name, isForeign)) continue;
+        return QarZebMistake{static_cast<int>(begin), Message("LettersRefused", Text(name), "")};
     }
     return {};
 }

@@ -1,6 +1,7 @@
 #include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
 #include "QarZEBExpressionParseContext.h"
@@ -13,10 +14,10 @@
 #include "QarZebSourceText.h"
 #include "QarZebSpelling.h"
 #include "QarZebValueServices.h"
+#include "QarZebWords.h"
 
 #include <algorithm>
 #include <memory>
-#include <unicode/uchar.h>
 
 // What to write instead of a name or unit that doesn't exist. Empty when that can't be told.
 
@@ -24,12 +25,20 @@ using Context = QarZEBExpressionParseContext;
 
 static bool IsAmong(std::u16string_view signs, char16_t c) { return signs.find(c) != signs.npos; }
 
+static bool IsOfName(char16_t c) { return QarIsOfWord(c) || IsAmong(u".\\", c); }
+
 // The length of a name, with its attributes; 0 for anything else.
 static std::size_t LengthOfName(std::u16string_view text)
 {
-    const auto isPart = [](char16_t c) { return u_isalnum(c) || IsAmong(u"_.\\", c); };
     const std::size_t quoted = text.starts_with(u'`') ? text.find(u'`', 1) + 1 : 0;
-    return std::find_if_not(text.begin() + quoted, text.end(), isPart) - text.begin();
+    return std::find_if_not(text.begin() + quoted, text.end(), IsOfName) - text.begin();
+}
+
+// The name with the back quotes that it needs, but without any around its attributes.
+static QarUnicodeString WithQuotes(std::u16string_view name)
+{
+    const std::u16string_view path = name.substr(0, QarZebEndOfPath(name, 0));
+    return QarZebValueServices::AsWritten(QarUnicodeString(path)) + QarUnicodeString(name.substr(path.size()));
 }
 
 // Before "==" and "=>", the language reads every word as a name: "true == b" asks for a parameter "true".
@@ -46,17 +55,16 @@ static QarUnicodeString InsteadOfTruth(const QarUnicodeString& word, std::u16str
     const bool goesOn = next != other.npos && IsAmong(u"+-*/<>=([", other[next]);
     if (!isEquality || !length || goesOn) return QarZebTellInstead(word, "(" + word + ")");
     return QarZebTellInstead(word + QarUnicodeString(behind.substr(0, begin + length)),
-                             QarUnicodeString(other.substr(0, length)) + " == " + word);
+                             WithQuotes(other.substr(0, length)) + " == " + word);
 }
 
 // A name with which the text ends.
 static QarUnicodeString NameAtEnd(std::u16string_view text)
 {
-    const auto isPart = [](char16_t c) { return u_isalnum(c) || IsAmong(u"_.\\", c); };
     const std::size_t quote = text.ends_with(u'`') ? text.rfind(u'`', text.size() - 2) : text.npos;
     if (quote != text.npos) return QarUnicodeString(text.substr(quote));
     return QarUnicodeString(
-        std::u16string_view(std::find_if_not(text.rbegin(), text.rend(), isPart).base(), text.end()));
+        std::u16string_view(std::find_if_not(text.rbegin(), text.rend(), IsOfName).base(), text.end()));
 }
 
 // What a word is compared with or given to: "Mat" for steel in Mat == steel. Empty for none, or for more than a name.

@@ -1,8 +1,10 @@
 #include "QarZebWords.h"
 
 #include "ExpressionGrammar.h"
+#include "QarAscii.h"
 #include "QarBlanks.h"
 #include "QarIZebUnit.h"
+#include "QarNameForms.h"
 #include "QarTypeRegistry.h"
 #include "QarZebScanner.h"
 
@@ -12,6 +14,24 @@
 bool QarZebBeginsLine(std::u16string_view text, const QarZebWord& before, const QarZebWord& word)
 {
     return text.substr(before.position, word.position - before.position).find(u'\n') != text.npos;
+}
+
+static bool IsOfPath(std::u16string_view text, std::size_t i)
+{
+    const bool isNumbered = text[i] == u'.' && i + 1 < text.size() && QarIsDigit(text[i + 1]);
+    return QarIsOfWord(text[i]) || text[i] == u'\\' || isNumbered;
+}
+
+std::size_t QarZebBeginOfPath(std::u16string_view text, std::size_t place)
+{
+    while (place > 0 && IsOfPath(text, place - 1)) --place;
+    return place;
+}
+
+std::size_t QarZebEndOfPath(std::u16string_view text, std::size_t place)
+{
+    while (place < text.size() && IsOfPath(text, place)) ++place;
+    return place;
 }
 
 QarZebWords::QarZebWords(const QarUnicodeString& text) : text_(text.Units()), words_(First)

@@ -13,6 +13,11 @@ struct QarZebWord {
 // Whether the word, which comes behind the other one, stands on a later line of the text.
 bool QarZebBeginsLine(std::u16string_view text, const QarZebWord& before, const QarZebWord& word);
 
+// Where the name or path begins or ends that has a part at that place. The points of "Item.1" belong to it, but none
+// before an attribute.
+std::size_t QarZebBeginOfPath(std::u16string_view text, std::size_t place);
+std::size_t QarZebEndOfPath(std::u16string_view text, std::size_t place);
+
 // The words of a text, for advice that writes a part of it in another way. They are numbered from First. Around them
 // lie empty ones of kind 0.
 class QarZebWords

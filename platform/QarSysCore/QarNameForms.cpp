@@ -1,5 +1,14 @@
 #include "QarNameForms.h"
 
+#include <unicode/uchar.h>
+
+bool QarIsOfWord(char16_t unit)
+{
+    // Rare letters are written as two surrogates.
+    constexpr uint32_t letters = U_GC_L_MASK | U_GC_M_MASK | U_GC_ND_MASK | U_GC_CS_MASK;
+    return unit == u'_' || (U_GET_GC_MASK(unit) & letters);
+}
+
 bool QarHasOtherForms(const QarUnicodeString& name)
 {
     // Unicode has a second character for each of these three in ASCII, such as the sign of kelvin for K.

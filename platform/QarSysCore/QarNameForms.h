@@ -13,6 +13,9 @@
 
 enum class QarNameForm { AsWritten, Any };
 
+// Letters of any language with their accents, digits and "_".
+bool QarIsOfWord(char16_t unit);
+
 // False for most names, which nobody needs to look for twice.
 bool QarHasOtherForms(const QarUnicodeString& name);
 
