@@ -41,11 +41,16 @@ static QarUnicodeString WithQuotes(std::u16string_view name)
     return QarZebValueServices::AsWritten(QarUnicodeString(path)) + QarUnicodeString(name.substr(path.size()));
 }
 
+static bool IsTruth(const QarUnicodeString& word)
+{
+    const QarZebSpelling spelling(word);
+    return spelling.IsLike("true") || spelling.IsLike("false");
+}
+
 // Before "==" and "=>", the language reads every word as a name: "true == b" asks for a parameter "true".
 static QarUnicodeString InsteadOfTruth(const QarUnicodeString& word, std::u16string_view behind)
 {
-    const QarZebSpelling spelling(word);
-    if (!spelling.IsLike("true") && !spelling.IsLike("false")) return {};
+    if (!IsTruth(word)) return {};
     const std::size_t sign = std::min(behind.find_first_not_of(u' '), behind.size());
     const bool isEquality = behind.substr(sign).starts_with(u"==");
     if (!isEquality && !behind.substr(sign).starts_with(u"=>")) return {};
@@ -53,7 +58,8 @@ static QarUnicodeString InsteadOfTruth(const QarUnicodeString& word, std::u16str
     const std::u16string_view other = behind.substr(begin);
     const std::size_t length = LengthOfName(other), next = other.find_first_not_of(u' ', length);
     const bool goesOn = next != other.npos && IsAmong(u"+-*/<>=([", other[next]);
-    if (!isEquality || !length || goesOn) return QarZebTellInstead(word, "(" + word + ")");
+    const bool isName = length && !IsTruth(QarUnicodeString(other.substr(0, length)));
+    if (!isEquality || !isName || goesOn) return QarZebTellInstead(word, "(" + word + ")");
     return QarZebTellInstead(word + QarUnicodeString(behind.substr(0, begin + length)),
                              WithQuotes(other.substr(0, length)) + " == " + word);
 }

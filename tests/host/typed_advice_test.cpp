@@ -106,6 +106,7 @@ const WrongLine wrongWords[] = {
     {"check Width > 5mm and FALSE==`Flag`", "Check.1 = false"},
     {"check (true == `Design table.1`.Activity)", "Check.1 = true"},
     {"check true == (Width > 5mm)", "Check.1 = false"},
+    {"check true == FALSE", "Check.1 = false"},
     {"check Width == 3mm or 2mm", "Check.1 = true"},
     {"check Flag == true and Width == 3mm and 2mm", "Check.1 = true"},
     {"check Flag == false and Width == 3mm or 2mm", "Check.1 = false"},
