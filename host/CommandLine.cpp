@@ -1,5 +1,6 @@
 #include "CommandLine.h"
 
+#include "CalledProgram.h"
 #include "CutLine.h"
 #include "ParameterText.h"
 #include "ValueAdvice.h"
@@ -8,10 +9,7 @@
 #include <iostream>
 #include <iterator>
 
-const char* const usage =
-    "Usage: qareval [--formula | --check | --rule] TEXT [PARAMETER...]\n"
-    "       qareval --document FILE [COMMAND...]\n"
-    "\n"
+static const char* const explanation =
     "Evaluates a text of the knowledge language, or works on a document.\n"
     "\n"
     "  --formula   prints the value of the text (the default)\n"
@@ -89,6 +87,13 @@ const char* const usage =
     "\n"
     "Back quotes keep the blanks and the \"=\" of a name, quotes the blanks of a text: `My = name` = \" text \"\n";
 
+std::string Usage()
+{
+    const std::string program = CalledProgram();
+    return "Usage: " + program + " [--formula | --check | --rule] TEXT [PARAMETER...]\n       " + program +
+           " --document FILE [COMMAND...]\n\n" + explanation;
+}
+
 namespace
 {
 struct ModeOption {
@@ -101,12 +106,14 @@ constexpr ModeOption modeOptions[] = {
     {"--document", CommandLine::Document}, {"--help", CommandLine::Help},
 };
 
-std::string ReadStandardInput()
+// The arguments are those of the call, which takes the same text from a file.
+std::string ReadStandardInput(const std::vector<std::string>& arguments)
 {
     const std::string text{std::istreambuf_iterator<char>(std::cin), std::istreambuf_iterator<char>()};
-    if (HasCutLine(text))
-        throw WrongUse("a terminal cuts lines of this length; give the text in a file: qareval - < FILE");
-    return text;
+    if (!HasCutLine(text)) return text;
+    std::string call = CalledProgram();
+    for (const std::string& argument : arguments) call += " " + AsWord(argument.c_str());
+    throw WrongUse("a terminal cuts lines of this length; give the text in a file: " + call + " < FILE");
 }
 
 QarIZebParm_var ReadArgument(const std::string& argument)
@@ -150,7 +157,7 @@ CommandLine CommandLine::Read(const std::vector<std::string>& arguments)
     }
 
     if (argument == end) throw WrongUse("TEXT is missing");
-    const std::string text = *argument == "-" ? ReadStandardInput() : *argument;
+    const std::string text = *argument == "-" ? ReadStandardInput(arguments) : *argument;
     line.text = QarUnicodeString(std::string_view(text));
     while (++argument != end) {
         const QarIZebParm_var parameter = ReadArgument(*argument);

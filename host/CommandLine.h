@@ -27,4 +27,4 @@ class WrongUse : public std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
-extern const char* const usage;
+std::string Usage();

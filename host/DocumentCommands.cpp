@@ -1,5 +1,6 @@
 #include "DocumentCommands.h"
 
+#include "CalledProgram.h"
 #include "CommandLine.h"
 #include "DocumentImport.h"
 #include "DocumentInspection.h"
@@ -236,8 +237,8 @@ void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
     const QarUnicodeString word(text.Units().substr(0, end));
     const std::string meant = HowToCarryOut(text, end),
                       wayOut = meant.empty() ? WhyNotToCompute(text, root_) : "; write " + meant;
-    const char* otherwise =
-        IsFarewell(word) ? "; the end of the input (Ctrl+D) ends the session" : "; \"qareval --help\" lists them";
+    const std::string otherwise =
+        IsFarewell(word) ? "; the end of the input (Ctrl+D) ends the session" : "; " + CallForHelp() + " lists them";
     throw Refused("there is no command " + InQuotes(word) + (wayOut.empty() ? otherwise : wayOut));
 }
 

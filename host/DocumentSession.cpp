@@ -1,6 +1,7 @@
 #include "DocumentSession.h"
 
 #include "AskAtCtrlC.h"
+#include "CalledProgram.h"
 #include "CutLine.h"
 #include "DocumentCommands.h"
 #include "DocumentPermission.h"
@@ -152,9 +153,8 @@ void RequireTyped(const std::string& line, const QarUnicodeString& document)
     if (line.find('\x1B') != line.npos)
         throw Refused("keys such as the arrows don't edit this line, but put signs into it; write it again");
     if (!HasCutLine(line)) return;
-    throw Refused("a terminal cuts lines of this length; save, then put it into a file, with save as the last line: "
-                  "qareval --document " +
-                  AsWord(document) + " < FILE");
+    throw Refused("a terminal cuts lines of this length; save, then put it into a file, with save as the last line: " +
+                  CalledProgram() + " --document " + AsWord(document) + " < FILE");
 }
 
 // Whether the session goes on after Ctrl+D, since a user at the keyboard may have forgotten to save.
@@ -197,7 +197,7 @@ bool RunCommands(const CommandLine& line)
         std::optional<AskAtCtrlC> key;
         if (areTyped) {
             key.emplace();
-            std::cerr << "Commands, one a line; Ctrl+D ends, \"qareval --help\" lists them\n";
+            std::cerr << "Commands, one a line; Ctrl+D ends, " << CallForHelp() << " lists them\n";
         }
         int told = -1; // number of the last command before the user was told to save
         do {

@@ -1,5 +1,6 @@
 #include "UnsavedFiles.h"
 
+#include "CalledProgram.h"
 #include "ParameterText.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
@@ -58,6 +59,6 @@ void TellOfUnsaved(const QarUnicodeString& document)
         std::error_code error; // the document may be a link to another folder
         const QarUnicodeString shown = (fs::equivalent(beside, file, error) ? beside : file).c_str();
         Warn(InQuotes(shown) + " keeps changes that weren't saved, until you delete it; it opens with " +
-             "qareval --document " + AsWord(shown));
+             CalledProgram() + " --document " + AsWord(shown));
     }
 }

@@ -1,3 +1,4 @@
+#include "CalledProgram.h"
 #include "DocumentSession.h"
 #include "Evaluation.h"
 #include "MemoryLimit.h"
@@ -77,10 +78,10 @@ int main(int count, char** words)
         const CommandLine line = CommandLine::Read({words + 1, words + count});
         if (line.mode == CommandLine::Document) return Finish(RunCommands(line));
         if (line.mode != CommandLine::Help) return Run(line);
-        std::cout << usage;
+        std::cout << Usage();
         return Finish(true);
     } catch (const WrongUse& error) {
-        PrintError("qareval: " + QarUnicodeString(error.what()) + "\nTry 'qareval --help'.\n");
+        PrintError(("qareval: " + std::string(error.what()) + "\nTry " + CallForHelp() + ".\n").c_str());
         return BadUse;
     }
 }

@@ -440,7 +440,7 @@ print
 TEST(Advice, ACommandWithoutQuotesIsSeveralArguments)
 {
     const Outcome split = RunCommand("qareval --document box.qar parameter A = 20mm 'set A = 3mm' save; ls");
-    EXPECT_EQ(split.error, "qareval: each command is one argument: 'parameter A = 20mm'\nTry 'qareval --help'.\n");
+    EXPECT_EQ(split.error, "qareval: each command is one argument: 'parameter A = 20mm'\nTry \"qareval --help\".\n");
     EXPECT_EQ(split.output, "");
     const struct {
         const char *arguments, *advice;
@@ -453,7 +453,7 @@ TEST(Advice, ACommandWithoutQuotesIsSeveralArguments)
     };
     for (const auto& [arguments, advice] : cases) {
         const Outcome refused = RunCommand("qareval --document box.qar " + std::string(arguments) + "; ls");
-        EXPECT_EQ(refused.error, "qareval: " + std::string(advice) + "\nTry 'qareval --help'.\n");
+        EXPECT_EQ(refused.error, "qareval: " + std::string(advice) + "\nTry \"qareval --help\".\n");
         EXPECT_EQ(refused.output, "");
     }
     const Outcome whole = RunCommand("qareval --document box.qar 'parameter A = 1' print undo redo print 'print A'");

@@ -239,7 +239,7 @@ TEST(DocumentCommands, NoCommandRunsOnAFileThatCannotBeRead)
          "qareval: box.qar: The file can't be read: Is a directory.\n"},
         {"echo text >box.qar; qareval --document box.qar 'parameter a=1' print save", 1,
          "qareval: box.qar: The file is no document.\n"},
-        {"qareval --document", 2, "qareval: FILE is missing\nTry 'qareval --help'.\n"},
+        {"qareval --document", 2, "qareval: FILE is missing\nTry \"qareval --help\".\n"},
     };
     for (const auto& row : cases) {
         const Outcome outcome = RunCommand(row.command);

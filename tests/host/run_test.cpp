@@ -56,3 +56,20 @@ chmod a-w .; $obeying ./run text; echo $?; chmod u+w .
 printf '#!/bin/sh\nexit 1\n' >../bin/cmake; ./run text; echo $?)~");
     EXPECT_EQ(outcome.output, "3\n3\n") << outcome.error;
 }
+
+TEST(Run, ShowsCommandsThatCanBeTyped)
+{
+    const Outcome outcome = RunCommand(makeProject + R"~(
+cd ..; mv project "it's mine"; "it's mine/run" text >built
+ln -sf "$(command -v qareval)" "it's mine/build/release/bin/qareval"
+"it's mine/run" >examples; grep -v '^\$ ' examples >shown
+grep '^\$ ' examples | cut -c 3- | sh | diff - shown && wc -l <shown
+"it's mine/run" --check 2>&1
+"it's mine/run" --help | head -n 2)~");
+    EXPECT_EQ(outcome.output, R"~(4
+qareval: TEXT is missing
+Try "'it'\''s mine/run' --help".
+Usage: 'it'\''s mine/run' [--formula | --check | --rule] TEXT [PARAMETER...]
+       'it'\''s mine/run' --document FILE [COMMAND...]
+)~") << outcome.error;
+}

@@ -329,7 +329,7 @@ TEST(TypedAdvice, IsTriedBefore)
         {"set Design table.1\\Configuration = 3*Count", "no value of type Integer; possible are 0 to 2\n"},
         {"set Design table.1\\Configuration = 3-Count", "write 'formula Design table.1\\Configuration = 3-Count'\n"},
         {"set Design table.1\\Configuration = 1.5", "only whole numbers fit; possible are 0 to 2\n"},
-        {"Design table.1\\Configuration = 3", "\"qareval --help\" lists them\n"},
+        {"Design table.1\\Configuration = 3", " --help\" lists them\n"},
         {"Design table.1\\Configuration = 2", "write 'set Design table.1\\Configuration = 2'\n"},
         {"set Count = 100000*100000", "no value of type Integer\n"},
         {"set Height = Width2 + 5", "A number needs its unit, as in 5mm.\n"},
