@@ -250,12 +250,27 @@ std::string DocumentCommands::HowToCarryOut(const QarUnicodeString& text, std::s
     if (text.Units().ends_with(u')') && programs_.Find(names_.FindMeant(text))) return AsArgument("run " + text);
     if (names_.FindParameter(ReadName(name)))
         return isAssignment ? HowToWrite(text, root_) : AsArgument("print " + text);
+    const std::string choice = value ? HowToChooseRow(ReadName(name), *value) : "";
+    if (!choice.empty()) return choice;
     const QarUnicodeString command = FindMeantCommand(QarUnicodeString(text.Units().substr(0, endOfCommand))),
                            rest(text.Units().substr(endOfCommand));
     const bool isOfScript = command == "modify" && scripts_.Find(ReadName(ReadDeclaration(rest).name));
     if (command.GetLengthInChar()) return AsArgument(command + (isOfScript ? StatementsInOneLine(rest) : rest));
     const bool isOneWord = name.Units().size() <= endOfCommand; // else the first one may be a misspelt command
     return isAssignment && isOneWord ? HowToWrite(text, root_) : "";
+}
+
+// Those who give a table a number mean its row. Empty when that can't be, or no table has the name.
+std::string DocumentCommands::HowToChooseRow(const QarUnicodeString& table, const QarUnicodeString& row) const
+{
+    const QarUnicodeString parameter = names_.RowOf(names_.Find(table));
+    return parameter.GetLengthInChar() ? HowToWrite(InCommand(parameter) + " = " + row, root_) : "";
+}
+
+void DocumentCommands::RefuseTable(const QarUnicodeString& name, const QarUnicodeString& value) const
+{
+    const std::string meant = HowToChooseRow(name, value);
+    if (!meant.empty()) throw Refused(InQuotes(name) + " is a design table; write " + meant);
 }
 
 // Lets the design tables follow their changed files, in a step before the user's command: an undo takes the command
@@ -384,6 +399,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
 {
     const auto [name, value] = ReadAssignment(text);
     QarZebMakeMessage(root_, name);
+    if (!names_.FindParameter(name)) RefuseTable(name, value);
     const QarIZebParm_var parameter = names_.GetParameter(name);
     if (QarZebSoleWriterOf(*parameter) || parameter->IsReadOnly()) {
         const QarIZebRelation_var relation = parameter->Relation(); // the name of a check's result tells the check
@@ -513,6 +529,7 @@ void DocumentCommands::Import(const QarUnicodeString& file)
 void DocumentCommands::Modify(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
+    RefuseTable(name, body);
     if (const QarIJuxVBScript_var script = scripts_.Find(name)) return DocumentScripts::Modify(script, body);
     if (const QarISpecObject_var relation = relations_.Find(name)) return relations_.Modify(relation, body);
     const QarIZebParm_var parameter = names_.FindParameter(name);

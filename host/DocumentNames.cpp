@@ -72,12 +72,26 @@ QarUnicodeString DocumentNames::FindMeant(const QarUnicodeString& name) const
     return {};
 }
 
+QarUnicodeString DocumentNames::RowOf(const QarIDesignTable_var& table) const
+{
+    return table ? table->ConfigurationParameter()->Pathname(root_) : "";
+}
+
+// What to write in place of the name of something that is no parameter, or how to see and change that.
+std::string DocumentNames::InsteadOfParameter(const QarISpecObject_var& other) const
+{
+    const QarUnicodeString row = RowOf(other);
+    if (row.GetLengthInChar()) return std::string("; write: ") + InCommand(row).CastToCharPtr();
+    const bool hasText = DocumentRelations::WithText(other) || QarIJuxVBScript_var(other);
+    return hasText ? ": \"relations\" prints its text, \"modify\" changes it" : ": \"relations\" prints it";
+}
+
 Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut) const
 {
     if (const QarISpecObject_var other = Find(name)) {
         const bool isToRead = kind.starts_with("parameter") && !QarIZebParm_var(other);
         return Refused(InQuotes(name) + " is " + KindOf(other) + ", no " + kind +
-                       (isToRead ? ": \"relations\" prints its text, \"modify\" changes it" : ""));
+                       (isToRead ? InsteadOfParameter(other) : ""));
     }
     const QarUnicodeString meant = FindMeant(name);
     const std::string ofRelation = TellParametersOfRelation(name);

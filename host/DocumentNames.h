@@ -20,6 +20,8 @@ class DocumentNames
     QarISpecObject_var Get(const QarUnicodeString& name) const;
     QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
+    // "Design table.1\Configuration", the parameter that chooses the row. Empty for none.
+    QarUnicodeString RowOf(const QarIDesignTable_var& table) const;
 
     // Throws Refused for a name that is taken, but not by the renamed feature itself. With the declaration of a new
     // parameter, the error tells how the present one can take its value.
@@ -38,6 +40,7 @@ class DocumentNames
     // Leaves out the parameters of relations.
     QarISpecObject_var FindOwnParameter(const QarUnicodeString& name, QarNameForm form) const;
     std::string TellParametersOfRelation(const QarUnicodeString& name) const;
+    std::string InsteadOfParameter(const QarISpecObject_var& other) const;
 
     const QarISpecObject_var root_;
     const DocumentRelations relations_;

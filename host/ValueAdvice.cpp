@@ -1,6 +1,6 @@
 #include "ValueAdvice.h"
 
-#include "DocumentRelations.h"
+#include "DocumentNames.h"
 #include "MeantFormula.h"
 #include "ParameterText.h"
 #include "QarBlanks.h"
@@ -71,7 +71,8 @@ static std::optional<std::string> HowToFollow(const QarIZebParm_var& parameter, 
 }
 
 // The commands that make a parameter, and first delete the present one of that name, which may be null. Empty when that
-// one has to stay: a quantity, which the user means to keep, or a relation's own parameter.
+// one has to stay: a quantity, which the user means to keep, or a relation's own parameter. Also when something else
+// has the name.
 static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeString& declaration,
                              const QarISpecObject_var& root, const QarIZebRelationExp_var& rewritten = NULL_var)
 {
@@ -81,7 +82,7 @@ static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeStr
         return "";
     }
     const std::string make = AsArgument("parameter " + declaration);
-    if (!present) return make;
+    if (!present) return DocumentNames(root).Find(ReadName(ReadDeclaration(declaration).name)) ? "" : make;
     if (QarIZebMagnitude_var(present->Type()) || QarIZebRelation_var(QarISpecObject_var(present)->GetFather()))
         return "";
     const std::optional<std::string> follow = HowToFollow(present, root, rewritten);

@@ -328,6 +328,8 @@ symmetric Depth = A/2
 symmetric Depth = 2*A
 modify Symmetric relation.1 = 3*A
   ! Symmetric relation.1 has no text; delete it and make it anew
+print Symmetric relation.1
+  ! "Symmetric relation.1" is a relation, no parameter: "relations" prints it
 )~");
 }
 

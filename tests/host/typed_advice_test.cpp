@@ -331,6 +331,15 @@ TEST(TypedAdvice, IsTriedBefore)
         {"set Design table.1\\Configuration = 1.5", "only whole numbers fit; possible are 0 to 2\n"},
         {"Design table.1\\Configuration = 3", " --help\" lists them\n"},
         {"Design table.1\\Configuration = 2", "write 'set Design table.1\\Configuration = 2'\n"},
+        {"set Design table.1 = 2", "write 'set Design table.1\\Configuration = 2'\n"},
+        {"set Design table.1 = 3", "write: Design table.1\\Configuration\n"},
+        {"modify Design table.1 = 2", "write 'set Design table.1\\Configuration = 2'\n"},
+        {"modify Design table.1 = new.txt", "delete it and make it anew\n"},
+        {"Design table.1 = 2", "write 'set Design table.1\\Configuration = 2'\n"},
+        {"print Design table.1", "write: Design table.1\\Configuration\n"},
+        {"run Widen(Design table.1)", "write: Design table.1\\Configuration\n"},
+        {"Widen = 2", " --help\" lists them\n"},
+        {"Widen = 2*Width", " --help\" lists them\n"},
         {"set Count = 100000*100000", "no value of type Integer\n"},
         {"set Height = Width2 + 5", "A number needs its unit, as in 5mm.\n"},
         {"parameter Sum = Width2 + 5", "A number needs its unit, as in 5mm.\n"},
@@ -341,8 +350,8 @@ TEST(TypedAdvice, IsTriedBefore)
          "no parameter can have its unit: write (Width*Width*Width2*Width2*Width2) in the formulas that need it\n"},
     };
     DirectSession session(folder.Path("box.qar"));
-    for (const char* command :
-         {"parameter Width = 1mm", "parameter Width2 = 2mm", "parameter Height = 2mm", "parameter Count = 1"})
+    for (const char* command : {"parameter Width = 1mm", "parameter Width2 = 2mm", "parameter Height = 2mm",
+                                "parameter Count = 1", "action Widen(by : #In Length) = Width = Width + by"})
         session.Run(command);
     session.Run("table " + (folder.folder / "sizes.txt").string());
     for (const auto& [command, answer] : cases) {
@@ -357,7 +366,7 @@ TEST(TypedAdvice, WorksInAShellToo)
         "printf 'Width\n20mm\n' >sizes.txt\n"
         "qareval --document box.qar \"parameter It's = 3\" \"set It's = 3.5\" 'parameter Width = 1mm' "
         "'table sizes.txt' \"rename Design table.1 = Bob's = sizes\" "
-        "'set `Bob'\\''s = sizes`\\Configuration = 1' 'table sizes.txt' ";
+        "'set `Bob'\\''s = sizes`\\Configuration = 1' 'table sizes.txt' \"set \\`Bob's = sizes\\` = 1\" ";
     std::string advised;
     for (const std::string& command : CommandsIn(RunCommand(wrong).error)) advised += command + " ";
     const Outcome outcome = RunCommand(wrong +
