@@ -546,6 +546,8 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
 void DocumentCommands::AddReaction(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
+    const bool isList = !names_.FindParameter(name) && SplitAtCommas(name.Units()).size() > 1;
+    if (isList) throw Refused("a reaction watches one parameter; write one for each");
     relations_.AddReaction(names_.GetParameter(name), body);
 }
 

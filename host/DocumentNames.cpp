@@ -29,10 +29,10 @@ static std::string TellSettable(const QarISpecObject_var& relation)
     QarIParmPublisher_var(relation)->GetDirectChildren(QarIZebParm::ClassName(), parameters);
     QarUnicodeString all;
     for (const QarIZebParm_var parameter : parameters)
-        if (!parameter->IsReadOnly()) all += (all.GetLengthInChar() ? ", " : "") + place + parameter->Name();
+        if (!parameter->IsReadOnly()) all += (all.GetLengthInChar() ? ", " : "") + InCommand(place + parameter->Name());
     // The parameter for the message of a check is only made when somebody writes it.
     const bool isCheck = QarIZebRelation_var(relation)->Type() == QarZebContext::RelationExpCtrType;
-    if (isCheck && all.SearchSubString("\\warning") < 0) all += ", " + place + "warning";
+    if (isCheck && all.SearchSubString("\\warning") < 0) all += ", " + InCommand(place + "warning");
     return all.CastToCharPtr();
 }
 

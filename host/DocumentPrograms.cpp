@@ -75,8 +75,9 @@ void DocumentPrograms::Run(const QarUnicodeString& text) const
     const std::optional<Call> call = ReadCall(text.Units());
     const QarISpecObject_var program = call ? Find(call->name) : NULL_var;
     if (!program)
-        throw Refused(names_.Missing("action or script", call ? call->name : text).what() +
-                      (FAILED(QarFileAccess(text, 0)) ? "" : "; to run the file, write: run " + InQuotes(text)));
+        throw Refused(
+            names_.Missing("action or script", call ? call->name : text).what() +
+            (FAILED(QarFileAccess(text, 0)) ? "" : "; to run the file, write " + AsArgument("run \"" + text + "\"")));
     QarListValQarBaseUnknown_var arguments;
     for (const QarUnicodeString& argument : SplitAtCommas(call->arguments.Units()))
         arguments.Append(GetArgument(argument));

@@ -258,6 +258,10 @@ set Check.1\message = Too small
 set Check.1\severity = Warning
   ! there is no parameter "Check.1\severity"; write: Check.1\Severity
 set Check.1\warning = Too small
+rename Check.1 = Size = right
+set `Size = right`\message = Too small
+  ! there is no parameter "Size = right\message", but `Size = right\Severity`, `Size = right\Activity`, `Size = right\warning`
+set `Size = right\warning` = Too small
 )~");
 }
 
@@ -308,6 +312,8 @@ print "Depth"
   ! there is no parameter ""Depth""; write: Depth
 what-if Depth = 3mm
   ! there is no parameter "Depth = 3mm"; write: Depth
+reaction Depth, C = A = 3mm
+  ! a reaction watches one parameter; write one for each
 reaction Depth = A = 3mm
 modify Depth = if Depth > 3mm { A = 4mm }
   ! "Depth" is a parameter, no relation or script

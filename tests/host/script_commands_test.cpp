@@ -546,7 +546,7 @@ run `Say (so)`()
 run "hi"()
   ! hi
 run Say (so)
-  ! there is no action or script "Say"; to run the file, write: run "Say (so)"
+  ! there is no action or script "Say"; to run the file, write 'run "Say (so)"'
 run so)
   ! there is no action or script "so)"
 )~");
