@@ -113,9 +113,8 @@ std::optional<QarZebForeignUnit> QarZebForeignUnit::Find(QarZebMajordome& names,
     for (; length > 0 && start + length > static_cast<std::size_t>(place); --length) {
         const View unit = rest.substr(0, length), behind = text.substr(start + length);
         const bool endsWord = IsOfWord(unit.back()) && (behind.empty() || !IsOfWord(behind[0]));
-        const bool isWhole = std::ranges::count(unit, u'(') == std::ranges::count(unit, u')');
-        if (!isWhole || !(endsWord || unit.back() == u')')) continue;
-        if (const auto found = Read(names, start, start + length)) return found;
+        const bool isWhole = endsWord || unit.back() == u')';
+        if (const auto found = isWhole ? Read(names, start, start + length) : std::nullopt) return found;
     }
     return {};
 }

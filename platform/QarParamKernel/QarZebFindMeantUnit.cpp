@@ -61,6 +61,7 @@ Sides Read(Text written)
 {
     for (const auto& [foreign, own] : powers) written.ReplaceAll(foreign, own);
     constexpr View signs = u" */_·()";
+    if (std::ranges::count(written.Units(), u'(') != std::ranges::count(written.Units(), u')')) return {};
     Sides sides;
     bool isDivisor = false;
     for (View rest = written.Units(); !rest.empty();) {
