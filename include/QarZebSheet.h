@@ -327,7 +327,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarUnicodeString At(int row, int column);
     bool HasNameUnit(int column, std::u16string_view symbol);
     // The unit that a symbol in a number format means, though it may be written otherwise here. Null for none.
-    const QarIZebUnit_var& UnitMeantBy(const QarUnicodeString& symbol);
+    const QarIZebMagnitude_var& MeasuredIn(const QarUnicodeString& symbol);
     template <class Question>
     bool AskSource(const Question& question);
     // Of the open source. `isLine`: the place is that of a line, else that of a cell in each line.
@@ -380,7 +380,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
         QarUnicodeString digest;
     } seen_;
     std::unordered_map<int, QarUnicodeString> unitsOfNames_;
-    std::unordered_map<QarUnicodeString, QarIZebUnit_var> meantUnits_; // by the symbols in number formats
+    std::unordered_map<QarUnicodeString, QarIZebMagnitude_var> measuredIn_; // by the symbols in number formats
     unsigned revision_ = 1;
     int orientation_ = -1; // -1: not read yet
     bool isCounted_ = false, isSourceAssigned_ = false, isParentLoaded_ = false;

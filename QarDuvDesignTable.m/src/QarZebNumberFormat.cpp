@@ -3,8 +3,6 @@
 #include "FormatPieces.h"
 #include "QarAscii.h"
 #include "QarBlanks.h"
-#include "QarIZebUnit.h"
-#include "QarTypeRegistry.h"
 #include "QarZebFindMeantUnit.h"
 
 #include <algorithm>
@@ -34,7 +32,7 @@ QarUnicodeString FindUnit(std::string_view behindNumber)
     const std::size_t first = signs.find_first_not_of(u' ');
     if (first == signs.npos) return {};
     const QarUnicodeString symbol(signs.substr(first));
-    if (!QarTypeRegistry::Get().FindUnit(symbol) && !QarZebFindMeantUnit(symbol).GetLengthInChar()) return {};
+    if (!QarZebFindMeantMagnitude(symbol)) return {};
     return first ? " " + symbol : symbol;
 }
 

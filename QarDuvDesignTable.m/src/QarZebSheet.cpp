@@ -154,12 +154,11 @@ bool QarZebSheet::HasNameUnit(int column, std::u16string_view symbol)
     return unit->second.Units() == symbol;
 }
 
-const QarIZebUnit_var& QarZebSheet::UnitMeantBy(const QarUnicodeString& symbol)
+const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symbol)
 {
-    const auto [known, isNew] = meantUnits_.try_emplace(symbol);
-    if (!isNew) return known->second;
-    const QarUnicodeString meant = QarZebFindMeantUnit(symbol);
-    return known->second = QarTypeRegistry::Get().FindUnit(meant.GetLengthInChar() ? meant : symbol);
+    const auto [known, isNew] = measuredIn_.try_emplace(symbol);
+    if (isNew) known->second = QarZebFindMeantMagnitude(symbol);
+    return known->second;
 }
 
 // A unit that the column's name has isn't added again. One that is spelled otherwise here is added for quantities only:
@@ -168,8 +167,7 @@ bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& add
 {
     if (!IsUnit(added)) return added.GetLengthInChar() && type && type->IsaString();
     const QarUnicodeString symbol = SymbolIn(added);
-    const QarIZebUnit_var& unit = UnitMeantBy(symbol);
-    if (!unit || (type ? unit->Magnitude() != type : unit->Symbol() != symbol)) return false;
+    if (type ? MeasuredIn(symbol) != type : !QarTypeRegistry::Get().FindUnit(symbol)) return false;
     return row == 1 || !HasNameUnit(column, symbol.Units());
 }
 

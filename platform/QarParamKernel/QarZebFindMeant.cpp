@@ -1,7 +1,6 @@
 #include "QarZebFindMeant.h"
 
 #include "QarIZebMagnitude.h"
-#include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
 #include "QarZebContext.h"
@@ -41,9 +40,8 @@ QarUnicodeString QarZebFindMeantType(const QarUnicodeString& written)
     lowered.ToLower();
     for (const auto& [foreign, own] : typeNames)
         if (lowered == foreign) return own;
-    const QarUnicodeString symbol = QarZebFindMeantUnit(written);
-    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol.GetLengthInChar() ? symbol : written);
-    return unit ? unit->Magnitude()->Name() : QarUnicodeString();
+    const QarIZebMagnitude_var measured = QarZebFindMeantMagnitude(written);
+    return measured ? measured->Name() : QarUnicodeString();
 }
 
 // Signs

@@ -1,7 +1,6 @@
 #include "QarZebFindMeantUnit.h"
 
 #include "QarAscii.h"
-#include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
@@ -170,9 +169,9 @@ Text WithDecimals(const QarZebMeasure& measure)
                  number = hasWhole ? measure.number + std::copysign(part, measure.number) : part;
     return QarZebNumbersDisplay::Text(number, 15) + symbol;
 }
-} // namespace
 
-Text QarZebFindMeantUnit(const Text& written)
+// In any letter case, also that of its prefix.
+Text FindSymbol(const Text& written)
 {
     if (written.GetLengthInChar() > QarZebLongestUnit || FindUnit(written)) return {};
     if (const Text own = OwnName(written.Units()); own.GetLengthInChar()) return own;
@@ -182,8 +181,21 @@ Text QarZebFindMeantUnit(const Text& written)
     QarZebSpelling spelling(symbol);
     for (const QarIZebMagnitude_var magnitude : QarTypeRegistry::Get().Magnitudes())
         for (const QarIZebUnit_var unit : *magnitude->Units()) spelling.Compare(unit->Symbol());
-    const Text found = spelling.Found();
-    return found.GetLengthInChar() && HasOtherPrefix(symbol, found) ? Text() : found;
+    return spelling.Found();
+}
+} // namespace
+
+Text QarZebFindMeantUnit(const Text& written)
+{
+    const Text symbol = FindSymbol(written);
+    return symbol.GetLengthInChar() && HasOtherPrefix(written, symbol) ? Text() : symbol;
+}
+
+QarIZebMagnitude_var QarZebFindMeantMagnitude(const Text& written)
+{
+    const Text symbol = FindSymbol(written);
+    const QarIZebUnit_var unit = FindUnit(symbol.GetLengthInChar() ? symbol : written);
+    return unit ? unit->Magnitude() : NULL_var;
 }
 
 Text QarZebFindMeantQuotient(const Text& written)

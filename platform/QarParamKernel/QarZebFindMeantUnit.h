@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIZebMagnitude.h"
 #include "QarUnicodeString.h"
 
 // What is meant by a unit in the notation of other languages or handbooks. Empty when that can't be told, and for
@@ -8,6 +9,8 @@ constexpr int QarZebLongestUnit = 24;
 
 // The symbol: m_s2 for "m/s^2", Nm for "N*m", degC for "°C".
 QarUnicodeString QarZebFindMeantUnit(const QarUnicodeString& written);
+// What is measured in such a unit, also where no symbol can be told: Mass for "Mg".
+QarIZebMagnitude_var QarZebFindMeantMagnitude(const QarUnicodeString& written);
 // A quotient that has no symbol, as a text computes it behind the number: W/(1m2*1K) for "W/m2K", /1K for "K^-1".
 QarUnicodeString QarZebFindMeantQuotient(const QarUnicodeString& written);
 // A number with its unit, where the number changes, too: 2000kg for "2Mg", 0.375in for "3/8in".

@@ -61,13 +61,15 @@ table sizes.xlsx
 TEST(NumberFormats, AUnitThatIsWrittenOtherwiseIsRefusedAsInATextAndNotTakenForNone)
 {
     CheckSession(
-        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Gap", "Section", "Count"]); w.active.append([12.5, 2, 3]); [setattr(cell, "number_format", format) for cell, format in zip(w.active[2], ["0.0\" µm\"", "0\" cm²\"", "0\" µm\""])]; w.save("sizes.xlsx")'
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Gap", "Section", "Count", "Load"]); w.active.append([12.5, 2, 3, 4]); [setattr(cell, "number_format", format) for cell, format in zip(w.active[2], ["0.0\" µm\"", "0\" cm²\"", "0\" µm\"", "0\" Mg\""])]; w.save("sizes.xlsx")'
 parameter Gap = 1mm
 parameter Section: Area
 parameter Count = 1
+parameter Load: Mass
 table sizes.xlsx
   ! the column "Gap" isn't used: the parameter can't take "12.5 µm", its value in row 2; instead of "µm", write: micron
   ! the column "Section" isn't used: the parameter can't take "2 cm²", its value in row 2; instead of "cm²", write: cm2
+  ! the column "Load" isn't used: the parameter can't take "4 Mg", its value in row 2; write: 4000kg
 set Design table.1\Configuration = 1
 print Count
   Count = 3
