@@ -29,7 +29,8 @@ bool QarScriptHasOtherUnit(const any& parameter, const any& other)
 std::optional<QarScriptMeasure> QarScriptMeasure::Read(const any& value)
 {
     if (value->vt != VT_BSTR) return {};
-    const auto measure = QarZebMeasure::Read(QarScriptToText(value));
+    const QarUnicodeString text = QarScriptToText(value), own = QarZebFindMeantValue(text);
+    const auto measure = QarZebMeasure::Read(own.GetLengthInChar() ? own : text);
     if (!measure || !measure->symbol.GetLengthInChar()) return {};
     const QarUnicodeString meant = QarZebFindMeantUnit(measure->symbol);
     const QarUnicodeString& symbol = meant.GetLengthInChar() ? meant : measure->symbol;

@@ -223,6 +223,9 @@ void QarScriptMistake::FailForUnit(const QarScriptMeasure& measure, std::size_t 
 
 void QarScriptMistake::RefuseUnit(std::size_t number, std::size_t unit) const
 {
+    const bool isFraction =
+        words_[unit].kind == Word::In && words_[number - 1].kind == Word::Divide && IsNumber(words_[number - 2]);
+    if (isFraction) number -= 2; // 3/8in
     const bool isNegative = words_[number - 1].kind == Word::Minus &&
                             (!EndsValue(words_[number - 2].kind) || FindTakerOfText(number) == &words_[number - 2]);
     const std::size_t first = number - isNegative;
