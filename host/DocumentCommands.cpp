@@ -470,7 +470,9 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
         const QarErrorScope conflict(QarErrorScope::Show);
         relations_.AddFormula(parameter, body);
     } catch (const Refused& error) {
-        throw Refused(error.what() + Behind(" Or write ", HowToCompute(text, root_, "formula ")));
+        const std::string reason = error.what();
+        const char* lead = reason.ends_with('.') ? " Or write " : ". Or write ";
+        throw Refused(reason + Behind(lead, HowToCompute(text, root_, "formula ")));
     }
     if (!present) return;
     QarZebValueServices::ShowDelayedMessages(); // the conflict comes before the way out

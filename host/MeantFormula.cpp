@@ -2,12 +2,14 @@
 
 #include "Evaluation.h"
 #include "ParameterText.h"
+#include "QarAscii.h"
 #include "QarErrorScope.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebFindMeant.h"
 #include "QarZebFindMeantUnit.h"
 #include "QarZebInst.h"
 #include "QarZebMajordomeDocument.h"
@@ -35,6 +37,29 @@ static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& 
     return hasWordsOnly && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
 }
 
+// "50 s" and "9.81m/s"
+static bool EndsWithUnit(std::u16string_view text)
+{
+    const auto isOfUnit = [](char16_t c) { return QarIsLetter(c) || c == '/' || c == ' '; };
+    const auto number = std::find_if_not(text.rbegin(), text.rend(), isOfUnit);
+    return !text.empty() && QarIsLetter(text.back()) && number != text.rend() && QarIsDigit(*number);
+}
+
+// As handbooks write it: F·L³ and F*L^3. Unchanged where a power belongs to a unit, as in 9.81m/s^2.
+static QarUnicodeString WithOwnSigns(const QarUnicodeString& text)
+{
+    std::u16string own;
+    for (std::u16string_view rest = text.Units(); !rest.empty();) {
+        const QarUnicodeString exponent = QarZebReadSuperscript(rest);
+        const bool isPower = rest[0] == u'^' || exponent.GetLengthInChar();
+        if (isPower && EndsWithUnit(own)) return text;
+        const char* sign = isPower ? "**" : QarZebFindMeantSign(rest.substr(0, 1));
+        own += sign ? (sign + exponent).Units() : rest.substr(0, 1);
+        rest.remove_prefix(std::max<std::size_t>(exponent.Units().size(), 1));
+    }
+    return QarUnicodeString(own);
+}
+
 // With back quotes around the names that need them in texts, which many forget.
 static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
@@ -52,10 +77,11 @@ static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarIS
 }
 
 // A number with a unit that only a quotient gives, such as 50W_m2K. Empty for anything else.
-static QarUnicodeString WithQuotient(const QarUnicodeString& text)
+static QarUnicodeString WithQuotient(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
     const auto measure = QarZebMeasure::Read(text);
-    const QarUnicodeString quotient = measure ? QarZebFindMeantQuotient(measure->symbol) : QarUnicodeString();
+    const auto isName = [&](const QarUnicodeString& name) { return !!QarZebFindByPath(root, name); };
+    const QarUnicodeString quotient = measure ? QarZebFindMeantQuotient(measure->symbol, isName) : QarUnicodeString();
     if (!quotient.GetLengthInChar()) return {};
     return Trimmed(text.Units().substr(0, text.Units().size() - measure->symbol.Units().size())) + quotient;
 }
@@ -64,11 +90,10 @@ std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignmen
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
     if (!value || ReadConstant(*value) || QarZebFindMeantValue(*value).GetLengthInChar()) return {};
-    const QarUnicodeString text = WithoutEquals(*value);
+    const QarUnicodeString text = WithoutEquals(*value), own = WithOwnSigns(text);
     MeantFormula formula(root);
-    const bool isFormula =
-        !IsPlainText(text, root) && (formula.Parse(text) || formula.Parse(WithBackQuotes(text, root)));
-    if (!isFormula && !formula.Parse(WithQuotient(text))) return {};
+    const bool isFormula = !IsPlainText(own, root) && (formula.Parse(text) || formula.Parse(WithBackQuotes(own, root)));
+    if (!isFormula && !formula.Parse(WithQuotient(text, root))) return {};
     const bool isList = formula.type_->IsaKindOf(QarParmDictionary::ListType);
     if (!isList && QarZebInst::KindOf(formula.type_) == QarZebInst::Kind::Object) return {};
     const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));

@@ -4,6 +4,8 @@
 #include "QarIZebParm.h"
 #include "QarZebEvalContext.h"
 
+#include <string_view>
+
 class QarZebTerm;
 
 // What to write instead where units don't fit, as the end of the message. Who types it as it stands gets the value that
@@ -39,7 +41,7 @@ class QarZebUnitAdvice
     // The base of a power that gives no unit, as V**(2/3) of a volume does, where a root of a whole power gives one.
     static QarUnicodeString ForPower(const QarIZebParm_var& base, const QarIZebParm_var& exponent,
                                      const QarZebEvalContext* context);
-    // Two arguments of that call that need the same unit: those of a sum, a comparison, or a function such as max.
-    static QarUnicodeString ForPair(const QarIZebParm_var& first, const QarIZebParm_var& second, bool isSum,
-                                    const QarZebEvalContext* context);
+    // Two arguments of that call that need the same unit: those of "+", "<" or a function such as max.
+    static QarUnicodeString ForPair(const QarIZebParm_var& first, const QarIZebParm_var& second,
+                                    std::string_view operation, const QarZebEvalContext* context);
 };

@@ -142,7 +142,7 @@ class Value
     bool HasOnlyLeftOverAngles(const Unit& expected) const;
     Text WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const;
     Text Completed(const Text& text, const Unit& expected) const;
-    Text Beside(const Value& other, bool isSum) const;
+    Text Beside(const Value& other, std::string_view operation) const;
     Text ToPower(const Value& exponent) const;
 
   private:
@@ -409,7 +409,7 @@ bool Value::IsMeantAsNumber(const Value& number, bool isSecond) const
     return unit_->IsEqual(Temperature()) && HasFactor(false, [](QarZebTerm& term) { return IsPlain(UnitOf(term)); });
 }
 
-Text Value::Beside(const Value& other, bool isSum) const
+Text Value::Beside(const Value& other, std::string_view operation) const
 {
     if (!unit_->IsKnown() || !other.unit_->IsKnown()) return {};
     constexpr auto use = QarZebUnitAdvice::Calculation;
@@ -423,6 +423,9 @@ Text Value::Beside(const Value& other, bool isSum) const
     const bool isSecond = IsPlain(unit_);
     const Value &number = isSecond ? *this : other, &quantity = isSecond ? other : *this;
     if (!quantity.IsMeantAsNumber(number, isSecond)) {
+        const bool isDifference = operation == "-", isSum = isDifference || operation == "+";
+        if (isDifference && !isSecond && number.IsNumberAlone() && quantity.unit_->IsEqual(Temperature())) // T - 20
+            return Tell("WriteTemperature", number.Written() + "K", number.Written() + "degC");
         const Text text = number.AsQuantity(quantity.unit_, isSum || quantity.Has(&IsDifference));
         if (text.GetLengthInChar()) return text;
     }
@@ -506,13 +509,13 @@ Text QarZebUnitAdvice::ForPower(const QarIZebParm_var& base, const QarIZebParm_v
     return Value(baseTerm->Node(), context).ToPower(Value(exponentTerm->Node(), context));
 }
 
-Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_var& second, bool isSum,
+Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_var& second, std::string_view operation,
                                const QarZebEvalContext* context)
 {
     const QarIZebTerm_var firstTerm = QarZebOperandWith(first, context),
                           secondTerm = QarZebOperandWith(second, context);
     if (firstTerm && secondTerm)
-        return Value(firstTerm->Node(), context).Beside(Value(secondTerm->Node(), context), isSum);
+        return Value(firstTerm->Node(), context).Beside(Value(secondTerm->Node(), context), operation);
     if (!context) return {};
     const Unit firstUnit = UnitOf(first), secondUnit = UnitOf(second);
     return IsPlain(firstUnit) ? ForItem(firstUnit, secondUnit) : ForItem(secondUnit, firstUnit);

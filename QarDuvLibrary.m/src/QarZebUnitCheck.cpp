@@ -94,9 +94,8 @@ CheckedUnit QarZebUnitCheck::OfPair(std::string_view operation, const QarIZebPar
         return QarZebUnitAdvice::ArgumentFits(argument, PlainNumber(), context);
     };
     if (isNumber(first) && isNumber(second)) return PlainNumber();
-    const bool isSum = operation == "+" || operation == "-";
     QarZebCompareMKS error(other->Name(), QarUnicodeString(operation), unit->Name(),
-                           QarZebUnitAdvice::ForPair(first, second, isSum, context));
+                           QarZebUnitAdvice::ForPair(first, second, operation, context));
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
     return std::nullopt;
 }

@@ -2,11 +2,11 @@
 
 #include "QarAscii.h"
 #include "QarNameForms.h"
+#include "QarZebFindMeant.h"
 #include "QarZebFindMeantUnit.h"
 #include "QarZebMajordome.h"
 
 #include <algorithm>
-#include <unicode/uchar.h>
 
 namespace
 {
@@ -14,7 +14,10 @@ using Text = QarUnicodeString;
 using View = std::u16string_view;
 constexpr View signs = u" */^·(";
 
-bool IsOfWord(char16_t c) { return QarIsOfWord(c) || View(u"°'²³⁻¹").find(c) != View::npos; }
+bool IsOfWord(char16_t c)
+{
+    return QarIsOfWord(c) || c == u'°' || c == u'\'' || QarZebReadSuperscript({&c, 1}).GetLengthInChar();
+}
 bool IsPower(View before) { return before.ends_with(u'^') || before.ends_with(u"**"); }
 
 std::size_t SkipDigits(View text, std::size_t i)
@@ -59,30 +62,6 @@ std::size_t BeginOfNumber(View text, std::size_t end)
     return end;
 }
 
-// Whether a word behind the first one names something in the document: L in N/(L*h^2).
-bool UsesName(QarZebMajordome& names, View unit)
-{
-    const auto isLetter = [](char16_t c) { return u_isalpha(c); };
-    for (auto word = std::ranges::find_if_not(unit, IsOfWord);; word = std::find_if_not(word, unit.end(), IsOfWord)) {
-        word = std::find_if(word, unit.end(), isLetter);
-        if (word == unit.end()) return false;
-        const Text name(View(word, std::find_if_not(word, unit.end(), IsOfWord)));
-        if (names.FindHolder(name)) return true;
-    }
-}
-
-// A unit without symbol of its own, such as W/m2K, is computed behind the number.
-Text AsQuotient(QarZebMajordome& names, View unit)
-{
-    const std::size_t product = unit.find_first_of(u"*·"), bracket = unit.find(u'(');
-    const bool isProduct = product < bracket && !unit.substr(product).starts_with(u"**"); // 5N_m2*s
-    const Text quotient = isProduct || UsesName(names, unit) ? Text() : QarZebFindMeantQuotient(Text(unit));
-    // In "5N/A", a parameter may stand behind the unit.
-    const bool isSure = unit.find(u'_') != View::npos || quotient.Units().find_first_of(u'(') != View::npos ||
-                        quotient.Units().starts_with(u'/');
-    return isSure ? quotient : Text();
-}
-
 std::optional<QarZebForeignUnit> Read(QarZebMajordome& names, std::size_t start, std::size_t end)
 {
     const View text = names.Text().Units(), unit = text.substr(start, end - start);
@@ -93,9 +72,14 @@ std::optional<QarZebForeignUnit> Read(QarZebMajordome& names, std::size_t start,
     const Text written(text.substr(begin, end - begin));
     if (const Text value = QarZebFindMeantValue(written); value.GetLengthInChar())
         return QarZebForeignUnit{written, value, static_cast<int>(begin)};
-    const Text quotient = AsQuotient(names, unit);
+    const auto isName = [&](const Text& name) { return !!names.FindHolder(name); };
+    const Text quotient = QarZebFindMeantQuotient(Text(unit), isName);
     if (!quotient.GetLengthInChar()) return {};
-    if (unit.starts_with(u'/')) return QarZebForeignUnit{Text(unit), quotient, static_cast<int>(start)};
+    if (unit.starts_with(u'/')) {
+        const bool isInverse = whole < number && text.substr(number, start - number) == u"1"; // 12e-6 1/K
+        const std::size_t first = isInverse ? number : start;
+        return QarZebForeignUnit{Text(text.substr(first, end - first)), quotient, static_cast<int>(first)};
+    }
     const Text value = Text(text.substr(begin, start - begin)) + quotient;
     const bool isDivisor = before != View::npos && text[before] == u'/';
     return QarZebForeignUnit{written, isDivisor ? "(" + value + ")" : value, static_cast<int>(begin)};

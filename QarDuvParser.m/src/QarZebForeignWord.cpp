@@ -25,10 +25,10 @@ constexpr const char *Choice = "ChoiceRefused", *Leaving = "LeavingRefused";
 
 // Those that begin alike stand from long to short.
 constexpr Row words[] = {
-    {u"&&", "and"},   {u"&", "and"},          {u"||", "or"},         {u"|", "or"},         {u"!=", "<>"},
-    {u"=>", ">="},    {u"=<", "<="},          {u"!", "not()"},       {u"^", "**"},         {u"²", "**2"},
-    {u"³", "**3"},    {u"√", "sqrt()"},       {u"π", "PI"},          {u"'", "\""},         {u"%", "mod()"},
-    {u"//", "/* */"}, {u"elseif", "else if"}, {u"elsif", "else if"}, {u"elif", "else if"}, {u"?", "", Choice},
+    {u"&&", "and"},        {u"&", "and"},        {u"||", "or"},      {u"|", "or"},     {u"!=", "<>"},
+    {u"=>", ">="},         {u"=<", "<="},        {u"!", "not()"},    {u"^", "**"},     {u"√", "sqrt()"},
+    {u"π", "PI"},          {u"'", "\""},         {u"%", "mod()"},    {u"//", "/* */"}, {u"elseif", "else if"},
+    {u"elsif", "else if"}, {u"elif", "else if"}, {u"?", "", Choice},
 };
 
 constexpr Row statements[] = {
@@ -108,6 +108,8 @@ Text QarZebTellInstead(const Text& foreign, const Text& own)
 Text QarZebTellForeignWord(View text)
 {
     const View first = text.substr(0, 1);
+    if (const Text exponent = QarZebReadSuperscript(text); exponent.GetLengthInChar())
+        return QarZebTellInstead(Text(text.substr(0, exponent.Units().size())), "**" + exponent);
     const char* sign = QarZebFindMeantSign(first);
     return sign ? QarZebTellInstead(Text(first), sign) : Tell({words}, BeginsWith, text);
 }

@@ -7,6 +7,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebEquationContext.h"
+#include "QarZebFindMeant.h"
 #include "QarZebForeignForm.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
@@ -107,6 +108,7 @@ class Search
 
   private:
     // Each looks for one kind of mistake.
+    Found PowerOfTen() const;
     Found ForeignUnit() const;
     Found NameInPieces() const;
     Found NumberWithoutZero() const;
@@ -167,10 +169,11 @@ QarZebMistake Search::Run()
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
-         {&Search::ForeignUnit, &Search::NameInPieces, &Search::NumberWithoutZero, &Search::Bracket,
-          &Search::ForeignForm, &Search::CalledWord, &Search::IndexedObject, &Search::Joint, &Search::SpreadsheetCall,
-          &Search::ForeignStatement, &Search::OtherLanguage, &Search::NameWithBlanks, &Search::DecimalComma,
-          &Search::SuperfluousSign, &Search::BehindName, &Search::ValueAsStatement, &Search::NamelessObject})
+         {&Search::PowerOfTen, &Search::ForeignUnit, &Search::NameInPieces, &Search::NumberWithoutZero,
+          &Search::Bracket, &Search::ForeignForm, &Search::CalledWord, &Search::IndexedObject, &Search::Joint,
+          &Search::SpreadsheetCall, &Search::ForeignStatement, &Search::OtherLanguage, &Search::NameWithBlanks,
+          &Search::DecimalComma, &Search::SuperfluousSign, &Search::BehindName, &Search::ValueAsStatement,
+          &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -240,6 +243,18 @@ bool Search::IsStatementUnfinished() const
     return false;
 }
 
+// 2.1*10^5 N_mm2: with "**", the unit would belong to the exponent.
+Found Search::PowerOfTen() const
+{
+    for (std::size_t i = std::max<std::size_t>(at_ - 1, 4); i <= at_; ++i) { // of the sign behind 10
+        if (TextOf(words_[i - 1]) != "10" || words_[i - 2].kind != '*' || !IsNumber(words_[i - 3].kind)) continue;
+        const int begin = words_[i - 3].position;
+        if (const auto power = QarZebPowerOfTen::Read(TextFrom(begin)))
+            return QarZebMistake{begin, QarZebTellInstead(Text(TextFrom(begin).substr(0, power->length)), power->own)};
+    }
+    return {};
+}
+
 Found Search::ForeignUnit() const
 {
     const auto unit = QarZebForeignUnit::Find(unread_.names, Wrong().position);
@@ -260,6 +275,7 @@ Found Search::NameInPieces() const
         const std::u16string_view name = text.substr(begin, QarZebEndOfPath(text, word.position) - begin);
         const bool isNumber = !name.empty() && (QarIsDigit(name[0]) || name[0] == u'.'); // with a unit
         if (isNumber || std::ranges::none_of(name, isForeign)) continue;
+        if (const Found mistake = ForeignWord(word)) return mistake; // π²
         return QarZebMistake{static_cast<int>(begin), Message("LettersRefused", Text(name), "")};
     }
     return {};

@@ -58,3 +58,29 @@ const char* QarZebFindMeantSign(std::u16string_view written)
     const auto* found = std::ranges::find(signs, written, [](const auto& sign) { return sign.foreign; });
     return found == std::end(signs) ? nullptr : found->own;
 }
+
+QarUnicodeString QarZebReadSuperscript(std::u16string_view text)
+{
+    constexpr std::u16string_view superscripts = u"⁰¹²³⁴⁵⁶⁷⁸⁹⁻", plain = u"0123456789-";
+    std::u16string exponent;
+    for (const char16_t c : text.substr(0, text.find_first_not_of(superscripts)))
+        exponent += plain[superscripts.find(c)];
+    return QarUnicodeString(exponent);
+}
+
+std::optional<QarZebPowerOfTen> QarZebPowerOfTen::Read(std::u16string_view text)
+{
+    const std::size_t sign = std::min(text.find_first_not_of(u"+-.0123456789"), text.size()),
+                      ten = std::min(text.find_first_not_of(u" *·×", sign), text.size());
+    const std::u16string_view factor = text.substr(ten);
+    if (sign == 0 || ten == sign || !factor.starts_with(u"10")) return {};
+    QarUnicodeString exponent = QarZebReadSuperscript(factor.substr(2));
+    std::size_t length = 2 + exponent.Units().size();
+    if (factor.substr(2).starts_with(u'^')) {
+        const std::size_t digits = factor.substr(3).starts_with(u'-') ? 4 : 3;
+        length = std::min(factor.find_first_not_of(u"0123456789", digits), factor.size());
+        if (length > digits) exponent = QarUnicodeString(factor.substr(3, length - 3));
+    }
+    if (!exponent.GetLengthInChar()) return {};
+    return QarZebPowerOfTen{ten + length, QarUnicodeString(text.substr(0, sign)) + "e" + exponent};
+}

@@ -4,6 +4,7 @@
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
+#include "QarZebFindMeant.h"
 #include "QarZebMKSUnit.h"
 #include "QarZebMeasure.h"
 #include "QarZebNumbersDisplay.h"
@@ -37,10 +38,6 @@ Text OwnName(View foreign)
 
 // Notation
 
-constexpr struct {
-    const char *foreign, *own;
-} powers[] = {{"**", "^"}, {"⁻¹", "^-1"}, {"⁻²", "^-2"}, {"⁻³", "^-3"}, {"²", "^2"}, {"³", "^3"}};
-
 // A unit as it is written here has up to two words, joined by "_": W and m2K
 struct Sides {
     std::u16string above, below;
@@ -48,18 +45,31 @@ struct Sides {
     Text Symbol() const { return Text(below.empty() ? above : above + u"_" + below); }
 };
 
-// Adds a factor to a word. The sign of a product is only left out behind "N", as in "N*m": "m*m" isn't "mm".
+// Adds a factor to a word. The sign of a product is only left out behind N, kg, lbf and W: "m*m" isn't "mm".
 void Join(std::u16string& side, View factor, View power)
 {
-    if (!side.empty() && side.back() != u'N') side += u'*';
+    if (!side.empty() && View(u"NgfW").find(side.back()) == View::npos) side += u'*';
     side += factor;
     if (power != u"1") side += power;
 }
 
-Sides Read(Text written)
+// "m^-2" for "m⁻²" and "m**-2"
+Text WithPlainPowers(const Text& unit)
 {
-    for (const auto& [foreign, own] : powers) written.ReplaceAll(foreign, own);
+    std::u16string text(unit.Units());
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (const Text exponent = QarZebReadSuperscript(View(text).substr(i)); exponent.GetLengthInChar())
+            text.replace(i, exponent.Units().size(), u'^' + std::u16string(exponent.Units()));
+    Text plain(text);
+    plain.ReplaceAll("**", "^");
+    return plain;
+}
+
+Sides Read(const Text& unit)
+{
+    const Text written = WithPlainPowers(unit);
     constexpr View signs = u" */_·()";
+    if (unit.Units().find_first_of(u"*·") == 0) return {}; // 5*A
     if (std::ranges::count(written.Units(), u'(') != std::ranges::count(written.Units(), u')')) return {};
     Sides sides;
     bool isDivisor = false;
@@ -121,6 +131,27 @@ Text Joined(const std::vector<Text>& factors)
     return product;
 }
 
+// Whether "*" comes before any bracket. Behind it stands another factor of the text, as in 5N_m2*s.
+bool HasFactorBehind(View unit)
+{
+    const std::size_t product = unit.find_first_of(u"*·");
+    return product < unit.find(u'(') && !unit.substr(product).starts_with(u"**");
+}
+
+// Whether a word behind the first one is a name: L in N/(L*h^2)
+bool HasName(View unit, const std::function<bool(const Text&)>& isName)
+{
+    constexpr View signs = u" */·()^";
+    std::size_t sign = unit.find_first_of(signs);
+    while (sign != View::npos) {
+        const std::size_t next = unit.find_first_of(signs, sign + 1);
+        const View word = unit.substr(sign + 1, next - sign - 1);
+        if (!word.empty() && isName(Text(word))) return true;
+        sign = next;
+    }
+    return false;
+}
+
 // Prefixes
 
 // Whether the symbols only differ by the prefixes m and M. "Min" has none, and nobody counts in megametres.
@@ -157,7 +188,7 @@ bool IsDivisor(const QarIZebUnit_var& unit)
 // 0.375in for 3/8in, and 1.375in for 1 3/8in
 Text WithDecimals(const QarZebMeasure& measure)
 {
-    const bool hasWhole = QarIsDigit(measure.symbol.Units()[0]);
+    const bool hasWhole = QarIsDigit(measure.symbol.Units()[0]) && measure.number == std::trunc(measure.number);
     const auto fraction = hasWhole ? QarZebMeasure::Read(measure.symbol) : measure;
     if (!fraction || !fraction->symbol.Units().starts_with(u'/')) return {};
     const auto divisor = QarZebMeasure::Read(fraction->symbol.SubString(1, -1));
@@ -198,18 +229,20 @@ QarIZebMagnitude_var QarZebFindMeantMagnitude(const Text& written)
     return unit ? unit->Magnitude() : NULL_var;
 }
 
-Text QarZebFindMeantQuotient(const Text& written)
+Text QarZebFindMeantQuotient(const Text& written, const std::function<bool(const Text&)>& isName)
 {
     if (written.GetLengthInChar() > QarZebLongestUnit || QarZebFindMeantUnit(written).GetLengthInChar()) return {};
-    const auto [above, below] = Read(written);
+    if (HasFactorBehind(written.Units()) || HasName(written.Units(), isName)) return {};
+    const auto [above, below] = Read(written.Units().starts_with(u"1/") ? written.SubString(1, -1) : written);
     const std::vector<Text> dividend = Factors(above), divisor = Factors(below);
     if (divisor.empty() || dividend.empty() != above.empty()) return {};
-    if (dividend.empty()) {
-        const QarIZebUnit_var unit = FindUnit(divisor[0]);
-        const bool isName = written.GetLengthInChar() == 2 && written != "/K"; // 5/A
-        // 1500min^-1 is mostly a speed in rpm.
-        if (isName || (unit && unit->Magnitude()->Name() == "Time")) return {};
-    }
+    // 1500min^-1 is mostly a speed in rpm.
+    if (above.empty() && FindUnit(divisor[0]) && FindUnit(divisor[0])->Magnitude()->Name() == "Time") return {};
+    // In 5/A and 5N/A, a parameter is missing.
+    const View sureLetters = above.empty() ? u"K" : u"Kms";
+    const bool isSure =
+        below.size() > 1 || written.SearchSubString("_") >= 0 || sureLetters.find(below[0]) != View::npos;
+    if (!isSure) return {};
     return Joined(dividend) + (divisor.size() > 1 ? "/(1" + Joined(divisor) + ")" : "/1" + Joined(divisor));
 }
 

@@ -3,6 +3,8 @@
 #include "QarIZebMagnitude.h"
 #include "QarUnicodeString.h"
 
+#include <functional>
+
 // What is meant by a unit in the notation of other languages or handbooks. Empty when that can't be told, and for
 // longer texts.
 constexpr int QarZebLongestUnit = 24;
@@ -11,7 +13,9 @@ constexpr int QarZebLongestUnit = 24;
 QarUnicodeString QarZebFindMeantUnit(const QarUnicodeString& written);
 // What is measured in such a unit, also where no symbol can be told: Mass for "Mg".
 QarIZebMagnitude_var QarZebFindMeantMagnitude(const QarUnicodeString& written);
-// A quotient that has no symbol, as a text computes it behind the number: W/(1m2*1K) for "W/m2K", /1K for "K^-1".
-QarUnicodeString QarZebFindMeantQuotient(const QarUnicodeString& written);
+// A quotient that has no symbol, as a text computes it behind the number: W/(1m2*1K) for "W/m2K", /1K for "K^-1". Empty
+// where a parameter may be meant: `isName` tells whether there is one.
+QarUnicodeString QarZebFindMeantQuotient(const QarUnicodeString& written,
+                                         const std::function<bool(const QarUnicodeString&)>& isName);
 // A number with its unit, where the number changes, too: 2000kg for "2Mg", 0.375in for "3/8in".
 QarUnicodeString QarZebFindMeantValue(const QarUnicodeString& written);

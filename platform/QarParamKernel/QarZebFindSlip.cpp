@@ -8,6 +8,7 @@
 #include "QarPossibleValues.h"
 #include "QarZebContext.h"
 #include "QarZebDecodeValue.h"
+#include "QarZebFindMeant.h"
 #include "QarZebFindMeantUnit.h"
 #include "QarZebMKSUnit.h"
 #include "QarZebMeasure.h"
@@ -38,7 +39,7 @@ static bool SeparatesThousands(std::u16string_view text, std::size_t place)
     return std::ranges::find_if_not(behind, QarIsDigit) - behind.begin() == 3;
 }
 
-// A number as others write it: "−5", "1 000,5" or "1.000.000". Other texts may come back changed, too.
+// A number as others write it: "−5", "1 000,5", "1.000.000" or "2·10⁵". Other texts may come back changed, too.
 static QarUnicodeString InOwnNotation(const QarUnicodeString& value)
 {
     std::u16string text(QarTrimmed(value.Units()));
@@ -48,6 +49,7 @@ static QarUnicodeString InOwnNotation(const QarUnicodeString& value)
     const char16_t separator = end < text.size() ? text[end] : u'\0';
     for (; end < text.size() && text[end] == separator && SeparatesThousands(text, end); end += 3) text.erase(end, 1);
     if (end < text.size() && text[end] == u',') text[end] = u'.';
+    if (const auto power = QarZebPowerOfTen::Read(text)) text.replace(0, power->length, power->own.Units());
     return QarUnicodeString(text);
 }
 

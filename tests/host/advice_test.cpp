@@ -12,6 +12,8 @@ parameter Half = Width/2
   ! this is a text now; to compute it, write 'delete Half', then 'parameter Half: Length', then 'formula Half = Width/2'
 parameter Third = =Width/3
   ! this is a text now; to compute it, write 'delete Third', then 'parameter Third: Length', then 'formula Third = Width/3'
+parameter Cube = Width·Width^2
+  ! this is a text now; to compute it, write 'delete Cube', then 'parameter Cube: Volume', then 'formula Cube = Width*Width**2'
 parameter L = List(1,2)
   ! this is a text now; to compute it, write 'delete L', then 'parameter L: List', then 'set L = List(1,2)'
 parameter Quoted = "Width/2"
@@ -27,6 +29,7 @@ print
   Width = 20mm
   Half = Width/2
   Third = =Width/3
+  Cube = Width·Width^2
   L = List(1,2)
   Quoted = Width/2
   Typed = Width/2

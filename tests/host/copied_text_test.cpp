@@ -56,7 +56,7 @@ quit now
 4: Width = - 3: this is no value of type Length; to compute it, write 'formula Width = - 3*1mm'
 5: Load = 5 lbs: this is no value of type Mass; there is no unit "lbs"
 9: Line 1: This text can't be understood. This ")" closes nothing.
-10: Speed = 3 km / h: this is no number; instead of "km / h", write: km_h. For a text, write Speed:String=3 km / h; to compute it, write 'parameter Speed: Speed', then 'formula Speed = 3km/1h'
+10: Speed = 3 km / h: this is no number; instead of "km / h", write: km_h. For a text, write Speed:String=3 km / h
 14: Width
 Width = 40mm
 Load = 6kg

@@ -120,6 +120,7 @@ const WrongLine wrongWords[] = {
     {"formula Heat = 50W_mdegC*3m*20K", "Heat = 3000W"},
     {"formula Heat = 5.5e-8W_m2K4*2m2*(100K)**4", "Heat = 11W"},
     {"formula Height = 30W/1.5W_mK/10K", "Height = 2000mm"},
+    {"formula Height = 4m2/s*1s/2m", "Height = 2000mm"},
     {"rule let l (List) l = List(7, 8) Height = l.length*1mm", "Height = 2mm"},
     {"rule let l (List) l = List(7, 8) Height = l.Length()*1mm", "Height = 2mm"},
     {"rule let l (List) l = List(List(7, 8), 9) Height = l[1].Size()*1mm", "Height = 2mm"},

@@ -101,6 +101,8 @@ const Slip slips[] = {
      "(331.3 + 0.606*(T1 - 0degC)/1K)*1m_s", 331.3 + 0.606 * 20},
     {"Temperature", "T1 + 30", "5K.", "T1 + 30K", T1 + 30},
     {"Temperature", "120", "degC", "120degC", 393.15},
+    {"Real", "1 + 0.0039*(T2 - 20)/1K", "20K for a difference, 20degC for", "1 + 0.0039*(T2 - 20degC)/1K",
+     1 + 0.0039 * 60},
     // What is counted in a unit is a number of it.
     {"Length", "ceil(s/1in)", "ceil(s/1in)*1in", "ceil(s/1in)*1in", 2 * 0.0254},
     {"Length", "x - 5/16in", "5in/16", "x - 5in/16", x - 0.0254 * 5 / 16},
@@ -164,7 +166,14 @@ constexpr struct {
     {"Length", "12e-6K⁻¹*L*dT", alpha* L* dT},
     {"Length", "alpha/degC*L*dT", alpha* L* dT},
     {"Length", "x/0.5K^-1/dT", x / 0.5 / dT},
+    {"Length", "12e-6 1/K*L*dT", alpha* L* dT},
+    {"Length", "12e-6 1/°C*L*dT", alpha* L* dT},
     // Powers
+    {"Inertia", "400cm⁴", 4e-6},
+    {"Length", "q*L⁴/(8*E*I)", q* L* L* L* L / (8 * E * I)},
+    {"Pressure", "π²*E", pi* pi* E},
+    {"Force", "2.1*10^5 N/mm²*A", 2.1e11 * A},
+    {"Length", "12·10⁻⁶/K*L*dT", alpha* L* dT},
     {"Density", "5kg*m^-3", 5},
     {"Acceleration", "3*9.81m/s^2", 3 * 9.81},
     {"Length", "9.81m_s2*t^2/2", 9.81 * t* t / 2},
@@ -233,7 +242,7 @@ TEST_F(UnitAdvice, ReadsOtherNotations)
         SCOPED_TRACE(wrong);
         session.Run(std::string("parameter Result: ") + type);
         std::string text = wrong;
-        for (int errors = 0; errors < 3; ++errors) {
+        for (int errors = 0; errors < 5; ++errors) {
             session.Run("formula Result = " + text);
             const std::string message = session.Complaints();
             if (message.empty()) break;

@@ -133,7 +133,7 @@ TEST(Unit, IsFoundInOtherNotations)
         {"Ω", "Ohm"},    {"MPA", "MPa"},  {"mm", ""},    {"mn", ""},           {"MJ", ""},         {"mj", ""},
         {"a", ""}, // a forgotten "*" before a name
         {"Mg", ""},      {"mpa", ""},     {"Mm", "mm"},  {"Min", "min"},       {"m*m", ""},        {"mm*n", ""},
-        {"kg*m/s2", ""}, {"m^0", ""},     {"", ""},
+        {"kg*m/s2", ""}, {"m^0", ""},     {"", ""},      {"kg·m²", "kgm2"},    {"cm⁴", "cm4"},     {"*A", ""},
     };
     for (const auto& [written, own] : cases) EXPECT_EQ(meant(written), own) << written;
 }
