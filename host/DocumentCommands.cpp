@@ -235,8 +235,10 @@ void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
 {
     const std::size_t end = EndOfWord(text.Units());
     const QarUnicodeString word(text.Units().substr(0, end));
-    const std::string meant = HowToCarryOut(text, end),
-                      wayOut = meant.empty() ? WhyNotToCompute(text, root_) : "; write " + meant;
+    const std::string meant = HowToCarryOut(text, end), ofItem = HowToSetItem(ReadDeclaration(text).name),
+                      wayOut = !meant.empty()    ? "; write " + meant
+                               : !ofItem.empty() ? ofItem
+                                                 : WhyNotToCompute(text, root_);
     const std::string otherwise =
         IsFarewell(word) ? "; the end of the input (Ctrl+D) ends the session" : "; " + CallForHelp() + " lists them";
     throw Refused("there is no command " + InQuotes(word) + (wayOut.empty() ? otherwise : wayOut));
@@ -256,8 +258,26 @@ std::string DocumentCommands::HowToCarryOut(const QarUnicodeString& text, std::s
                            rest(text.Units().substr(endOfCommand));
     const bool isOfScript = command == "modify" && scripts_.Find(ReadName(ReadDeclaration(rest).name));
     if (command.GetLengthInChar()) return AsArgument(command + (isOfScript ? StatementsInOneLine(rest) : rest));
+    if (!isAssignment) return "";
+    const QarUnicodeString like = names_.FindLike(ReadName(name));
+    const bool isOfRelation = like.Units().find(u'\\') != std::u16string_view::npos,
+               isMisspelt = isOfRelation || (like.GetLengthInChar() > 1 && names_.FindParameter(like)); // d isn't D
+    if (isMisspelt)
+        return HowToWrite(InCommand(like) + QarUnicodeString(text.Units().substr(name.Units().size())), root_);
     const bool isOneWord = name.Units().size() <= endOfCommand; // else the first one may be a misspelt command
-    return isAssignment && isOneWord ? HowToWrite(text, root_) : "";
+    const bool isPlain = FindSign(u"+-*/[", name.Units()) == std::u16string_view::npos; // unlike Width+=5
+    return isOneWord && isPlain ? HowToWrite(text, root_) : "";
+}
+
+// Masses[1] has no command of its own. Empty for anything else.
+std::string DocumentCommands::HowToSetItem(const QarUnicodeString& item) const
+{
+    const std::size_t open = FindSign(u"[", item.Units());
+    if (open == std::u16string_view::npos) return "";
+    const QarUnicodeString name = Trimmed(item.Units().substr(0, open));
+    const QarIZebParm_var list = names_.FindParameter(name);
+    if (!list || !ListIn(list)) return "";
+    return "; a list is set as a whole, as in: set " + std::string((name + " = " + ShowValue(list)).CastToCharPtr());
 }
 
 // Those who give a table a number mean its row. Empty when that can't be, or no table has the name.
@@ -400,7 +420,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     const auto [name, value] = ReadAssignment(text);
     QarZebMakeMessage(root_, name);
     if (!names_.FindParameter(name)) RefuseTable(name, value);
-    const QarIZebParm_var parameter = names_.GetParameter(name);
+    const QarIZebParm_var parameter = names_.GetParameter(name, HowToSetItem(name));
     if (QarZebSoleWriterOf(*parameter) || parameter->IsReadOnly()) {
         const QarIZebRelation_var relation = parameter->Relation(); // the name of a check's result tells the check
         if (!relation) throw Refused(InQuotes(name) + " is read-only");

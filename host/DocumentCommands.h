@@ -86,6 +86,7 @@ class DocumentCommands
     [[noreturn]] static void RefuseSplitCommand(const std::vector<std::string>& words);
     [[noreturn]] void RefuseCommand(const QarUnicodeString& text) const;
     std::string HowToCarryOut(const QarUnicodeString& text, std::size_t endOfCommand) const;
+    std::string HowToSetItem(const QarUnicodeString& item) const;
     std::string HowToChooseRow(const QarUnicodeString& table, const QarUnicodeString& row) const;
     void RefuseTable(const QarUnicodeString& name, const QarUnicodeString& value) const;
     void FollowFiles();

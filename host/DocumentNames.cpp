@@ -44,7 +44,14 @@ std::string DocumentNames::TellParametersOfRelation(const QarUnicodeString& name
     return relation && end != std::u16string_view::npos ? TellSettable(relation) : "";
 }
 
-QarUnicodeString DocumentNames::FindLike(const QarUnicodeString& name) const
+// A check's message is listed before it is made.
+bool DocumentNames::IsMessageToMake(const QarUnicodeString& path) const
+{
+    return !FindParameter(path) &&
+           TellParametersOfRelation(path).ends_with(", " + std::string(InCommand(path).CastToCharPtr()));
+}
+
+QarUnicodeString DocumentNames::FindMisspelt(const QarUnicodeString& name) const
 {
     const std::size_t last = name.Units().rfind(u'\\') + 1; // of a path
     const QarUnicodeString place(name.Units().substr(0, last));
@@ -55,15 +62,32 @@ QarUnicodeString DocumentNames::FindLike(const QarUnicodeString& name) const
     return meant.GetLengthInChar() ? place + meant : meant;
 }
 
+// "formula.1\Activity", or "Formula.1.Activity" as in texts.
+QarUnicodeString DocumentNames::FindOfRelation(const QarUnicodeString& name) const
+{
+    const std::u16string_view whole = name.Units();
+    const std::size_t end = whole.find_last_of(u"\\.");
+    if (end == whole.npos) return {};
+    const QarUnicodeString written(whole.substr(0, end)),
+        relation = Find(written) ? written : FindMisspelt(written),
+        path = relation + "\\" + QarUnicodeString(whole.substr(end + 1));
+    if (!relation.GetLengthInChar()) return {};
+    return FindParameter(path) || IsMessageToMake(path) ? path : FindMisspelt(path);
+}
+
+QarUnicodeString DocumentNames::FindLike(const QarUnicodeString& name) const
+{
+    const QarUnicodeString like = FindMisspelt(name);
+    return like.GetLengthInChar() ? like : FindOfRelation(name);
+}
+
 QarUnicodeString DocumentNames::FindMeant(const QarUnicodeString& name) const
 {
     const std::u16string_view whole = name.Units();
     if (const QarUnicodeString like = FindLike(name); like.GetLengthInChar()) return like;
-    if (const std::size_t dot = whole.rfind(u'.'); dot != whole.npos) { // texts write "Formula.1.Activity"
-        const QarUnicodeString path(std::u16string(whole).replace(dot, 1, u"\\"));
-        if (FindParameter(path)) return path;
-    }
     if (const QarUnicodeString bare = Unquoted(name); Find(bare)) return bare;
+    constexpr std::u16string_view operators = u"+-*/";
+    if (!whole.empty() && operators.find(whole.back()) != whole.npos) return {}; // "Width += 3" isn't "Width = 3"
     for (const std::u16string_view signs : {u"=(,:;", u" "}) { // "Width = 3mm", "Widen(3mm)", "Widen 3mm"
         const std::size_t end = FindSign(signs, QarWithUsualSpaces(name).Units());
         const QarUnicodeString beginning = end == whole.npos ? "" : Trimmed(whole.substr(0, end));
@@ -93,6 +117,8 @@ Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& 
         return Refused(InQuotes(name) + " is " + KindOf(other) + ", no " + kind +
                        (isToRead ? InsteadOfParameter(other) : ""));
     }
+    if (IsMessageToMake(name))
+        return Refused(InQuotes(name) + " has no text yet; write: set " + InCommand(name).CastToCharPtr() + " = TEXT");
     const QarUnicodeString meant = FindMeant(name);
     const std::string ofRelation = TellParametersOfRelation(name);
     return Refused("there is no " + kind + " " + InQuotes(name) +

@@ -31,8 +31,8 @@ class DocumentNames
     // The error for a name that nothing of that kind has. Tells what has the name, or which may be meant, else the way
     // out.
     Refused Missing(const std::string& kind, const QarUnicodeString& name, const std::string& wayOut = "") const;
-    // A present name that is written nearly like this one. FindMeant also sees other mistakes, such as
-    // "Formula.1.Activity" for "Formula.1\Activity". Empty for none.
+    // A present name that is written nearly like this one, such as "Formula.1\Activity" for "Formula.1.activity".
+    // FindMeant also sees other mistakes. Empty for none.
     QarUnicodeString FindLike(const QarUnicodeString& name) const;
     QarUnicodeString FindMeant(const QarUnicodeString& name) const;
 
@@ -40,6 +40,9 @@ class DocumentNames
     // Leaves out the parameters of relations.
     QarISpecObject_var FindOwnParameter(const QarUnicodeString& name, QarNameForm form) const;
     std::string TellParametersOfRelation(const QarUnicodeString& name) const;
+    QarUnicodeString FindMisspelt(const QarUnicodeString& name) const;
+    QarUnicodeString FindOfRelation(const QarUnicodeString& name) const;
+    bool IsMessageToMake(const QarUnicodeString& path) const;
     std::string InsteadOfParameter(const QarISpecObject_var& other) const;
 
     const QarISpecObject_var root_;

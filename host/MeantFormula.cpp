@@ -1,5 +1,6 @@
 #include "MeantFormula.h"
 
+#include "DocumentNames.h"
 #include "Evaluation.h"
 #include "ParameterText.h"
 #include "QarAscii.h"
@@ -23,6 +24,8 @@
 #include "RelationText.h"
 
 #include <algorithm>
+
+constexpr std::u16string_view signs = u"+-*/<>=(),"; // between names
 
 // As in a spreadsheet, where "=" begins what is computed.
 static QarUnicodeString WithoutEquals(const QarUnicodeString& text)
@@ -60,16 +63,27 @@ static QarUnicodeString WithOwnSigns(const QarUnicodeString& text)
     return QarUnicodeString(own);
 }
 
-// With back quotes around the names that need them in texts, which many forget.
-static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarISpecObject_var& root)
+// The longest part from the beginning that is the name of a parameter. Names may hold signs, too: Width (mm)
+static std::size_t LengthOfKnownName(std::u16string_view text, const QarISpecObject_var& root)
+{
+    constexpr std::size_t longest = 60;
+    for (std::size_t end = std::min(text.size(), longest); end > 0; --end) {
+        const bool endsWord = end == text.size() || signs.find(text[end]) != signs.npos;
+        if (endsWord && QarZebFindByPath(root, Trimmed(text.substr(0, end)))) return end;
+    }
+    return 0;
+}
+
+// With the names as the document has them, and in the back quotes that some need in texts.
+static QarUnicodeString WithKnownNames(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
     QarUnicodeString mended;
     for (std::u16string_view rest = text.Units(); !rest.empty();) {
-        const std::size_t end = std::min(FindSign(u"+-*/<>=(),", rest), rest.size());
+        const std::size_t length = LengthOfKnownName(rest, root),
+                          end = length ? length : std::min(FindSign(signs, rest), rest.size());
         QarUnicodeString part(rest.substr(0, end));
-        const QarUnicodeString name = Trimmed(part.Units());
-        if (name.GetLengthInChar() && QarZebFindByPath(root, name))
-            part.ReplaceAll(name, QarZebValueServices::AsWritten(name));
+        const QarUnicodeString name = Trimmed(part.Units()), known = length ? name : DocumentNames(root).FindLike(name);
+        if (known.GetLengthInChar()) part.ReplaceAll(name, QarZebValueServices::AsWritten(known));
         mended += part + QarUnicodeString(rest.substr(end, 1));
         rest.remove_prefix(std::min(end + 1, rest.size()));
     }
@@ -92,7 +106,7 @@ std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignmen
     if (!value || ReadConstant(*value) || QarZebFindMeantValue(*value).GetLengthInChar()) return {};
     const QarUnicodeString text = WithoutEquals(*value), own = WithOwnSigns(text);
     MeantFormula formula(root);
-    const bool isFormula = !IsPlainText(own, root) && (formula.Parse(text) || formula.Parse(WithBackQuotes(own, root)));
+    const bool isFormula = !IsPlainText(own, root) && (formula.Parse(text) || formula.Parse(WithKnownNames(own, root)));
     if (!isFormula && !formula.Parse(WithQuotient(text, root))) return {};
     const bool isList = formula.type_->IsaKindOf(QarParmDictionary::ListType);
     if (!isList && QarZebInst::KindOf(formula.type_) == QarZebInst::Kind::Object) return {};

@@ -22,8 +22,10 @@ static QarZebParsedBody ReadOrRefuse(const Reader& read, const QarIZebRelationEx
     const QarErrorScope errors(QarErrorScope::Forget);
     QarZebParsedBody text = read();
     if (text.term) return text;
-    const char* advice = IsItemAlone(text) ? " Lists are written like this: List(3kg, Width)." : "";
-    const QarUnicodeString why = RecordedErrors().Strip(3, '\n') + advice;
+    if (text.text.Units().ends_with(u'{')) throw Refused("the text stands in one line, up to its last \"}\"");
+    QarUnicodeString why = RecordedErrors().Strip(3, '\n');
+    const bool hasAdvice = !why.Units().ends_with(u'.'); // with which it ends
+    if (IsItemAlone(text) && !hasAdvice) why += " Lists are written like this: List(3kg, Width).";
     if (text.unfit.parameter) throw RefusedValue(why.CastToCharPtr(), text.unfit, relation);
     throw Refused(why.CastToCharPtr());
 }

@@ -99,6 +99,14 @@ std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& r
                      root, refused.relation);
 }
 
+// The value as a formula needs it: what "set" reads as 5mm or as a text.
+static QarUnicodeString InFormula(const QarIZebType_var& type, const QarUnicodeString& value)
+{
+    if (type->IsaString()) return "\"" + Unquoted(value) + "\"";
+    const QarIZebMagnitude_var magnitude = type;
+    return magnitude && IsBareNumber(value) ? value + magnitude->Unit()->Symbol() : value;
+}
+
 // The command, or the one that changes the formula of a computed parameter. Empty when something else drives it.
 static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeString& text, const std::string& command)
 {
@@ -153,7 +161,8 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
     }
     if (!parameter || !value) return HowToMake(parameter, assignment, root);
     if (Takes(parameter, *value))
-        return HowToGive(parameter, *value, AsArgument("set " + InCommand(name) + " = " + *value));
+        return HowToGive(parameter, InFormula(parameter->Type(), *value),
+                         AsArgument("set " + InCommand(name) + " = " + *value));
     const QarIZebType_var held = parameter->Type();
     const QarIZebParm_var constant = ReadConstant(*value);
     const bool areNumbers = constant && constant->Type()->IsaReal() && held->IsaReal();

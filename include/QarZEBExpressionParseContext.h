@@ -55,6 +55,8 @@ class QarZEBExpressionParseContext : public QarZebContext
     // What to do with a value that is refused where a whole number is expected, as the end of the message. Empty for a
     // quantity: whoever cuts off its decimals loses its unit.
     QarUnicodeString HowToCutOff(const QarIZebTerm_var& value) const;
+    // The way out for a value of a wrong type with a parameter in quotes, which is a text: "My width" + 5mm.
+    QarUnicodeString InsteadOfText(QarZebTerm& value) const;
 
     // What a name of the text means, for derived contexts
 

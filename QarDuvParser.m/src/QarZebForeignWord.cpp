@@ -4,6 +4,7 @@
 #include "QarMsgCatalog.h"
 #include "QarNameForms.h"
 #include "QarZebFindMeant.h"
+#include "QarZebSpelling.h"
 
 #include <algorithm>
 #include <span>
@@ -50,11 +51,14 @@ constexpr Row declarations[] = {
 };
 
 constexpr Row functions[] = {
-    {u"pow", "**"},         {u"power", "**"},          {u"pi", "PI"},         {u"log10", "log()"},
-    {u"arcsin", "asin()"},  {u"arccos", "acos()"},     {u"arctan", "atan()"}, {u"ceiling", "ceil()"},
-    {u"trunc", "int()"},    {u"concat", "+"},          {u"concatenate", "+"}, {u"text", "ToString()"},
+    {u"pow", "**"},         {u"power", "**"},          {u"cstr", "ToString()"}, {u"log10", "log()"},
+    {u"arcsin", "asin()"},  {u"arccos", "acos()"},     {u"arctan", "atan()"},   {u"ceiling", "ceil()"},
+    {u"trunc", "int()"},    {u"concat", "+"},          {u"concatenate", "+"},   {u"text", "ToString()"},
     {u"str", "ToString()"}, {u"string", "ToString()"}, {u"iif", "", Choice},
 };
+
+// Spreadsheets call them like functions: PI()
+constexpr const char* constants[] = {"PI", "true", "false"};
 
 constexpr Row spreadsheetFunctions[] = {
     {u"substitute", "ReplaceSubText()", "ReplacedOnce"},
@@ -97,6 +101,22 @@ Text Tell(std::initializer_list<std::span<const Row>> tables, bool (*isMeant)(Vi
                 return QarGetNlsString("QarZebErrors", message, {own, InQuotes(Text(text.substr(0, foreign.size())))});
     return {};
 }
+
+bool IsQuote(View sign)
+{
+    const char* own = QarZebFindMeantSign(sign);
+    return sign == u"'" || (own && View(u"\"") == Text(own).Units());
+}
+
+// 'steel' and “steel”
+Text TellForeignQuotes(View text)
+{
+    if (!IsQuote(text.substr(0, 1))) return {};
+    for (std::size_t i = 1; i < text.size() && text[i] != u'\n'; ++i)
+        if (IsQuote(text.substr(i, 1)))
+            return QarZebTellInstead(Text(text.substr(0, i + 1)), "\"" + Text(text.substr(1, i - 1)) + "\"");
+    return {};
+}
 } // namespace
 
 Text QarZebTellInstead(const Text& foreign, const Text& own)
@@ -107,6 +127,8 @@ Text QarZebTellInstead(const Text& foreign, const Text& own)
 
 Text QarZebTellForeignWord(View text)
 {
+    const Text quoted = TellForeignQuotes(text);
+    if (quoted.GetLengthInChar()) return quoted;
     const View first = text.substr(0, 1);
     if (const Text exponent = QarZebReadSuperscript(text); exponent.GetLengthInChar())
         return QarZebTellInstead(Text(text.substr(0, exponent.Units().size())), "**" + exponent);
@@ -120,5 +142,7 @@ Text QarZebTellForeignStatement(const Text& word)
 Text QarZebTellLeaving(const Text& word) { return Tell({leaving}, IsSame, word.Units()); }
 Text QarZebTellForeignFunction(const Text& name)
 {
+    for (const char* constant : constants)
+        if (QarZebSpelling(name).IsLike(constant)) return QarZebTellInstead(name + "()", constant);
     return Tell({words, functions, spreadsheetFunctions, statements}, IsSame, name.Units());
 }

@@ -67,8 +67,12 @@ QarZebBadKindOfArg::QarZebBadKindOfArg(const Text& name, int line, const Text& l
 {
     const Text text = QarParmDictionary::StringType->UserName();
     if (name == "+" && (left == text || right == text)) TellConversion(left == text ? right : left, text);
-    if (name == "and" || name == "or")
-        SetText(GetParseError()->text + " " + QarGetNlsString(OtherErrors, "ComparisonRefused", {name}));
+    if (name != "and" && name != "or") return;
+    const Text truth = QarParmDictionary::BooleanType->UserName();
+    const bool areTexts =
+        (left == text || right == text) && left != truth && right != truth; // joined with "&" elsewhere
+    SetText(GetParseError()->text + " " +
+            QarGetNlsString(OtherErrors, areTexts ? "TextsJoined" : "ComparisonRefused", {name}));
 }
 
 QarZebBadNbArg::QarZebBadNbArg(const Text& kind, const Text& name, int given, int expected, int line)

@@ -119,6 +119,7 @@ class Search
     Found Joint() const;
     Found SpreadsheetCall() const;
     Found ForeignStatement() const;
+    Found ItemsInBrackets() const;
     Found OtherLanguage() const;
     Found NameWithBlanks() const;
     Found DecimalComma() const;
@@ -133,6 +134,7 @@ class Search
     const Word& Next() const { return words_[at_ + 1]; }
     std::u16string_view TextFrom(int position) const { return unread_.text.Units().substr(position); }
     Text TextOf(const Word& word) const { return Text(TextFrom(word.position).substr(0, word.length)); }
+    bool IsInRule() const { return words_[1].kind == RULE_MODE || words_[1].kind == RULE_EDIT_MODE; }
     bool BeginsLine(std::size_t i) const;
     bool IsUnit(std::size_t i) const;
     bool HasValueBehind(std::size_t i) const;
@@ -155,7 +157,8 @@ Search::Search(const QarZebUnreadText& unread) : unread_(unread), words_(1)
     QarZebCppParseType word;
     for (int kind; (kind = scanner.NextWord(word)) && word.position < unread.end;) {
         const bool isQuoted = unread.text[word.position] == QarZeb::encadreKanji_;
-        words_.push_back({isQuoted ? PATH_NAME : kind, word.position, word.length});
+        const int bare = kind == PATH_NAME ? NAME : kind; // "Check.1" is one by its sign, "a == 3" by what follows
+        words_.push_back({isQuoted ? PATH_NAME : bare, word.position, word.length});
         if (word.position < unread.wrong) at_ = words_.size();
     }
     words_.resize(words_.size() + 2, {0, std::max(words_.back().position, unread.start), 0});
@@ -392,6 +395,17 @@ Found Search::ForeignStatement() const
     return isDeclaration ? Tell(Wrong(), "ForeignWord", "let") : Found();
 }
 
+// [3kg, 5kg] and {3kg, 5kg}
+Found Search::ItemsInBrackets() const
+{
+    if (!IsExpected(RELATIVE_NAME) || (Wrong().kind != '[' && Wrong().kind != LBRACE)) return {};
+    const QarZebWords words(unread_.text);
+    const std::size_t begin = words.At(Wrong().position), end = words.EndOfBracket(begin);
+    const Text items = words.Text(begin + 1, end - 1);
+    if (!OpeningOf(words[end - 1].kind) || items.SearchSubString(",") < 0) return {};
+    return QarZebMistake{Wrong().position, QarZebTellInstead(words.Text(begin, end), "List(" + items + ")")};
+}
+
 // A sign of other languages, or a function as they call it. Most are read as names: the word behind them is the wrong
 // one then.
 Found Search::OtherLanguage() const
@@ -399,6 +413,9 @@ Found Search::OtherLanguage() const
     if (Wrong().kind == ASSIGNED_NAME) // its "=" may begin a foreign sign: a =< 5
         if (const Found mistake = ForeignWord(Next())) return mistake;
     if (Wrong().kind == '[' && Before().kind == ')') return Tell(Wrong(), "ForeignWord", ".GetItem()");
+    const bool isComment = TextOf(Wrong()) == "'" && IsInRule() && IsExpected('+'); // a = 5 ' as in VB
+    if (isComment) return Tell(Wrong(), "ForeignWord", "/* */");
+    if (const Found mistake = ItemsInBrackets()) return mistake;
     if (Wrong().kind == '[' && IsExpected(RELATIVE_NAME)) return Tell(Wrong(), "ForeignWord", "List()");
     for (const std::size_t i : {at_ - 1, at_}) {
         const Word& word = words_[i];
@@ -463,8 +480,7 @@ Found Search::ValueAsStatement() const
 Found Search::NamelessObject() const
 {
     if (Before().kind != MEMBER || !IsName(Wrong().kind)) return {};
-    const bool isInRule = words_[1].kind == RULE_MODE || words_[1].kind == RULE_EDIT_MODE;
-    const bool isComparison = Wrong().kind == ASSIGNED_NAME && !isInRule;
+    const bool isComparison = Wrong().kind == ASSIGNED_NAME && !IsInRule();
     return isComparison ? Tell(Next(), "AssignmentRefused") : Tell(Wrong(), "NamedObjectExpected");
 }
 

@@ -7,6 +7,7 @@
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebParseErrors.h"
 #include "QarZebSignature.h"
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
@@ -81,6 +82,17 @@ QarIZebSignature_var QarZEBExpressionParseContext::Call::Describe() const
 
 void QarZEBExpressionParseContext::Call::Refuse()
 {
+    QarUnicodeString wayOut;
+    bool areNumbers = true; // the other operands
+    ForEachOperand([&](const QarIZebTerm_var& operand) {
+        const QarUnicodeString name = context_.InsteadOfText(operand->Node());
+        if (name.GetLengthInChar())
+            wayOut = name;
+        else
+            areNumbers = areNumbers && operand->Node().ValueType()->IsaReal();
+    });
+    if (areNumbers && wayOut.GetLengthInChar())
+        context_.ParseFailed(new QarZebNotParsable("", context_.Lineno()), wayOut);
     const QarIZebSignature_var nearest = QarZebMethodDictionary::GetMethodDictionary()->SoLetsGetTheNearestMethod();
     context_.RaiseAccurateError(Describe(), nearest, kind_);
 }

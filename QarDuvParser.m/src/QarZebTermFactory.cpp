@@ -96,6 +96,8 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
         const auto error = QarMake<QarZebInvalidExpression>(context.TypeName(body), expected->UserName(), 0);
         const bool hasDecimals = expected->IsaInteger() && body->Node().ValueType()->IsaReal();
         if (hasDecimals) error->SetText(error->GetParseError()->text + context.HowToCutOff(body));
+        const QarUnicodeString name = context.InsteadOfText(body->Node());
+        if (name.GetLengthInChar()) error->SetText(name);
         return Refuse(error);
     }
 

@@ -13,6 +13,7 @@
 #include "QarZebMajordome.h"
 #include "QarZebSourceText.h"
 #include "QarZebSpelling.h"
+#include "QarZebTreeWalk.h"
 #include "QarZebValueServices.h"
 #include "QarZebWords.h"
 
@@ -98,6 +99,21 @@ QarUnicodeString Context::InsteadOfWord(const QarZebParseTool& word) const
     const QarUnicodeString meant = QarZebValueServices::SuppressBackQuote(QarUnicodeString(rest.substr(0, length)));
     return QarGetNlsString("QarZebErrors", "TextWithoutQuotes",
                            {majordome_.GetRealName(word.name, word.position), meant});
+}
+
+QarUnicodeString Context::InsteadOfText(QarZebTerm& value) const
+{
+    const auto isOperator = [](const QarZebFctExpr& call) {
+        return call.Prototype() && call.Prototype()->Notation() == QarIZebSignature::OperatorMode;
+    };
+    for (QarZebTreeWalk walk(value, isOperator); QarZebTerm* term = walk.Next();) {
+        const QarZebFvar* constant = term->AsVariable();
+        if (!constant || !constant->IsConst() || !term->ValueType()->IsaString()) continue;
+        const QarUnicodeString text = constant->Value()->AsString();
+        if (text.GetLengthInChar() && majordome_.FindParameter(text, 0, 1))
+            return QarZebTellInstead("\"" + text + "\"", QarZebValueServices::AsWritten(text));
+    }
+    return {};
 }
 
 // What is divided by "degC". A temperature may be meant as a difference, or as what a thermometer shows.

@@ -145,8 +145,28 @@ std::size_t QarScriptMistake::BeginOfStatement() const
     return first;
 }
 
+// p += 5 and p++
+void QarScriptMistake::RefuseChange() const
+{
+    const Text& sign = Here().text;
+    const bool countsOn = sign == "++", isMinus = sign == "-=";
+    const std::size_t first = BeginOfStatement(), value = position_ + 1;
+    const auto isOfTarget = [](const Word& word) { return word.kind == Word::Name || word.kind == Word::Dot; };
+    const bool hasTarget =
+        position_ > first && std::all_of(words_.begin() + first, words_.begin() + position_, isOfTarget);
+    if (!hasTarget || (!countsOn && !isMinus && sign != "+=")) return;
+    std::size_t end = value;
+    while (!EndsStatement(words_[end].kind)) ++end;
+    if (countsOn != (end == value)) return;
+    const Text target = Written(first, position_), written = countsOn ? Text("1") : Written(value, end),
+               change = isMinus && end > value + 1 ? "(" + written + ")" : written;
+    QarScriptError::Fail("ForeignWord",
+                         {Written(first, end), target + " = " + target + (isMinus ? " - " : " + ") + change}, Line());
+}
+
 void QarScriptMistake::RefuseForeignWords() const
 {
+    RefuseChange();
     const std::size_t first = BeginOfStatement();
     for (const std::size_t position : {position_, position_ - (position_ > first), first})
         if (IsForeign(position)) RefuseForeign(words_[position].text, words_[position].line);

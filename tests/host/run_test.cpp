@@ -65,11 +65,14 @@ ln -sf "$(command -v qareval)" "it's mine/build/release/bin/qareval"
 "it's mine/run" >examples; grep -v '^\$ ' examples >shown
 grep '^\$ ' examples | cut -c 3- | sh | diff - shown && wc -l <shown
 "it's mine/run" --check 2>&1
-"it's mine/run" --help | head -n 2)~");
+"it's mine/run" --help | head -n 2
+cd "it's mine"; bash run --check 2>&1)~");
     EXPECT_EQ(outcome.output, R"~(4
 qareval: TEXT is missing
 Try "'it'\''s mine/run' --help".
 Usage: 'it'\''s mine/run' [--formula | --check | --rule] TEXT [PARAMETER...]
        'it'\''s mine/run' --document FILE [COMMAND...]
+qareval: TEXT is missing
+Try "./run --help".
 )~") << outcome.error;
 }

@@ -59,6 +59,13 @@ const WrongLine wrongLines[] = {
     {"parameter N = 7\naction Half(x : #In Real, y : #Out Real) = y = x/2\nrule Half.Run(9, N)", "N = 4.5"},
     {"parameter d = 10mm\nparameter A = 2.5\naction Square(r : #In Length, a : #Out Area) = a = r**2\nrun Square(d, A)",
      "A = 0.0001m2"},
+    // Names in another spelling
+    {"parameter Width = 20mm\nwidth = 25", "Width = 25mm"},
+    {"parameter My width = 20mm\nmy width = 25", "My width = 25mm"},
+    {"parameter D = 20mm\nd = 10mm", "d = 10mm"},
+    {"parameter Width = 20mm\nparameter Twice = width*2", "Twice = 40mm"},
+    {"parameter My width = 20mm\nparameter Twice = 2*my width", "Twice = 40mm"},
+    {"parameter Width (mm) = 20mm\nparameter Half = Width (mm)/2", "Half = 10mm"},
     // Lists
     {"parameter A = 3\nparameter L = List(A, 2*A)", "L = List(A, 6)"},
     {"parameter A = 3\nformula L = List(A, 2*A)", "L = List(A, 6)"},
@@ -78,6 +85,8 @@ const WrongLine wrongLines[] = {
     {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nformula B = 3*A", "B = 3mm"},
     {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nB = 3*A", "B = 3mm"},
     {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nparameter B = 5mm", "B = 5mm"},
+    {"parameter A = 1deg\nparameter B: Angle\nformula B = 2*A\nB = 5", "B = 5deg"},
+    {"parameter A = ab\nparameter B: String\nformula B = A + \"c\"\nB = steel", "B = steel"},
     {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nrename Formula.1 = x = y\nmodify B = 3*A",
      "x = y: B = 3*A"},
     {"parameter A = 1mm\nparameter B: Length\nformula B = 2*A\nrename Formula.1 = Bob's\nset B = 3mm",
@@ -92,6 +101,9 @@ const WrongLine wrongLines[] = {
     {"parameter A = 1mm\ncheck A > 2mm\nset Check.1\\Activity = A > 3mm", "Check.1 = inactive"},
     {"parameter A = 1mm\ncheck A > 2mm\nmodify Check.1\\Activity = false", "Check.1 = inactive"},
     {"parameter A = 1mm\ncheck A > 2mm\nCheck.1\\warning = It's flat", "Check.1 = false: It's flat"},
+    {"parameter A = 1mm\ncheck A > 2mm\nCheck.1.warning = It's flat", "Check.1 = false: It's flat"},
+    {"parameter A = 1mm\ncheck A > 2mm\nCheck.1.Activity = false", "Check.1 = inactive"},
+    {"parameter A = 1mm\ncheck A > 2mm\ncheck.1\\activity = false", "Check.1 = inactive"},
     {"parameter x: Real\nparameter y: Real\nlaw x, y = y = 2*x\nparameter Z = Law.1.Evaluate(3)", "Z = 6"},
     {"parameter A = 1mm\naction Widen more(by : #In Length) = A = A + by\nWiden more(3mm)", "A = 4mm"},
 };
@@ -112,6 +124,12 @@ const WrongLine wrongWords[] = {
     {"check Flag == false and Width == 3mm or 2mm", "Check.1 = false"},
     {"check Width <> 3mm or 2mm", "Check.1 = false"},
     {"check n < 1 or .5 < n", "Check.1 = true"},
+    {"check \"Width\" > 5mm", "Check.1 = false"},
+    {"formula Height = max(\"Width\", 1mm)", "Height = 2mm"},
+    {"formula Height = \"Width\" + 5mm", "Height = 7mm"},
+    {"check \"alu\" == 'alu'", "Check.1 = true"},
+    {"check “alu” == \"alu\"", "Check.1 = true"},
+    {"formula Height = 1mm*pi()/PI", "Height = 1mm"},
     {"check n > 1 AND .5 > n", "Check.1 = false"},
     {"rule if .5 < n { Height = 7mm }", "Height = 7mm"},
     {"rule let i = 1 for i while .5*i < 2 { Height = i*1mm }", "Height = 3mm"},
@@ -342,6 +360,14 @@ TEST(TypedAdvice, IsTriedBefore)
         {"Widen = 2", " --help\" lists them\n"},
         {"Widen = 2*Width", " --help\" lists them\n"},
         {"set Count = 100000*100000", "no value of type Integer\n"},
+        {"rule if Width > 1mm {", "the text stands in one line, up to its last \"}\"\n"},
+        {"action Shrink() = if Width > 1mm {", "the text stands in one line, up to its last \"}\"\n"},
+        {"Width+=5", " --help\" lists them\n"},
+        {"set Width += 5", "there is no parameter \"Width +\"\n"},
+        {"set Sizes[1] = 4mm", "; a list is set as a whole, as in: set Sizes = List(3mm, 5mm)\n"},
+        {"Sizes[1] = 4mm", "; a list is set as a whole, as in: set Sizes = List(3mm, 5mm)\n"},
+        {"set Sizes = list(4mm)", "Instead of \"list\", write: List\n"},
+        {"print Check.1\\warning", "has no text yet; write: set Check.1\\warning = TEXT\n"},
         {"set Height = Width2 + 5", "A number needs its unit, as in 5mm.\n"},
         {"parameter Sum = Width2 + 5", "A number needs its unit, as in 5mm.\n"},
         {"parameter k = 50W/(1m*1K)",
@@ -352,7 +378,8 @@ TEST(TypedAdvice, IsTriedBefore)
     };
     DirectSession session(folder.Path("box.qar"));
     for (const char* command : {"parameter Width = 1mm", "parameter Width2 = 2mm", "parameter Height = 2mm",
-                                "parameter Count = 1", "action Widen(by : #In Length) = Width = Width + by"})
+                                "parameter Count = 1", "parameter Sizes: List", "set Sizes = List(3mm, 5mm)",
+                                "check Width > 1mm", "action Widen(by : #In Length) = Width = Width + by"})
         session.Run(command);
     session.Run("table " + (folder.folder / "sizes.txt").string());
     for (const auto& [command, answer] : cases) {

@@ -96,7 +96,7 @@ TEST_F(RelationEditor, SaysWhatIsWrongAndKeepsWhatTheRelationWas)
          "Line 1: The units can't be combined: Length + Angle. The text is used all the same, as if 5rad were 5m.\n"},
         {formula, "\na +", false, true,
          "Line 2: This text can't be understood. A value is expected here, not the end of the text.\n"},
-        {formula, "\"a\"", false, true, "This gives a value of type String, but Length is expected.\n"},
+        {formula, "\"steel\"", false, true, "This gives a value of type String, but Length is expected.\n"},
         {rule, "if a > 1 d = a", true, true,
          "Line 1: The units can't be combined: Length > plain number. The text is used all the same, as if 5 were 5m. "
          "A number needs its unit, as in 5mm.\n"},
