@@ -1,6 +1,5 @@
 #include "MeantFormula.h"
 
-#include "DocumentNames.h"
 #include "Evaluation.h"
 #include "ParameterText.h"
 #include "QarAscii.h"
@@ -74,16 +73,16 @@ static std::size_t LengthOfKnownName(std::u16string_view text, const QarISpecObj
     return 0;
 }
 
-// With the names as the document has them, and in the back quotes that some need in texts.
-static QarUnicodeString WithKnownNames(const QarUnicodeString& text, const QarISpecObject_var& root)
+// With back quotes around the names that need them in texts, which many forget.
+static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
     QarUnicodeString mended;
     for (std::u16string_view rest = text.Units(); !rest.empty();) {
         const std::size_t length = LengthOfKnownName(rest, root),
                           end = length ? length : std::min(FindSign(signs, rest), rest.size());
         QarUnicodeString part(rest.substr(0, end));
-        const QarUnicodeString name = Trimmed(part.Units()), known = length ? name : DocumentNames(root).FindLike(name);
-        if (known.GetLengthInChar()) part.ReplaceAll(name, QarZebValueServices::AsWritten(known));
+        const QarUnicodeString name = Trimmed(part.Units());
+        if (length) part.ReplaceAll(name, QarZebValueServices::AsWritten(name));
         mended += part + QarUnicodeString(rest.substr(end, 1));
         rest.remove_prefix(std::min(end + 1, rest.size()));
     }
@@ -106,7 +105,7 @@ std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignmen
     if (!value || ReadConstant(*value) || QarZebFindMeantValue(*value).GetLengthInChar()) return {};
     const QarUnicodeString text = WithoutEquals(*value), own = WithOwnSigns(text);
     MeantFormula formula(root);
-    const bool isFormula = !IsPlainText(own, root) && (formula.Parse(text) || formula.Parse(WithKnownNames(own, root)));
+    const bool isFormula = !IsPlainText(own, root) && (formula.Parse(text) || formula.Parse(WithBackQuotes(own, root)));
     if (!isFormula && !formula.Parse(WithQuotient(text, root))) return {};
     const bool isList = formula.type_->IsaKindOf(QarParmDictionary::ListType);
     if (!isList && QarZebInst::KindOf(formula.type_) == QarZebInst::Kind::Object) return {};

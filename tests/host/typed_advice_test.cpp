@@ -63,8 +63,6 @@ const WrongLine wrongLines[] = {
     {"parameter Width = 20mm\nwidth = 25", "Width = 25mm"},
     {"parameter My width = 20mm\nmy width = 25", "My width = 25mm"},
     {"parameter D = 20mm\nd = 10mm", "d = 10mm"},
-    {"parameter Width = 20mm\nparameter Twice = width*2", "Twice = 40mm"},
-    {"parameter My width = 20mm\nparameter Twice = 2*my width", "Twice = 40mm"},
     {"parameter Width (mm) = 20mm\nparameter Half = Width (mm)/2", "Half = 10mm"},
     // Lists
     {"parameter A = 3\nparameter L = List(A, 2*A)", "L = List(A, 6)"},
