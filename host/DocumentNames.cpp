@@ -5,6 +5,7 @@
 #include "QarBlanks.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebCheck.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebParameterPath.h"
@@ -44,11 +45,13 @@ std::string DocumentNames::TellParametersOfRelation(const QarUnicodeString& name
     return relation && end != std::u16string_view::npos ? TellSettable(relation) : "";
 }
 
-// A check's message is listed before it is made.
+// "Check.1\warning", which is only made when somebody writes it.
 bool DocumentNames::IsMessageToMake(const QarUnicodeString& path) const
 {
-    return !FindParameter(path) &&
-           TellParametersOfRelation(path).ends_with(", " + std::string(InCommand(path).CastToCharPtr()));
+    constexpr std::u16string_view ending = u"\\warning";
+    const std::u16string_view whole = path.Units();
+    if (!whole.ends_with(ending) || FindParameter(path)) return false;
+    return !!QarIZebCheck_var(Find(QarUnicodeString(whole.substr(0, whole.size() - ending.size()))));
 }
 
 QarUnicodeString DocumentNames::FindMisspelt(const QarUnicodeString& name) const
