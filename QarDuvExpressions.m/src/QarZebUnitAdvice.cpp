@@ -362,7 +362,8 @@ Text Value::AsFraction(const Unit& expected) const
     const QarIZebUnit_var unit = IsConstant(divisor) ? divisor.AsVariable()->Unit() : QarIZebUnit_var();
     if (!unit || !UnitOf(divisor)->IsEqual(expected)) return {};
     const auto number = [](double value) { return QarZebNumbersDisplay::Text(value); };
-    return Tell("WriteInstead", number(NumberIn(*factors_[0].term)) + unit->Symbol() + "/" +
+    const Text sign = Written().Units().starts_with(u'-') ? "-" : "";
+    return Tell("WriteInstead", sign + number(NumberIn(*factors_[0].term)) + unit->Symbol() + "/" +
                                     number(unit->ConvertFromMKS(NumberIn(divisor))));
 }
 

@@ -262,8 +262,8 @@ Found Search::ForeignUnit() const
 {
     const auto unit = QarZebForeignUnit::Find(unread_.names, Wrong().position);
     // "**" would be read as (1500min)**-1.
-    const bool isInverse = IsUnit(at_ - 1) && TextOf(Wrong()) == "^" && Next().kind == '-';
-    if (!unit && isInverse) return Tell(Wrong(), "OperatorExpected");
+    const bool isPower = TextOf(Wrong()) == "^" || QarZebReadSuperscript(TextFrom(Wrong().position)).GetLengthInChar();
+    if (!unit && isPower && IsUnit(at_ - 1)) return Tell(Wrong(), "OperatorExpected");
     if (!unit || !Wrong().length) return {};
     return QarZebMistake{unit->position, QarZebTellInstead(unit->written, unit->own)};
 }

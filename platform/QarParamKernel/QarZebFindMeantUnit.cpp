@@ -238,10 +238,10 @@ Text QarZebFindMeantQuotient(const Text& written, const std::function<bool(const
     if (divisor.empty() || dividend.empty() != above.empty()) return {};
     // 1500min^-1 is mostly a speed in rpm.
     if (above.empty() && FindUnit(divisor[0]) && FindUnit(divisor[0])->Magnitude()->Name() == "Time") return {};
-    // In 5/A and 5N/A, a parameter is missing.
+    // In 5/A, 5N/A and 5N/A4, a parameter is missing.
     const View sureLetters = above.empty() ? u"K" : u"Kms";
-    const bool isSure =
-        below.size() > 1 || written.SearchSubString("_") >= 0 || sureLetters.find(below[0]) != View::npos;
+    const bool isLetter = below.size() == 1 || (below.size() == 2 && QarIsDigit(below[1]));
+    const bool isSure = !isLetter || written.SearchSubString("/") < 0 || sureLetters.find(below[0]) != View::npos;
     if (!isSure) return {};
     return Joined(dividend) + (divisor.size() > 1 ? "/(1" + Joined(divisor) + ")" : "/1" + Joined(divisor));
 }

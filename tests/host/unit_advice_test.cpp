@@ -107,6 +107,7 @@ const Slip slips[] = {
     {"Length", "ceil(s/1in)", "ceil(s/1in)*1in", "ceil(s/1in)*1in", 2 * 0.0254},
     {"Length", "x - 5/16in", "5in/16", "x - 5in/16", x - 0.0254 * 5 / 16},
     {"Length", "max(x, 7/8in)", "7in/8", "max(x, 7in/8)", 0.0254 * 7 / 8},
+    {"Length", "-3/8in", "-3in/8", "-3in/8", -0.0254 * 3 / 8},
     // Measured numbers have the unit that is missing.
     {"Length", "L + 5", "mm", "L + 5mm", L + 0.005},
     {"Length", "1.5*d + 1", "mm", "1.5*d + 1mm", 1.5 * d + 0.001},
@@ -166,6 +167,7 @@ constexpr struct {
     {"Length", "12e-6K⁻¹*L*dT", alpha* L* dT},
     {"Length", "alpha/degC*L*dT", alpha* L* dT},
     {"Length", "x/0.5K^-1/dT", x / 0.5 / dT},
+    {"Acceleration", "x*50 s⁻²", x * 50},
     {"Length", "12e-6 1/K*L*dT", alpha* L* dT},
     {"Length", "12e-6 1/°C*L*dT", alpha* L* dT},
     // Powers
