@@ -76,6 +76,8 @@ static std::size_t LengthOfKnownName(std::u16string_view text, const QarISpecObj
 // With back quotes around the names that need them in texts, which many forget.
 static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
+    constexpr int longestFormula = 200; // descriptions are longer, and hold many words to look for
+    if (text.GetLengthInChar() > longestFormula) return text;
     QarUnicodeString mended;
     for (std::u16string_view rest = text.Units(); !rest.empty();) {
         const std::size_t length = LengthOfKnownName(rest, root),
