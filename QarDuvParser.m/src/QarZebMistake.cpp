@@ -251,6 +251,8 @@ Found Search::PowerOfTen() const
 {
     for (std::size_t i = std::max<std::size_t>(at_ - 1, 4); i <= at_; ++i) { // of the sign behind 10
         if (TextOf(words_[i - 1]) != "10" || words_[i - 2].kind != '*' || !IsNumber(words_[i - 3].kind)) continue;
+        const Text before = TextOf(words_[i - 4]);
+        if (before == "/" || before == "**" || before == "^") continue; // a/2*10^3 is a/2 times 1000
         const int begin = words_[i - 3].position;
         if (const auto power = QarZebPowerOfTen::Read(TextFrom(begin)))
             return QarZebMistake{begin, QarZebTellInstead(Text(TextFrom(begin).substr(0, power->length)), power->own)};

@@ -175,6 +175,8 @@ constexpr struct {
     {"Length", "q*L⁴/(8*E*I)", q* L* L* L* L / (8 * E * I)},
     {"Pressure", "π²*E", pi* pi* E},
     {"Force", "2.1*10^5 N/mm²*A", 2.1e11 * A},
+    {"Length", "L/2*10^3", L / 2 * 1e3},
+    {"Area", "L**2*10^3", L* L * 1e3},
     {"Length", "12·10⁻⁶/K*L*dT", alpha* L* dT},
     {"Density", "5kg*m^-3", 5},
     {"Acceleration", "3*9.81m/s^2", 3 * 9.81},
