@@ -68,7 +68,7 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
     if (IsNumber(own)) return QarGetNlsString("QarParamKernel", "PlainValue", {own});
     if (const QarUnicodeString meant = QarZebFindMeantValue(own); meant.GetLengthInChar())
         return QarGetNlsString("QarParamKernel", "PlainValue", {meant});
-    const auto measure = QarZebMeasure::Read(value);
+    const auto measure = QarZebMeasure::Read(own);
     if (!measure) return {};
     const QarUnicodeString& symbol = measure->symbol;
     // Signs and digits come before letters.

@@ -96,6 +96,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x=-1 234 567,5 mm", "this is no number; write: -1234567.5 mm. For a text, write x:String=-1 234 567,5 mm"},
         {"x=1.000.000", "this is no number; write: 1000000. For a text, write x:String=1.000.000"},
         {"x=2·10⁵N", "this is no number; write: 2e5N. For a text, write x:String=2·10⁵N"},
+        {"x=1,5 N/mm²", "this is no number; instead of \"N/mm²\", write: N_mm2. For a text, write x:String=1,5 N/mm²"},
         {"x=2.1 * 10^-5", "this is no number; write: 2.1e-5. For a text, write x:String=2.1 * 10^-5"},
         {"x=1,250.5kg", "this is no number; write: 1250.5kg. For a text, write x:String=1,250.5kg"},
         {"x=24.12.2026", "this is no number. For a text, write x:String=24.12.2026"},
