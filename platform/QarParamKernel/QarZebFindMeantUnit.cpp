@@ -192,7 +192,8 @@ Text WithDecimals(const QarZebMeasure& measure)
     const auto fraction = hasWhole ? QarZebMeasure::Read(measure.symbol) : measure;
     if (!fraction || !fraction->symbol.Units().starts_with(u'/')) return {};
     const auto divisor = QarZebMeasure::Read(fraction->symbol.SubString(1, -1));
-    if (!divisor || divisor->number == 0) return {};
+    constexpr double denominators[] = {2, 3, 4, 8, 16, 32, 64}; // unlike the two voltages in 230/400V
+    if (!divisor || std::ranges::find(denominators, divisor->number) == std::end(denominators)) return {};
     const Text meant = QarZebFindMeantUnit(divisor->symbol), symbol = meant.GetLengthInChar() ? meant : divisor->symbol;
     const QarIZebUnit_var unit = FindUnit(symbol);
     if (!symbol.GetLengthInChar() || !unit || IsDivisor(unit)) return {};

@@ -4,6 +4,7 @@
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
 #include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 
 #include <algorithm>
 #include <unicode/uchar.h>
@@ -243,9 +244,8 @@ void QarScriptMistake::FailForUnit(const QarScriptMeasure& measure, std::size_t 
 
 void QarScriptMistake::RefuseUnit(std::size_t number, std::size_t unit) const
 {
-    const bool isFraction =
-        words_[unit].kind == Word::In && words_[number - 1].kind == Word::Divide && IsNumber(words_[number - 2]);
-    if (isFraction) number -= 2; // 3/8in
+    const bool isQuotient = words_[number - 1].kind == Word::Divide && IsNumber(words_[number - 2]);
+    if (isQuotient && QarZebFindMeantValue(Written(number - 2, unit + 1)).GetLengthInChar()) number -= 2; // 3/8in
     const bool isNegative = words_[number - 1].kind == Word::Minus &&
                             (!EndsValue(words_[number - 2].kind) || FindTakerOfText(number) == &words_[number - 2]);
     const std::size_t first = number - isNegative;

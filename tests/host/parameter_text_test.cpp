@@ -99,6 +99,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x=1,5 N/mm²", "this is no number; instead of \"N/mm²\", write: N_mm2. For a text, write x:String=1,5 N/mm²"},
         {"x=2.1 * 10^-5", "this is no number; write: 2.1e-5. For a text, write x:String=2.1 * 10^-5"},
         {"x=1,250.5kg", "this is no number; write: 1250.5kg. For a text, write x:String=1,250.5kg"},
+        {"x=230/400V", "this is no number. For a text, write x:String=230/400V"},
         {"x=24.12.2026", "this is no number. For a text, write x:String=24.12.2026"},
         {"x=1e999", "this is no number. For a text, write x:String=1e999"},
         {"x=−5", "this is no number; write: -5. For a text, write x:String=−5"}, // a minus sign out of a document
