@@ -50,10 +50,10 @@ std::size_t FindStart(View text, std::size_t place)
 // Where the number begins that ends there, with or without exponent.
 std::size_t BeginOfNumber(View text, std::size_t end)
 {
-    const auto skipBack = [&](View signs) { end = text.find_last_not_of(signs, end - 1) + 1; };
+    const auto skipBack = [&](View signs) { end = text.substr(0, end).find_last_not_of(signs) + 1; };
     skipBack(u" ");
     skipBack(u"0123456789.");
-    const std::size_t mantissa = text.find_last_not_of(u"+-", end - 1);
+    const std::size_t mantissa = text.substr(0, end).find_last_not_of(u"+-");
     const bool isExponent = end > 1 && mantissa != View::npos && mantissa > 0 &&
                             View(u"eE").find(text[mantissa]) != View::npos && QarIsDigit(text[mantissa - 1]);
     if (!isExponent) return end;
