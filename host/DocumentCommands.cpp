@@ -419,8 +419,11 @@ void DocumentCommands::Set(const QarUnicodeString& text)
 {
     const auto [name, value] = ReadAssignment(text);
     QarZebMakeMessage(root_, name);
-    if (!names_.FindParameter(name)) RefuseTable(name, value);
-    const QarIZebParm_var parameter = names_.GetParameter(name, HowToSetItem(name));
+    const QarIZebParm_var parameter = names_.FindParameter(name);
+    if (!parameter) {
+        RefuseTable(name, value);
+        throw names_.Missing("parameter", name, HowToSetItem(name));
+    }
     if (QarZebSoleWriterOf(*parameter) || parameter->IsReadOnly()) {
         const QarIZebRelation_var relation = parameter->Relation(); // the name of a check's result tells the check
         if (!relation) throw Refused(InQuotes(name) + " is read-only");

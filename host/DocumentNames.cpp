@@ -48,10 +48,7 @@ std::string DocumentNames::TellParametersOfRelation(const QarUnicodeString& name
 // "Check.1\warning", which is only made when somebody writes it.
 bool DocumentNames::IsMessageToMake(const QarUnicodeString& path) const
 {
-    constexpr std::u16string_view ending = u"\\warning";
-    const std::u16string_view whole = path.Units();
-    if (!whole.ends_with(ending) || FindParameter(path)) return false;
-    return !!QarIZebCheck_var(Find(QarUnicodeString(whole.substr(0, whole.size() - ending.size()))));
+    return QarIZebCheck_var(QarZebOwnerOfMessage(root_, path)) && !FindParameter(path);
 }
 
 QarUnicodeString DocumentNames::FindMisspelt(const QarUnicodeString& name) const

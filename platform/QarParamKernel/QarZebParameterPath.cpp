@@ -97,13 +97,17 @@ QarIZebParm_var QarZebOwnParameter(const QarISpecObject_var& relation, const Qar
     return check && name == "warning" ? check->GetWarningMessageParameter() : NULL_var;
 }
 
-QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path)
+QarISpecObject_var QarZebOwnerOfMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path)
 {
     constexpr std::u16string_view ending = u"\\warning";
     const std::u16string_view whole = path.Units();
     if (!whole.ends_with(ending)) return NULL_var;
-    const QarUnicodeString name(whole.substr(0, whole.size() - ending.size()));
-    const QarISpecObject_var check = QarZebFindKnowledgeObjectBelow(top, name);
+    return QarZebFindKnowledgeObjectBelow(top, QarUnicodeString(whole.substr(0, whole.size() - ending.size())));
+}
+
+QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path)
+{
+    const QarISpecObject_var check = QarZebOwnerOfMessage(top, path);
     return check ? QarZebOwnParameter(check, "warning") : NULL_var;
 }
 
