@@ -68,6 +68,12 @@ void CellStyles::Add(pugi::xml_node style)
     styles_.push_back({style, known == formats_.end() ? &formats_.at(generalFormat) : &known->second});
 }
 
+bool CellStyles::IsLocked(int style) const
+{
+    const pugi::xml_node node = styles_[IsThere(style) ? style : 0].node;
+    return Child(node, "protection").attribute("locked").as_bool(true);
+}
+
 int CellStyles::WithFormat(int style, int format)
 {
     if (byContent_.empty()) // who only reads needs none

@@ -18,6 +18,8 @@ class CellStyles
     const QarUnicodeString& NumberFormat(int style) const { return FormatOf(style).code; }
     bool IsText(int style) const { return NumberFormat(style) == "@"; }
     bool IsDate(int style) const { return FormatOf(style).isDate; }
+    // Whether the protection of a worksheet keeps such cells from being changed.
+    bool IsLocked(int style) const;
     // The same look, but for texts, or for whatever is typed.
     int AsText(int style) { return IsText(style) ? style : WithFormat(style, textFormat); }
     int AsGeneral(int style) { return WithFormat(style, generalFormat); }

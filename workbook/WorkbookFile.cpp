@@ -229,9 +229,18 @@ void WorkbookFile::SetGeneralFormat(int sheet, CellPlace place)
 
 void WorkbookFile::SetStyle(int sheet, CellPlace place, int style)
 {
+    RefuseLocked(sheet, place);
     pugi::xml_node cell = Cells(sheet).Make(place);
     SetAttribute(cell, "s", std::to_string(style));
     Cells(sheet).SetChanged();
+}
+
+void WorkbookFile::RefuseLocked(int sheet, CellPlace place)
+{
+    const Worksheet& cells = Cells(sheet);
+    if (cells.IsProtected(place) && Styles().IsLocked(cells.Style(place)))
+        throw WorkbookError("Cell " + place.Text() + " is locked, since the worksheet \"" + sheets_[sheet - 1].name +
+                            "\" is protected. Unprotect the worksheet in a spreadsheet program.");
 }
 
 void WorkbookFile::Enter(int sheet, CellPlace place, const QarUnicodeString& typed)
@@ -269,6 +278,7 @@ std::vector<WorkbookFile::Table>& WorkbookFile::Tables(Sheet& sheet)
 
 void WorkbookFile::GrowTable(int sheet, CellPlace written)
 {
+    if (Cells(sheet).IsProtected()) return;
     for (Table& table : Tables(sheets_[sheet - 1])) {
         CellRange grown = table.cells;
         ++grown.last.row;
@@ -284,6 +294,7 @@ void WorkbookFile::GrowTable(int sheet, CellPlace written)
 
 pugi::xml_node WorkbookFile::Prepare(int sheet, CellPlace place)
 {
+    RefuseLocked(sheet, place);
     Worksheet& cells = Cells(sheet);
     const auto isName = [&](const Table& table) {
         return table.hasNames && place.row == table.cells.first.row && table.cells.Contains(place);

@@ -77,10 +77,12 @@ class WorkbookFile
     Worksheet& Cells(int sheet);
     CellStyles& Styles();
     void SetStyle(int sheet, CellPlace place, int style);
+    void RefuseLocked(int sheet, CellPlace place);
     const QarUnicodeString& SharedText(std::string_view number, CellPlace place);
     static void ReportMissingResult(Sheet& sheet, CellPlace place);
     std::vector<Table>& Tables(Sheet& sheet);
-    // What is written directly below a table becomes a row of it, as when somebody types it.
+    // What is written directly below a table becomes a row of it, as when somebody types it. Tables of a protected
+    // worksheet stay as they are.
     void GrowTable(int sheet, CellPlace written);
     // Empties the cell that is to be written, and gives it.
     pugi::xml_node Prepare(int sheet, CellPlace place);

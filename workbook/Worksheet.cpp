@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <sstream>
 #include <string_view>
 
 namespace
@@ -43,6 +44,18 @@ Worksheet::Worksheet(WorkbookPackage::Part& part) : part_(part), data_(Child(par
                 {columns.attribute("min").as_int(), columns.attribute("max").as_int(), style.as_int()});
     for (const pugi::xml_node range : Child(part.xml.document_element(), "mergeCells").children())
         merged_.push_back(CellRange::Read(range.attribute("ref").value()));
+    ReadProtection(part.xml.document_element());
+}
+
+void Worksheet::ReadProtection(pugi::xml_node sheet)
+{
+    isProtected_ = Child(sheet, "sheetProtection").attribute("sheet").as_bool();
+    for (const pugi::xml_node ranges : Child(sheet, "protectedRanges").children()) {
+        const bool isForSome = ranges.attribute("password") || ranges.attribute("hashValue") ||
+                               ranges.attribute("securityDescriptor") || ranges.first_child();
+        std::istringstream list(isForSome ? "" : ranges.attribute("sqref").value());
+        for (std::string range; list >> range;) openToAll_.push_back(CellRange::Read(range));
+    }
 }
 
 void Worksheet::ReadRow(int number, pugi::xml_node node)
@@ -177,6 +190,12 @@ bool Worksheet::IsFree(const CellRange& row) const
     for (CellPlace place = row.first; place.column <= row.last.column; ++place.column)
         if (IsFilled(Find(place))) return false;
     return std::ranges::none_of(merged_, [&](const CellRange& merged) { return merged.Overlaps(row); });
+}
+
+bool Worksheet::IsProtected(CellPlace place) const
+{
+    return isProtected_ &&
+           std::ranges::none_of(openToAll_, [&](const CellRange& open) { return open.Contains(place); });
 }
 
 CellPlace Worksheet::ShownCell(CellPlace place) const

@@ -40,6 +40,9 @@ class Worksheet
     int LastRow() const;
     // Whether its cells are neither filled nor merged.
     bool IsFree(const CellRange& row) const;
+    bool IsProtected() const { return isProtected_; }
+    // Whether the cell can't be changed if its style locks it. Protected sheets may have ranges that are open to all.
+    bool IsProtected(CellPlace place) const;
     // The cell whose value stands for this one's; the cell itself unless they are merged.
     CellPlace ShownCell(CellPlace place) const;
     // The cells that the formula of an array gives their values; 0 for other formulas.
@@ -59,6 +62,7 @@ class Worksheet
     };
 
     void ReadRow(int number, pugi::xml_node node);
+    void ReadProtection(pugi::xml_node sheet);
     Row& MakeRow(int number);
     static pugi::xml_node FindIn(const Row& row, int column);
     int StyleIn(const Row& row, int column) const;
@@ -76,7 +80,8 @@ class Worksheet
     };
     std::vector<ColumnStyle> columnStyles_;
     RangeIndex arrays_;
-    std::vector<CellRange> merged_;
+    std::vector<CellRange> merged_, openToAll_;
+    bool isProtected_ = false;
     bool areSharedFormulasKnown_ = false;
     std::map<CellPlace, SharedFormula> sharedFormulas_; // by the first cell
 };

@@ -237,8 +237,10 @@ TEST_F(WorkbookCells, WithoutOwnFormatHaveThatOfTheirRowOrColumn)
 // Formulas and filters of the table would miss them.
 TEST_F(WorkbookCells, WrittenDirectlyBelowATableBecomeARowOfIt)
 {
+    constexpr const char* unlocked = "<sheetProtection sheet=\"1\"/>"
+                                     "<protectedRanges><protectedRange sqref=\"B4\"/></protectedRanges>";
     const struct {
-        const char *attributes, *neighbour, *place, *typed, *range;
+        const char *attributes, *neighbour, *place, *typed, *range, *before = "";
     } cases[] = {
         {"", "D4", "B4", "1", "B2:C4"},
         {"", "D4", "C4", "=1+1", "B2:C4"},
@@ -247,13 +249,14 @@ TEST_F(WorkbookCells, WrittenDirectlyBelowATableBecomeARowOfIt)
         {"", "D4", "A4", "1", "B2:C3"},
         {"", "C4", "B4", "1", "B2:C3"}, // it is somebody else's row
         {" totalsRowCount=\"1\"", "D4", "B4", "1", "B2:C3"},
+        {"", "D4", "B4", "1", "B2:C3", unlocked},
     };
-    for (const auto& [attributes, neighbour, place, typed, range] : cases) {
+    for (const auto& [attributes, neighbour, place, typed, range, before] : cases) {
         const auto table = [&](const char* cells) {
             const std::string reference = std::string(" ref=\"") + cells + "\"";
             return "<table" + reference + attributes + "><autoFilter" + reference + "/></table>";
         };
-        Make({{"Data", {{neighbour, "<v>1</v>"}}}});
+        Make({{"Data", {{neighbour, "<v>1</v>"}}, before}});
         AddTable(table("B2:C3"));
         Write({{place, typed}});
         EXPECT_TRUE(Part("xl/tables/table1.xml").ends_with(table(range))) << place << typed;
@@ -269,6 +272,54 @@ TEST_F(WorkbookCells, ThatAreMergedWithOthersCannotBeWritten)
     for (const char* hidden : {"B2", "A3", "B3", "G1"}) EXPECT_THROW(Write({{hidden, "5"}}), WorkbookError) << hidden;
     Write({{"A2", "2"}, {"C3", "3"}});
     EXPECT_EQ(Read("A1") + Read("A2") + Read("C3"), "123");
+}
+
+// As in spreadsheet programs. New cells look like their row or column, which may leave them unlocked.
+TEST_F(WorkbookCells, ThatAreLockedCannotBeWrittenWhileTheirWorksheetIsProtected)
+{
+    constexpr const char* places[] = {"A1", "B1", "A2", "B2", "A3", "C9", "D9"};
+    const std::string ranges = "<sheetProtection sheet=\"true\"/><protectedRanges><protectedRange sqref=\"A1 D8:E9\"/>"
+                               "<protectedRange password=\"CC1A\" sqref=\"A3\"/></protectedRanges>";
+    const struct {
+        std::string protection;
+        const char *defaultStyle, *writable;
+    } cases[] = {
+        {"", "<xf/>", "A1 B1 A2 B2 A3 C9 D9 "},
+        {"<sheetProtection sheet=\"0\" password=\"CC1A\"/>", "<xf/>", "A1 B1 A2 B2 A3 C9 D9 "},
+        {"<sheetProtection sheet=\"1\"/>", "<xf/>", "B1 A2 C9 "},
+        {"<sheetProtection sheet=\"1\"/>", "<xf><protection locked=\"false\"/></xf>", "A1 B1 A2 B2 A3 C9 D9 "},
+        {ranges, "<xf/>", "A1 B1 A2 C9 D9 "},
+    };
+    for (const auto& [protection, defaultStyle, writable] : cases) {
+        Make({{"Data", {}}, {"Notes", {}}});
+        WorkbookPackage package(path);
+        package.Add("xl/worksheets/0.xml", "",
+                    "<worksheet><cols><col min=\"3\" max=\"3\" style=\"1\"/></cols><sheetData>"
+                    "<row r=\"1\"><c r=\"A1\"/><c r=\"B1\" s=\"1\"><f>1+1</f></c></row>"
+                    "<row r=\"2\" s=\"1\" customFormat=\"1\"><c r=\"B2\" s=\"0\"/></row></sheetData>" +
+                        protection + "</worksheet>");
+        package.Add("xl/styles.xml", "styles+xml",
+                    std::string("<styleSheet><cellXfs>") + defaultStyle +
+                        "<xf><protection locked=\"0\"/></xf></cellXfs></styleSheet>");
+        package.Link("xl/workbook.xml", "xl/styles.xml", "/styles");
+        package.Save(path);
+        std::string written;
+        for (const std::string place : places) {
+            WorkbookFile workbook(path, false);
+            workbook.SetTextFormat(2, CellPlace::Read(place));
+            workbook.Enter(2, CellPlace::Read(place), "=5");
+            try {
+                workbook.Enter(1, CellPlace::Read(place), "=5");
+                workbook.SetTextFormat(1, CellPlace::Read(place));
+                workbook.Enter(1, CellPlace::Read(place), "5");
+                written += place + " ";
+            } catch (const WorkbookError& error) {
+                EXPECT_NE(std::string(error.what()).find("\"Data\" is protected"), std::string::npos) << error.what();
+                EXPECT_THROW(workbook.SetTextFormat(1, CellPlace::Read(place)), WorkbookError);
+            }
+        }
+        EXPECT_EQ(written, writable) << protection;
+    }
 }
 
 using WorkbookOnDisk = KnownWorkbook;
