@@ -65,6 +65,33 @@ print
 )~");
 }
 
+TEST(WorkbookCommands, ALockedCellKeepsItsRowOutUntilTheWorksheetIsUnprotected)
+{
+    const std::string refusal =
+        "Cell B4 is locked, since the worksheet \"Sizes\" is protected. Unprotect the worksheet "
+        "in a spreadsheet program.\n";
+    CheckSession((
+                     R"~($ cp $saved/locked-column.xlsx sizes.xlsx
+parameter Width = 5mm
+parameter Load = 7kg
+table sizes.xlsx
+append Design table.1
+  ! the sheet can't take the new row
+  ! )~" + refusal + R"~(set Design table.1\Activity = false
+action Write(column : #In Integer) = `Design table.1`.Sheet.SetCell(4, column, 9)
+$ qareval --document box.qar allow 'run Write(2)' 2>&1 | sed 's,/.*/,,'; cmp $saved/locked-column.xlsx sizes.xlsx
+  2: Write: Sheet not changed: The sheet can't be written: sizes.xlsx
+  2: )~" + refusal + R"~(allow
+run Write(1)
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.load_workbook("sizes.xlsx"); w.active.protection.disable(); w.save("sizes.xlsx")'
+append Design table.1
+$ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("sizes.xlsx").active.values)[2:])'
+  [(20, '3kg'), (9, None), (5, '7kg')]
+)~")
+                     .c_str());
+}
+
 TEST(WorkbookCommands, TellWhatAFileIsThatWasRenamedOrBroken)
 {
     CheckSession(
