@@ -27,6 +27,8 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     HRESULT ComputeFileRowsNb(int& lines);
     // Tabs and line ends stand between cells.
     static bool CanHold(const QarUnicodeString& cell);
+    // Why these cells would give the file letters such as "ä" in a second encoding; empty when they wouldn't.
+    QarUnicodeString WhyLettersDiffer(const QarListValQarUnicodeString& cells);
 
     // Values
 

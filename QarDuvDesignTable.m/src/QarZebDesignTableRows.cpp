@@ -112,6 +112,8 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(int row, const QarListValQar
             return QarDesignTableText("CellWithTab", {name});
         if (QarZebCellText(cells[column]).HasLimits()) return QarDesignTableText("CellWithLimits", {name});
     }
+    if (auto* text = QarCast<QarZebTextSheet>(SheetObject()))
+        if (const QarUnicodeString reason = text->WhyLettersDiffer(cells); reason.GetLengthInChar()) return reason;
     return SheetObject()->HasRoomForRow(row) ? QarUnicodeString() : QarDesignTableText("NoRoom");
 }
 

@@ -81,6 +81,20 @@ std::string WriteCell(const QarUnicodeString& cell)
     return written + quote;
 }
 
+bool IsAscii(std::string_view text)
+{
+    return std::ranges::all_of(text, [](unsigned char byte) { return byte < 0x80; });
+}
+
+// Why the file would have letters such as "ä" in two encodings; empty when it wouldn't. A text that was read from a
+// file in another encoding still has the bytes of that.
+QarUnicodeString WhyLettersDiffer(std::string_view file, const QarUnicodeString& cell)
+{
+    const std::string_view text = QarBytesOf(cell);
+    if (IsAscii(text) || IsAscii(file) || QarIsUtf8(text) == QarIsUtf8(file)) return {};
+    return QarGetNlsString("QarZebTextSheet", QarIsUtf8(text) ? "LettersForUtf8" : "MisreadText", {cell});
+}
+
 // Most cells of a table are like others: these share their text, which saves time and memory.
 class CellTexts
 {
@@ -106,7 +120,7 @@ class CellTexts
 // Replaces a cell of a line. Lines and cells that are missing before it are added empty.
 void ReplaceCell(std::string& text, int line, int cell, std::string_view value)
 {
-    std::size_t begin = 0;
+    std::size_t begin = text.size() - QarWithoutMark(text).size();
     const auto findOrMakeEnd = [&] {
         const std::size_t end = text.find(lineEnd, begin);
         if (end != std::string::npos) return end;
@@ -225,6 +239,15 @@ bool QarZebTextSheet::CanHold(const QarUnicodeString& cell)
     return text.find_first_of("\t\n") == text.npos && !text.ends_with('\r');
 }
 
+QarUnicodeString QarZebTextSheet::WhyLettersDiffer(const QarListValQarUnicodeString& cells)
+{
+    std::string file;
+    if (std::ranges::all_of(cells, IsAscii, &QarBytesOf) || !ReadFile(file)) return {};
+    for (const QarUnicodeString& cell : cells)
+        if (const QarUnicodeString reason = ::WhyLettersDiffer(file, cell); reason.GetLengthInChar()) return reason;
+    return {};
+}
+
 QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeString& value, QarZeb::Boolean,
                                          QarZeb::Boolean)
 {
@@ -233,6 +256,10 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
     const QarFolderLock folder(GetSourceFilePath());
     if (!ReadFile(text)) return QarZeb::False;
     const auto [line, cell] = LineAndCell(row, column);
+    if (const QarUnicodeString reason = ::WhyLettersDiffer(text, value); reason.GetLengthInChar()) {
+        Tell(reason, "", "E");
+        return QarZeb::False;
+    }
     ReplaceCell(text, line, cell, WriteCell(value));
     return WriteFile(text) ? QarZeb::True : QarZeb::False;
 }
@@ -245,7 +272,8 @@ QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString& cells, QarZe
     const QarUnicodeString file = GetSourceFile();
     const bool isThere = QarFileAccess(file, 0) == 0; // a row would become the names of a new file
     const bool mayWrite = !stopWatch || MayWrite();   // asked once for a series
-    const bool isWritten = isThere && mayWrite && AppendLine(cells, line) && SUCCEEDED(QarAppendLines(file, line));
+    const bool isWritten = isThere && mayWrite && !WhyLettersDiffer(cells).GetLengthInChar() &&
+                           AppendLine(cells, line) && SUCCEEDED(QarAppendLines(file, line));
     if (isWritten) ForceRowsNb(Copy().lines + 1);
     if (resumeWatch || !isWritten) ResumeWatch(isWritten); // a series may end with a failure
     return isWritten ? QarZeb::True : QarZeb::False;

@@ -1007,6 +1007,34 @@ print
 )~");
 }
 
+TEST(TableCommands, ATextFileKeepsOneEncoding)
+{
+    CheckSession(R"~(parameter Width = 5mm
+parameter Finish = ""
+$ printf 'Width\tFinish\n1mm\tweiß\n' | iconv -t LATIN1 >sizes.txt; cp sizes.txt old.txt
+table sizes.txt
+  ! Design table.1: The file isn't UTF-8, and letters such as "ä" are read wrong: save it as UTF-8.
+set Design table.1\Configuration = 1
+set Design table.1\Activity = false
+set Finish = grün
+append Design table.1
+  ! the sheet can't take the new row
+  ! Design table.1: Row not added: The file isn't UTF-8, and the letters of "grün" would be written wrong: save it as UTF-8.
+$ cmp old.txt sizes.txt
+set Finish = plain
+append Design table.1
+  ! Design table.1: The file isn't UTF-8, and letters such as "ä" are read wrong: save it as UTF-8.
+set Finish = grün
+$ iconv -f LATIN1 sizes.txt >new.txt; mv new.txt sizes.txt
+append Design table.1
+$ cat sizes.txt
+  Width	Finish
+  1mm	weiß
+  1mm	plain
+  1mm	grün
+)~");
+}
+
 TEST(TableCommands, AParameterThatAnotherTableLeavesToTheUserIsStillDriven)
 {
     CheckSession(R"~(parameter Width = 1mm

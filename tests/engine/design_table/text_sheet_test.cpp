@@ -96,7 +96,8 @@ TEST_F(TextSheet, ACellIsWrittenAndAllOtherBytesStay)
         int row, column;
         const char *value, *after;
     } const cases[] = {
-        {"a\tb\r\n1\t2\r\n\xFF\t \t\r\n", 2, 1, "\xC3\xA9", "a\tb\r\n\xC3\xA9\t2\r\n\xFF\t \t\r\n"},
+        {"a\tb\r\n1\t2\r\n\xFF\t \t\r\n", 2, 1, "\xE9", "a\tb\r\n\xE9\t2\r\n\xFF\t \t\r\n"},
+        {"\xEF\xBB\xBFx\tb\n", 1, 1, "\xC3\xA9", "\xEF\xBB\xBF\xC3\xA9\tb\n"},
         {"a\tb\r\n1\t2\r\n", 1, 2, "c", "a\tc\n1\t2\r\n"},
         {"a\tb\n1\t2\n", 2, 2, "", "a\tb\n1\t\n"},
         {"a\tb\n1", 2, 1, "2", "a\tb\n2\n"},
@@ -220,6 +221,26 @@ TEST_F(TextSheet, WhatCantBeWrittenLeavesTheFile)
     EXPECT_FALSE(sheet->SetCell(1, 1, "x", QarZeb::True, QarZeb::True));
     EXPECT_FALSE(sheet->AddRow(cells, QarZeb::False, QarZeb::False));
     EXPECT_TRUE(std::filesystem::is_empty(folder));
+}
+
+TEST_F(TextSheet, AFileGetsNoLettersInAnotherEncodingThanItsOwn)
+{
+    const struct {
+        const char *file, *cell;
+        bool isWritten;
+    } cases[] = {
+        {"L\xE4nge\tb\n1\t2\n", "x\xC3\xA4", false}, {"L\xE4nge\tb\n1\t2\n", "x", true},
+        {"L\xE4nge\tb\n1\t2\n", "x\xE4", true},      {"L\xC3\xA4nge\tb\n1\t2\n", "x\xC3\xA4", true},
+        {"Length\tb\n1\t2\n", "x\xC3\xA4", true},    {"\xEF\xBB\xBFx\tb\n1\t2\n", "x\xC3\xA4", true},
+        {"L\xC3\xA4nge\tb\n1\t2\n", "x\xE4", false},
+    };
+    for (const auto& [file, cell, isWritten] : cases) {
+        Write(file);
+        EXPECT_EQ(sheet->SetCell(2, 2, cell, QarZeb::True, QarZeb::True) != QarZeb::False, isWritten) << file << cell;
+        QarListValQarUnicodeString cells{"3", cell};
+        EXPECT_EQ(sheet->AddRow(cells, QarZeb::True, QarZeb::True) != QarZeb::False, isWritten) << file << cell;
+        EXPECT_EQ(Content() != file, isWritten);
+    }
 }
 
 TEST_F(TextSheet, OwnWritesAreNoChangesOfTheFile)
