@@ -110,6 +110,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         AddDelayedMessage(QarDesignTableText("SynchroMes2", {Name()}), QarDesignTableText("SynchroHd2"), "I");
         if (const QarIZebMorlanObjectLog_var log = sheet) log->Log(1, "QarZebDesignTable::ManageSheetModifications");
     }
+    if (isChanged) MarkReadersOfCells(); // before the one that computes the row follows
     const DTError error = FollowSheet(mayTell);
     if (error) {
         if (mayWarn_) tell(sameNames);
@@ -120,7 +121,6 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         if (IsActivated()) Evaluate();
     }
     if (isChanged) {
-        MarkReadersOfCells();
         QarZebRecordChange(Feature(), QarZebChangeKind::Change, "DT : Sheet modification");
         if (!error) SendModifyEvent();
     }

@@ -1,6 +1,5 @@
 #include "QarApplicationFrame.h"
 #include "QarDTDelayedCmd.h"
-#include "QarDocumentServices.h"
 #include "QarEnvironment.h"
 #include "QarIContainer.h"
 #include "QarIExternalSourceControl.h"
@@ -94,11 +93,6 @@ void QarZebDesignTable::FollowFilesOnceRestored()
         }
     }
 }
-
-[[maybe_unused]] static const bool handedOver = [] {
-    QarDocumentServices::SetRestoredHook(&QarZebDesignTable::FollowFilesOnceRestored);
-    return true;
-}();
 
 void QarZebDesignTable::TakeUp()
 {

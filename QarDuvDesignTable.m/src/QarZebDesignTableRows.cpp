@@ -196,8 +196,8 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
         ManageRanges();
     } else if (refresh) {
         isWritten &= file_->Read();
-        ManageRanges();
         MarkReadersOfCells();
+        ManageRanges();
     } else if (isWritten && !isAppended && sheet->GetOrientation()) {
         SheetObject()->ForceRowsNb(row);
     }

@@ -3,10 +3,12 @@
 #include "QarIParmRestore.h"
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
+#include "QarZebDesignTable.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebReportFailure.h"
 #include "QarZebScriptScreen.h"
 
+#include <utility>
 #include <vector>
 
 namespace
@@ -30,10 +32,15 @@ void Restore(const QarBaseUnknown_var& object)
     Attempt(object, [&] { restored->Restore(); });
 }
 
+std::vector<QarZebRelation_var>& RestoredRelations()
+{
+    static auto& restored = *new std::vector<QarZebRelation_var>;
+    return restored;
+}
+
 // Design tables come after what they drive. Reactions, which may react to them, are restored once more at the end.
 void RestoreAll(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
-    const QarRestoration restoration;
     std::vector<QarBaseUnknown_var> tables, reactions;
     for (unsigned i = 0; i < objects.length(); ++i) {
         const QarBaseUnknown_var object = objects[i];
@@ -49,10 +56,11 @@ void RestoreAll(const _SEQUENCE_QarBaseUnknown_ptr& objects)
     for (const QarBaseUnknown_var& reaction : reactions) Restore(reaction);
 }
 
-void TellMistakesAgain(const _SEQUENCE_QarBaseUnknown_ptr& objects)
+// Other rows and cells in the files of tables may have mended what had failed.
+void TellMistakesOnceFilesAreFollowed()
 {
-    for (unsigned i = 0; i < objects.length(); ++i) {
-        const QarZebRelation_var restored = objects[i];
+    QarZebDesignTable::FollowFilesOnceRestored();
+    for (const QarZebRelation_var& restored : std::exchange(RestoredRelations(), {})) {
         auto* relation = QarCast<QarZebRelationFeat>(restored);
         if (relation) Attempt(restored, [&] { relation->TellMistakesAgain(); });
     }
@@ -61,6 +69,7 @@ void TellMistakesAgain(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 [[maybe_unused]] const bool handedOver = [] {
     QarDocumentServices::SetReadHook(&QarZebScreenDocument);
     QarDocumentServices::SetRestoreHook(&QarJuxServices::RestoreLiteralForInit);
+    QarDocumentServices::SetRestoredHook(&TellMistakesOnceFilesAreFollowed);
     return true;
 }();
 } // namespace
@@ -68,6 +77,8 @@ void TellMistakesAgain(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 void QarJuxServices::RestoreLiteralForInit(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 {
     QarZebScreenObjects(objects); // a restored relation may evaluate at once
+    const QarRestoration restoration;
     RestoreAll(objects);
-    TellMistakesAgain(objects);
+    for (unsigned i = 0; i < objects.length(); ++i)
+        if (const QarZebRelation_var relation = objects[i]) RestoredRelations().push_back(relation);
 }
