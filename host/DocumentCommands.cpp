@@ -180,6 +180,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file, bool areTyped)
       permission_(*document_),
       constants_(root_),
       changes_(root_),
+      tablesWithoutRow_(root_),
       outOfDate_(*document_),
       sheets_(root_),
       unboundColumns_(root_)
@@ -192,6 +193,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file, bool areTyped)
     unboundColumns_.TellAtOpening();
     permission_.TellAtOpening();
     TellOfUnsaved(file);
+    tablesWithoutRow_.TellOfNew();
     outOfDate_.Tell();
 }
 
@@ -213,6 +215,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
             FollowFiles();
     }
     if (command->effect != Command::Shows) changes_.NotePresent();
+    if (command->effect == Command::LeadsToOtherStep) tablesWithoutRow_.NoteOtherStep();
     try {
         (this->*command->run)(operands);
     } catch (const UnreadableValue& error) {
@@ -319,7 +322,7 @@ void DocumentCommands::EndStep(const QarUnicodeString& command)
     hasUnsavedChanges_ |= hasChanged;
     stepsToNote_ += hasChanged;
     if (script_) script_->EndCommand(hasChanged);
-    outOfDate_.TellOfNew();
+    TellOfOutOfDate();
 }
 
 void DocumentCommands::NoteSteps()
@@ -433,6 +436,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
     const QarUnicodeString former = parameter->Show();
     QarRethrow(QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal));
+    tablesWithoutRow_.NoteChoice(parameter);
     if (parameter->Show() == former) {
         TryRowAgain(parameter);
         unboundColumns_.NoteChoice(parameter);

@@ -11,6 +11,7 @@
 #include "QarFrmEditor.h"
 #include "RecordedScript.h"
 #include "SheetWatch.h"
+#include "TablesWithoutRow.h"
 #include "UnboundColumns.h"
 
 #include <optional>
@@ -32,7 +33,11 @@ class DocumentCommands
     // that throws has changed nothing.
     void Run(const QarUnicodeString& text);
     // Tells which values have got out of date since the last time. Each command does so, unless the user stops it.
-    void TellOfOutOfDate() { outOfDate_.TellOfNew(); }
+    void TellOfOutOfDate()
+    {
+        tablesWithoutRow_.TellOfNew();
+        outOfDate_.TellOfNew();
+    }
     bool HasUnsavedChanges() const { return hasUnsavedChanges_; }
     // As the user has named it.
     const QarUnicodeString& File() const { return file_; }
@@ -106,6 +111,7 @@ class DocumentCommands
     DocumentPermission permission_;
     ConstantNames constants_;
     ChangedValues changes_;
+    TablesWithoutRow tablesWithoutRow_;
     OutOfDate outOfDate_;
     SheetWatch sheets_;
     UnboundColumns unboundColumns_;

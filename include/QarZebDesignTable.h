@@ -46,6 +46,8 @@ class QarZebDesignTable : public QarZebRelation,
     QarIZebParm_var ConfigurationParameter() override;
     DTError SetCurrentConfiguration(int row) override;
     int ConfigurationRow() const override;
+    // The bound parameters that keep their values while no row is chosen: the names of their columns have no default.
+    QarListValQarBaseUnknown_var KeptWithoutRow() const;
     QarZeb::Boolean Evaluate() override;
     // Called when the user chooses the present row again: it may be there by now, or he hears again why it isn't.
     void TryRowAgain();

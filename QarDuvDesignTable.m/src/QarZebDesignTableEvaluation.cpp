@@ -300,6 +300,15 @@ void QarZebDesignTable::Valuate(const QarZebColumnBinding& binding, GivenRow& ro
     AddDelayedMessage(message.text, message.title, message.kind);
 }
 
+QarListValQarBaseUnknown_var QarZebDesignTable::KeptWithoutRow() const
+{
+    QarListValQarBaseUnknown_var kept;
+    const QarZebSheetColumns& columns = Columns();
+    for (const auto& [column, parameter, entry] : Bindings().All())
+        if (const int place = columns.Find(column); place && !columns[place].limits.hasDefault) kept.Append(parameter);
+    return kept;
+}
+
 // The file is back, or may be read by now, but other relations may still set the parameters.
 void QarZebDesignTable::TakeUpFile()
 {

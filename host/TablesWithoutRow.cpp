@@ -1,0 +1,53 @@
+#include "TablesWithoutRow.h"
+
+#include "ParameterText.h"
+#include "QarIZebRelation.h"
+#include "QarUserStop.h"
+#include "QarZebDesignTable.h"
+#include "Warn.h"
+
+#include <utility>
+
+// Whether it has none though one was computed: by a relation, or by a program, which has taken away the former one. A
+// row that another table gives stands in a cell.
+static bool LacksRow(const QarIDesignTable_var& table, bool hadRow)
+{
+    const QarIZebParm_var row = table->ConfigurationParameter();
+    if (table->ConfigurationRow() || !row->IsSet() || !QarIZebRelation_var(table)->IsActivated()) return false;
+    const QarIZebRelation_var driver = row->Relation();
+    return driver ? !QarIDesignTable_var(driver) : hadRow;
+}
+
+static void Tell(const QarIDesignTable_var& table, const QarListValQarBaseUnknown_var& kept,
+                 const QarISpecObject_var& root)
+{
+    QarListValQarUnicodeString names;
+    for (const QarIZebParm_var parameter : kept) names.Append(parameter->Pathname(root));
+    Warn("no row of " + InQuotes(QarIZebRelation_var(table)->Name()) + " is chosen now, so " + InQuotes(names) +
+         (names.Size() == 1 ? " keeps its value" : " keep their values") + "; if none fits, add one to its sheet");
+}
+
+void TablesWithoutRow::TellOfNew()
+{
+    if (QarUserStop::IsWanted()) return; // the user hears first what was stopped
+    const auto former = std::exchange(known_, {});
+    for (const QarIDesignTable_var table : AllTables(root_)) {
+        const auto found = former.find(table->Identity());
+        const State before = found == former.end() ? State() : found->second;
+        QarListValQarBaseUnknown_var kept;
+        if (LacksRow(table, before.hasRow || before.lacksRow))
+            kept = QarCast<QarZebDesignTable>(table->GetImpl())->KeptWithoutRow();
+        known_[table->Identity()] = {table, table->ConfigurationRow() != 0, kept.Size() != 0};
+        if (kept.Size() && !before.lacksRow) Tell(table, kept, root_);
+    }
+}
+
+void TablesWithoutRow::NoteChoice(const QarIZebParm_var& parameter)
+{
+    known_.erase(QarISpecObject_var(parameter)->GetFather()->Identity());
+}
+
+void TablesWithoutRow::NoteOtherStep()
+{
+    for (auto& [identity, state] : known_) state.hasRow = false;
+}
