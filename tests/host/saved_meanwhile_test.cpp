@@ -295,6 +295,31 @@ print
 )~");
 }
 
+// Only other numbers of rows let it choose at once.
+TEST_F(SavedMeanwhile, AreFollowedByATextThatChoosesTheRow)
+{
+    Check(R"~(parameter Width = 1mm
+parameter Need = 15mm
+$ printf 'Width (mm)\n10\n20\n' >sizes.txt
+table sizes.txt
+formula Design table.1\Configuration = `Design table.1`.Sheet.CloserSupConfig("Width", Need)
+$ printf 'Width (mm)\n3\n5\n10\n21\n' >sizes.txt
+print Width
+  Width = 21mm
+append Design table.1
+$ printf 'Width (mm)\n10\n22\n' >sizes.txt
+print Width
+  Width = 22mm
+$ printf 'Width (mm)\n16\n22\n' >sizes.txt
+print Width
+  Width = 22mm
+  ! "Design table.1\Configuration" and "Width" are out of date; to compute them, write 'update'
+update
+print Width
+  Width = 16mm
+)~");
+}
+
 TEST_F(SavedMeanwhile, ThatAreGoneForAWhileKeepTheirValues)
 {
     Check(R"~(parameter Width = 1mm

@@ -1186,3 +1186,84 @@ $ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("sizes
   ('12E4', 0.5)
 )~");
 }
+
+TEST(TableCommands, AChangedFileIsFollowedBeforeFailuresAreToldAtTheOpening)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Need = 15mm
+parameter Ratio = 0.0
+$ printf 'Width (mm)\n10\n20\n' >sizes.txt
+table sizes.txt
+formula Design table.1\Configuration = `Design table.1`.Sheet.CloserSupConfig("Width", Need)
+formula Ratio = 1mm/(Width - 20mm)
+  ! Line 1: The formula "Formula.2" failed. Division by zero.
+$ printf 'Width (mm)\n3\n5\n10\n21\n' >sizes.txt
+print
+  Width = 21mm
+  Need = 15mm
+  Ratio = 1
+$ printf 'Width (mm)\n10\n22\n' >sizes.txt
+print
+  Width = 22mm
+  Need = 15mm
+  Ratio = 0.5
+$ printf 'Width (mm)\n16\n22\n' >sizes.txt
+  qareval: "Design table.1\Configuration" and 2 more are out of date; to compute them, write 'update'
+update
+print Width
+  Width = 16mm
+)~");
+}
+
+TEST(TableCommands, AComputedRowThatIsNoneIsToldOnceAndAtTheOpening)
+{
+    const std::string start = R"~(parameter Width = 1mm
+parameter Load = 1kg
+parameter Need = 15mm
+$ printf 'Width (mm)\tLoad\n10\t2kg\n20\t3kg\n' >sizes.txt
+table sizes.txt
+)~",
+                      none = R"~(no row of "Design table.1" is chosen now, so "Width", "Load" keep their values; )~"
+                             "if none fits, add one to its sheet\n",
+                      told = "  ! " + none,
+                      choice =
+                          R"~(`Design table.1\Configuration` = `Design table.1`.Sheet.CloserSupConfig("Width", Need)
+)~";
+    const std::string sessions[] = {
+        "formula " + choice + "set Need = 30mm\n" + told + "set Need = 40mm\nundo\nundo\nredo\n" + told +
+            "reopen\n  qareval: " + none +
+            "print Width\n  Width = 20mm\n"
+            "$ printf 'Width (mm)\\tLoad\\n10\\t2kg\\n20\\t3kg\\n35\\t4kg\\n' >sizes.txt\n"
+            "print Width\n  Width = 35mm\n",
+        "set Need = 30mm\nformula " + choice + told,
+        "reaction Need = " + choice + "set Need = 16mm\nset Need = 30mm\n" + told + "set Need = 31mm\n",
+        "action Choose() = " + choice + "run Choose()\nset Need = 30mm\nrun Choose()\n" + told + "run Choose()\n",
+        R"~(set Design table.1\Configuration = 2
+set Design table.1\Configuration = 0
+undo
+undo
+redo
+redo
+)~",
+        "formula " + choice + R"~(set Design table.1\Activity = false
+set Need = 30mm
+set Design table.1\Activity = true
+)~" + told,
+    };
+    for (const std::string& session : sessions) CheckSession((start + session).c_str());
+}
+
+TEST(TableCommands, ARowThatACellLeavesOpenIsNotMissed)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Size = 1
+$ printf 'Width (mm)\n10\n' >sizes.txt; printf 'Size\tDesign table.1\\Configuration\n1\t1\n2\t0\n' >outer.txt
+table sizes.txt
+table outer.txt
+set Design table.2\Configuration = 1
+set Design table.2\Configuration = 2
+print
+  Width = 10mm
+  Size = 2
+)~");
+}
