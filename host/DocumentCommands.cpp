@@ -322,7 +322,7 @@ void DocumentCommands::EndStep(const QarUnicodeString& command)
     hasUnsavedChanges_ |= hasChanged;
     stepsToNote_ += hasChanged;
     if (script_) script_->EndCommand(hasChanged);
-    TellOfOutOfDate();
+    TellOfStaleValues();
 }
 
 void DocumentCommands::NoteSteps()

@@ -32,8 +32,9 @@ class DocumentCommands
     // Carries out one command, as the user writes it; an empty text is none. Its output goes to standard output. One
     // that throws has changed nothing.
     void Run(const QarUnicodeString& text);
-    // Tells which values have got out of date since the last time. Each command does so, unless the user stops it.
-    void TellOfOutOfDate()
+    // Tells which values have got out of date, or lack the row that gives them, since the last time. Each command does
+    // so, unless the user stops it.
+    void TellOfStaleValues()
     {
         tablesWithoutRow_.TellOfNew();
         outOfDate_.TellOfNew();

@@ -189,7 +189,7 @@ bool RunCommands(const CommandLine& line)
             if (areTyped) RequireTyped(text, document->File());
             document->Run(QarUnicodeString(std::string_view(text)));
         });
-        if (areTyped) Attempt([&] { document->TellOfOutOfDate(); }); // a stopped command hasn't told them
+        if (areTyped) Attempt([&] { document->TellOfStaleValues(); }); // a stopped command hasn't told them
         AskAtCtrlC::Note(document->HasUnsavedChanges());
     };
     for (const std::string& command : line.commands) run(command);

@@ -252,7 +252,7 @@ void QarZebRelationFeat::TellFailureAgain()
 {
     if (IsUpdated() || !IsActivated() || !IsSynchronous()) return;
     for (const QarIZebParm_var input : *InParameters()) QarZebWaitingRelations::RunBefore(input);
-    if (evaluation_.isWaiting) return; // it evaluates next, and tells by itself
+    if (evaluation_.isWaiting || evaluation_.hasFailed) return; // it tells by itself
     if (Kind().IsProgram() || HasIntermediates()) return;
     if (HasAllParameters() && CheckIsEvaluable() && !Try()) QarSpecUpdate::TakeAsFailed(*Feature());
 }
