@@ -77,15 +77,29 @@ QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject
     return {};
 }
 
+// Whether the text is the heading of several columns, as "D,L" or "D;L". "Width, mm" names one with its unit.
+bool NamesSeveral(const QarUnicodeString& heading, const QarISpecObject_var& root)
+{
+    const std::u16string_view whole = heading.Units();
+    const std::size_t end = FindSign(u";,", whole);
+    if (end == whole.npos || FindMeantParameter(QarTrimmed(heading), root).GetLengthInChar()) return false;
+    const QarUnicodeString behind = Trimmed(whole.substr(end + 1));
+    const bool isPair = whole[end] == u',' && FindSign(u";,", behind.Units()) == whole.npos;
+    if (!isPair || MendedName(behind, root).GetLengthInChar()) return true;
+    const QarIZebParm_var first =
+        DocumentNames(root).FindParameter(FindMeantParameter(Trimmed(whole.substr(0, end)), root));
+    return !first || QarZebFindMeantMagnitude(FindMeantUnit(behind.Units())) != first->Type();
+}
+
 // The mistake for which no parameter has the column's name. Empty for none: a column needs no parameter.
 QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnicodeString& column,
                                 const QarISpecObject_var& root)
 {
+    const bool isAlone = table->ColumnNames()->Size() == 1;
+    if (isAlone && table->Sheet()->GetSourceFormat() == QarIZebSheet::TextFormat && NamesSeveral(column, root))
+        return "tabs separate the columns of a text file";
     const QarUnicodeString mended = MendedName(column, root);
-    if (mended.GetLengthInChar()) return "write \"" + mended + "\"";
-    const bool isAllInOne = table->Sheet()->GetSourceFormat() == QarIZebSheet::TextFormat &&
-                            table->ColumnNames()->Size() == 1 && FindSign(u";,", column.Units()) != std::string::npos;
-    return isAllInOne ? "tabs separate the columns of a text file" : "";
+    return mended.GetLengthInChar() ? "write \"" + mended + "\"" : mended;
 }
 
 // Tells the unit of plain numbers in a column that drives the parameter, unless everybody expects it.

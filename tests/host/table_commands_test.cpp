@@ -812,6 +812,42 @@ $ qareval --document box.qar 'table units.txt' 2>/dev/null && echo no error
 )~");
 }
 
+TEST(TableCommands, AHeadingOfSeveralColumnsIsToldFromOneWithItsUnit)
+{
+    CheckSession(R"~(parameter D = 1mm
+parameter L = 2mm
+parameter m = 3kg
+parameter Finish, colour = "red"
+$ i=0; for names in 'D,L' 'D,m' '"D","L"' 'D, L, m' 'D,L (mm)' 'D [mm],L [mm]' 'D in mm;L in mm' 'D,t' 'D, mm' 'D,mm' 'finish, colour'; do printf '%s\n1,2\n' "$names" >$((i += 1)).txt; done
+table 1.txt
+  ! the column "D,L" isn't used: tabs separate the columns of a text file
+table 2.txt
+  ! the column "D,m" isn't used: tabs separate the columns of a text file
+table 3.txt
+  ! the column ""D","L"" isn't used: tabs separate the columns of a text file
+table 4.txt
+  ! the column "D, L, m" isn't used: tabs separate the columns of a text file
+table 5.txt
+  ! the column "D,L" isn't used: tabs separate the columns of a text file
+table 6.txt
+  ! the column "D [mm],L [mm]" isn't used: tabs separate the columns of a text file
+table 7.txt
+  ! the column "D in mm;L in mm" isn't used: tabs separate the columns of a text file
+table 8.txt
+  ! the column "D,t" isn't used: tabs separate the columns of a text file
+table 9.txt
+  ! the column "D, mm" isn't used: write "D (mm)"
+table 10.txt
+  ! the column "D,mm" isn't used: write "D (mm)"
+table 11.txt
+  ! the column "finish, colour" isn't used: write "Finish, colour"
+$ printf 'D, mm\tL,m\n1\t2\n' >two.txt
+table two.txt
+  ! the column "D, mm" isn't used: write "D (mm)"
+  ! the column "L,m" isn't used: write "L (m)"
+)~");
+}
+
 TEST(TableCommands, TellInWhichUnitTheyReadPlainNumbers)
 {
     CheckSession(R"~(parameter Width = 1mm
