@@ -9,6 +9,8 @@
 #include "QarZebDrivers.h"
 #include "QarZebFindSlip.h"
 #include "QarZebImportServices.h"
+#include "QarZebMeasure.h"
+#include "QarZebNumbersDisplay.h"
 #include "QarZebValueServices.h"
 #include "Refused.h"
 #include "ValueAdvice.h"
@@ -66,7 +68,20 @@ static void TellOfNumbers(const std::vector<QarZebImportServices::Row>& rows)
     const QarZebImportServices::Row& first = rows.front();
     Warn(InQuotes(names) + (rows.size() > 1 ? " are numbers now, such as " : " is a number now, ") +
          first.parameter->Show().CastToCharPtr() + " from the text " + InQuotes(first.value));
-    Warn("for a text, put quotes around it in the sheet, then write 'undo' and import again");
+    Warn("for a text, put quotes around it in the sheet, as in " + InQuotes(first.value) +
+         ", then write 'undo' and import again");
+}
+
+// Warns of numbers whose point the author may mean to separate thousands, as those do who write commas elsewhere.
+static void TellOfPoints(const std::vector<QarZebImportServices::Row>& rows)
+{
+    for (const QarZebImportServices::Row& row : rows) {
+        const auto measure = QarZebMeasure::Read(row.value);
+        const QarUnicodeString number = QarZebNumbersDisplay::Text(measure->number) + measure->symbol;
+        Warn(InQuotes(row.value) + ", the value of " + InQuotes(row.parameter->Name()) + ", is " +
+             number.CastToCharPtr() + "; write " + QarZebWithoutThousands(row.value).CastToCharPtr() +
+             " if the point separates thousands");
+    }
 }
 
 static void TellOfMisfit(const QarZebImportServices::Row& row)
@@ -113,6 +128,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     import.ApplyAllModifications();
     TellOfTexts(*import.CreatedParameters());
     TellOfNumbers(import.TextsAsNumbers());
+    TellOfPoints(import.DoubtfulPoints());
     for (const auto& [parameter, value] : import.TakenValues()) TellOfUnit(parameter, value, parameter->Name());
     for (const QarZebImportServices::Row& row : import.Misfits()) TellOfMisfit(row);
     TellOfLoss(import, root);

@@ -16,6 +16,7 @@ class QarZebExcelSheet : public QarZebOleSheet
     SourceFormat GetSourceFormat() override { return ExcelFormat; }
     // A new workbook with at least as many worksheets as the sheet's index tells.
     QarZeb::Boolean CreateSourceFile(const QarUnicodeString& path) override;
+    std::vector<int> FindTexts(std::vector<int> rows, int column) override;
     std::vector<int> FindTextsLikeNumbers(std::vector<int> rows, int column) override;
 
   protected:

@@ -59,8 +59,10 @@ class QarZebImportServices : public virtual QarBaseUnknown
     const std::vector<Row>& Rows() const { return rows_; }
     // Whose parameter can't take the value: it has the wrong type, or was refused when it was applied.
     const std::vector<Row>& Misfits() const { return misfits_; }
-    // New numbers whose cells are texts that no number would show, such as "007".
+    // New numbers whose cells show what no number would, such as "007".
     const std::vector<Row>& TextsAsNumbers() const { return textsAsNumbers_; }
+    // Numbers such as 1.250mm, whose point may separate thousands, since others have a decimal comma.
+    const std::vector<Row>& DoubtfulPoints() const { return doubtfulPoints_; }
     // What ApplyAllModifications has set; of several values the present one.
     struct TakenValue {
         QarIZebParm_var parameter;
@@ -80,7 +82,9 @@ class QarZebImportServices : public virtual QarBaseUnknown
   private:
     bool ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);
     void NoteChange(const Row& row, bool isComputed);
+    bool IsComputed(const Row& row) const { return computed_.contains(row.parameter->Identity()); }
     void NoteTextsAsNumbers(QarZebSheet& sheet);
+    void NoteDoubtfulPoints(QarZebSheet& sheet);
     bool ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root);
     bool ImportFormula(const Row& row, const QarUnicodeString& body, const QarIParmPublisher_var& root);
     // Gives the results that nothing computes any more.
@@ -96,7 +100,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     QarListValQarUnicodeString modifiedValues_;
     std::vector<Row> rows_;
     std::size_t nextRow_ = 0; // where the search for a refused value begins
-    std::vector<Row> misfits_, textsAsNumbers_;
+    std::vector<Row> misfits_, textsAsNumbers_, doubtfulPoints_;
     std::unordered_set<const QarBaseUnknown*> computed_; // parameters with a formula of the sheet
     std::vector<TakenValue> takenValues_;
     std::optional<Row> badRow_;

@@ -66,8 +66,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // What the number format of a cell adds to its text, such as a unit; and whether any format adds something.
     QarUnicodeString AddedByFormat(int row, int column);
     bool HasAddedByFormats() { return Copy().added.Size(); }
-    // Of these rows, those in which the column has a text that reads as another number, such as "007" or "1E5". Looks
-    // into the source.
+    // Of these rows, those in which the column has a text, and no number that a program shows. Looks into the source.
+    virtual std::vector<int> FindTexts(std::vector<int> rows, int) { return rows; }
+    // The same for a text of a workbook that reads as another number, such as "007" or "1E5".
     virtual std::vector<int> FindTextsLikeNumbers(std::vector<int>, int) { return {}; }
     int GetOrientation() override;
     void SetOrientation(int verticalColumns) override;

@@ -348,13 +348,8 @@ bool QarZebExcelSheet::IsText(int line, int cell) const
     return isText;
 }
 
-std::vector<int> QarZebExcelSheet::FindTextsLikeNumbers(std::vector<int> rows, int column)
+std::vector<int> QarZebExcelSheet::FindTexts(std::vector<int> rows, int column)
 {
-    std::erase_if(rows, [&](int row) {
-        const QarUnicodeString text = Cell(row, column);
-        double number = 0;
-        return !text.GetLengthInChar() || !QarZebContext::AtoR(text, number) || IsTextOf(number, text);
-    });
     if (rows.empty() || !InitSource(0)) return {};
     std::erase_if(rows, [&](int row) {
         const auto [line, cell] = LineAndCell(row, column);
@@ -362,6 +357,16 @@ std::vector<int> QarZebExcelSheet::FindTextsLikeNumbers(std::vector<int> rows, i
     });
     UnInitSource();
     return rows;
+}
+
+std::vector<int> QarZebExcelSheet::FindTextsLikeNumbers(std::vector<int> rows, int column)
+{
+    std::erase_if(rows, [&](int row) {
+        const QarUnicodeString text = Cell(row, column);
+        double number = 0;
+        return !text.GetLengthInChar() || !QarZebContext::AtoR(text, number) || IsTextOf(number, text);
+    });
+    return FindTexts(std::move(rows), column);
 }
 
 int QarZebExcelSheet::LastSourceLine()

@@ -1,6 +1,7 @@
 #include "QarZebImportServices.h"
 
 #include "LifeCycleObject.h"
+#include "QarAscii.h"
 #include "QarBlanks.h"
 #include "QarDocument.h"
 #include "QarDuvErrorManager.h"
@@ -19,8 +20,10 @@
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
 #include "QarZebDrivers.h"
+#include "QarZebFindSlip.h"
 #include "QarZebImportedValue.h"
 #include "QarZebInst.h"
+#include "QarZebMeasure.h"
 #include "QarZebNameIndex.h"
 #include "QarZebParseException.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -110,6 +113,9 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
         if (document) document->SetScriptMode(scriptMode); // no text of the file is left
         return QarZeb::False;
     }
+    auto& source = *QarCast<QarZebSheet>(sheet->GetImpl());
+    NoteTextsAsNumbers(source);
+    NoteDoubtfulPoints(source);
     createdParametersNb_ = createdParameters_.Size();
     createdFormulasNb_ = createdFormulas_.Size();
     return QarZeb::True;
@@ -187,18 +193,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         const bool isTaken = !parameter->Type()->IsaString() || parameter->Show() == value.Present();
         if (!isTaken) misfits_.push_back(rows_.back()); // half a character, as some workbooks have
     }
-    NoteTextsAsNumbers(source);
     return true;
-}
-
-void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
-{
-    std::vector<int> made;
-    for (const Row& row : rows_)
-        if (row.newType) made.push_back(row.number);
-    const std::vector<int> texts = sheet.FindTextsLikeNumbers(std::move(made), ValueColumn);
-    const auto isText = [&](const Row& row) { return std::ranges::binary_search(texts, row.number); };
-    std::ranges::copy_if(rows_, std::back_inserter(textsAsNumbers_), isText);
 }
 
 void QarZebImportServices::NoteChange(const Row& row, bool isComputed)
@@ -266,6 +261,42 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
     formulasToActivate_.Append(formula);
     QarDuvErrorManager::Instance()->ErrorSettle(QarJUXDuvLoopDetected::ClassName(), QarErrorScope::Forget);
     return true;
+}
+
+// What the numbers in the sheet may mean to its author
+
+// Whether a part number such as "00071" has lost digits, unlike "0" or "0.5".
+static bool HasLostDigits(const QarIZebParm_var& parameter, const QarUnicodeString& text)
+{
+    if (text.GetLengthInChar() < 2 || !std::ranges::all_of(text.Units(), QarIsDigit)) return false;
+    return text[0] == u'0' || QarZebMeasure::Read(parameter->Show())->number != QarZebMeasure::Read(text)->number;
+}
+
+void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
+{
+    std::vector<int> made;
+    for (const Row& row : rows_)
+        if (row.newType && row.newType->IsaReal() && !IsComputed(row)) made.push_back(row.number);
+    const std::vector<int> texts = sheet.FindTextsLikeNumbers(made, ValueColumn);
+    for (const Row& row : rows_) {
+        if (!std::ranges::binary_search(made, row.number)) continue;
+        const QarUnicodeString shown =
+            QarTrimmed(QarZebImportedValue(sheet.CellAsShown(row.number, ValueColumn)).Present());
+        if (HasLostDigits(row.parameter, shown) || std::ranges::binary_search(texts, row.number))
+            textsAsNumbers_.push_back({row.number, row.parameter, shown});
+    }
+}
+
+void QarZebImportServices::NoteDoubtfulPoints(QarZebSheet& sheet)
+{
+    const auto hasComma = [](const Row& row) { return QarZebHasDecimalComma(row.value); };
+    if (std::ranges::none_of(rows_, hasComma) && std::ranges::none_of(misfits_, hasComma)) return;
+    std::vector<int> doubtful;
+    for (const Row& row : rows_)
+        if (!IsComputed(row) && QarZebWithoutThousands(row.value).GetLengthInChar()) doubtful.push_back(row.number);
+    doubtful = sheet.FindTexts(std::move(doubtful), ValueColumn);
+    const auto isDoubtful = [&](const Row& row) { return std::ranges::binary_search(doubtful, row.number); };
+    std::ranges::copy_if(rows_, std::back_inserter(doubtfulPoints_), isDoubtful);
 }
 
 // What becomes of it

@@ -24,19 +24,20 @@ static bool IsNumber(const QarUnicodeString& value)
     return QarZebValueServices::TypeOfValue(value) != QarParmDictionary::StringType;
 }
 
-// Three digits behind a comma can be a fraction or thousands.
-static bool MayHaveThousands(std::u16string_view value)
-{
-    const std::u16string_view behind = value.substr(value.find(u',') + 1);
-    return value[0] != '0' && std::ranges::find_if_not(behind, QarIsDigit) - behind.begin() == 3;
-}
-
 // Whether three digits follow a sign that may separate thousands.
 static bool SeparatesThousands(std::u16string_view text, std::size_t place)
 {
     if (!QarIsBlank(text[place]) && std::u16string_view(u".,'’").find(text[place]) == text.npos) return false;
     const std::u16string_view behind = text.substr(place + 1);
     return std::ranges::find_if_not(behind, QarIsDigit) - behind.begin() == 3;
+}
+
+// Whether the first comma or point can be that of a fraction or of thousands, as in 1,250.
+static bool MayHaveThousands(std::u16string_view value, char16_t sign)
+{
+    const std::size_t first = std::min(value.find_first_not_of(u" +-"), value.size()), place = value.find(sign, first);
+    const bool isBehindGroup = place != value.npos && place - first <= 3 && value[first] != u'0';
+    return isBehindGroup && SeparatesThousands(value, place);
 }
 
 // A number as others write it: "−5", "1 000,5", "1.000.000" or "2·10⁵". Other texts may come back changed, too.
@@ -61,7 +62,7 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
     if (IsNumber(withPoint)) {
         QarUnicodeString withoutComma = value;
         withoutComma.ReplaceSubString(",", "");
-        return QarGetNlsString("QarParamKernel", MayHaveThousands(value.Units()) ? "Comma" : "DecimalComma",
+        return QarGetNlsString("QarParamKernel", MayHaveThousands(value.Units(), u',') ? "Comma" : "DecimalComma",
                                {withPoint, withoutComma});
     }
     const QarUnicodeString own = InOwnNotation(value);
@@ -74,6 +75,17 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
     // Signs and digits come before letters.
     const bool isWord = symbol[0] >= 'A' && symbol.Units().find_first_of(u" +-*/") == std::u16string_view::npos;
     return isWord || QarZebFindMeantUnit(symbol).GetLengthInChar() ? "; " + QarZebTellUnknownUnit(symbol) : "";
+}
+
+bool QarZebHasDecimalComma(const QarUnicodeString& value)
+{
+    return value.SearchSubString(",") > 0 && !MayHaveThousands(value.Units(), u',') &&
+           QarZebFindSlip(value).GetLengthInChar();
+}
+
+QarUnicodeString QarZebWithoutThousands(const QarUnicodeString& value)
+{
+    return IsNumber(value) && MayHaveThousands(value.Units(), u'.') ? InOwnNotation(value) : "";
 }
 
 QarUnicodeString QarZebTellUnknownUnit(const QarUnicodeString& symbol)

@@ -13,3 +13,8 @@ QarUnicodeString QarZebTellUnknownUnit(const QarUnicodeString& symbol);
 // What keeps it from being a value of that type, or of that parameter, which may have limits.
 QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value);
 QarUnicodeString QarZebFindSlip(const QarIZebParm_var& parameter, const QarUnicodeString& value);
+
+// Whether a number with a decimal comma is meant, such as "12,5mm".
+bool QarZebHasDecimalComma(const QarUnicodeString& value);
+// What a number means if its point separates thousands: 1250mm for "1.250mm". Empty where it can't.
+QarUnicodeString QarZebWithoutThousands(const QarUnicodeString& value);

@@ -264,8 +264,10 @@ TEST(ImportCommands, ATextCellThatBecomesANumberIsTold)
     CheckSession(R"~($ cp "$saved/parts-to-import.xlsx" parts.xlsx; printf 'Pin\t007\nRing\t1E5\n' >parts.txt
 import parts.xlsx
   ! "Screw", "Washer" are numbers now, such as 7 from the text "007"
-  ! for a text, put quotes around it in the sheet, then write 'undo' and import again
+  ! for a text, put quotes around it in the sheet, as in "007", then write 'undo' and import again
 import parts.txt
+  ! "Pin" is a number now, 7 from the text "007"
+  ! for a text, put quotes around it in the sheet, as in "007", then write 'undo' and import again
 print
   Screw = 7
   Washer = 100000
@@ -295,6 +297,53 @@ changes
   Price = 1.5
   Open = true
   Sealed = false
+)~");
+}
+
+TEST(ImportCommands, NumbersThatMayBePartNumbersAreToldHoweverTheSheetKeepsThem)
+{
+    CheckSession(
+        R"~($ printf 'Pin\t00071\nEmpty\t00\nArticle\t4006381333931\nSizes\t<007>;008\nNone\t0\nHalf\t0.5\nGap\t007mm\nStiffness\t210000000000\nComputed\t00\t2*3\n' >parts.txt
+import parts.txt
+  ! "Pin", "Empty", "Article", "Sizes" are numbers now, such as 71 from the text "00071"
+  ! for a text, put quotes around it in the sheet, as in "00071", then write 'undo' and import again
+undo
+$ sed -i -E '1,4s/([0-9]+)/"\1"/g' parts.txt
+import parts.txt
+print
+  Pin = 00071
+  Empty = 00
+  Article = 4006381333931
+  Sizes = 007
+  None = 0
+  Half = 0.5
+  Gap = 7mm
+  Stiffness = 2.1e+11
+  Computed = 6
+)~");
+}
+
+TEST(ImportCommands, APointThatMaySeparateThousandsIsToldWhereOthersWriteCommas)
+{
+    CheckSession(
+        R"~($ printf 'Width\t1.250mm\nDepth\t1.25mm\nHeight\t0.125mm\nLength\t1234.567mm\nArea\t1.250mm\t2*3mm\n' >points.txt
+$ cp points.txt thousands.txt; printf 'Load\t1,250kg\n' >>thousands.txt; cp points.txt commas.txt; printf 'Load\t12,5kg\n' >>commas.txt
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in [("Width", "1.250mm"), ("Depth", 1.25), ("Height", 1.125), ("Load", "12,5kg")]]; w.active["B2"].number_format = "0.000"; w.active["B3"].number_format = "0.000\" mm\""; w.save("commas.xlsx")'
+import points.txt
+undo
+import thousands.txt
+  ! "Load" is a text now, "1,250kg"; numbers have no comma: write 1.250kg, or 1250kg if it separates thousands
+  ! for a number, mend the cell, then write 'undo' and import again
+undo
+import commas.txt
+  ! "Load" is a text now, "12,5kg"; numbers are written with a point, as in 12.5kg
+  ! for a number, mend the cell, then write 'undo' and import again
+  ! "1.250mm", the value of "Width", is 1.25mm; write 1250mm if the point separates thousands
+undo
+import commas.xlsx
+  ! "Load" is a text now, "12,5kg"; numbers are written with a point, as in 12.5kg
+  ! for a number, mend the cell, then write 'undo' and import again
+  ! "1.250mm", the value of "Width", is 1.25mm; write 1250mm if the point separates thousands
 )~");
 }
 

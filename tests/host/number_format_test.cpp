@@ -142,6 +142,8 @@ parameter Count = 1
 parameter Note = ""
 parameter Name = ""
 import new.xlsx
+  ! "Part" is a number now, 42 from the text "00042"
+  ! for a text, put quotes around it in the sheet, as in "00042", then write 'undo' and import again
 print
   Gap = 30mm
   Count = 3

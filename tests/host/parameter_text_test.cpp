@@ -83,6 +83,8 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x=1,250kg",
          "this is no number; numbers have no comma: write 1.250kg, or 1250kg if it separates thousands. For a "
          "text, write x:String=1,250kg"},
+        {"x=1234,567kg", "this is no number; numbers are written with a point, as in 1234.567kg. For a text, write "
+                         "x:String=1234,567kg"},
         {"`my x` = -5 mn", "this is no number; there is no unit \"mn\". For a text, write `my x`:String=-5 mn"},
         {"x=.5x", "this is no number; there is no unit \"x\". For a text, write x:String=.5x"},
         {"x=5°", "this is no number; instead of \"°\", write: deg. For a text, write x:String=5°"},
