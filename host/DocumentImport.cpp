@@ -9,8 +9,6 @@
 #include "QarZebDrivers.h"
 #include "QarZebFindSlip.h"
 #include "QarZebImportServices.h"
-#include "QarZebMeasure.h"
-#include "QarZebNumbersDisplay.h"
 #include "QarZebValueServices.h"
 #include "Refused.h"
 #include "ValueAdvice.h"
@@ -72,18 +70,6 @@ static void TellOfNumbers(const std::vector<QarZebImportServices::Row>& rows)
          ", then write 'undo' and import again");
 }
 
-// Warns of numbers whose point the author may mean to separate thousands, as those do who write commas elsewhere.
-static void TellOfPoints(const std::vector<QarZebImportServices::Row>& rows)
-{
-    for (const QarZebImportServices::Row& row : rows) {
-        const auto measure = QarZebMeasure::Read(row.value);
-        const QarUnicodeString number = QarZebNumbersDisplay::Text(measure->number) + measure->symbol;
-        Warn(InQuotes(row.value) + ", the value of " + InQuotes(row.parameter->Name()) + ", is " +
-             number.CastToCharPtr() + "; write " + QarZebWithoutThousands(row.value).CastToCharPtr() +
-             " if the point separates thousands");
-    }
-}
-
 static void TellOfMisfit(const QarZebImportServices::Row& row)
 {
     const QarIZebParm_var& parameter = row.parameter;
@@ -128,7 +114,8 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     import.ApplyAllModifications();
     TellOfTexts(*import.CreatedParameters());
     TellOfNumbers(import.TextsAsNumbers());
-    TellOfPoints(import.DoubtfulPoints());
+    for (const QarZebImportServices::Row& row : import.DoubtfulPoints())
+        TellOfPoint(row.value, "the value of " + InQuotes(row.parameter->Name()));
     for (const auto& [parameter, value] : import.TakenValues()) TellOfUnit(parameter, value, parameter->Name());
     for (const QarZebImportServices::Row& row : import.Misfits()) TellOfMisfit(row);
     TellOfLoss(import, root);

@@ -18,6 +18,7 @@
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
 #include "QarZebFindMeantUnit.h"
+#include "QarZebFindSlip.h"
 #include "QarZebParameterPath.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebSheet.h"
@@ -77,6 +78,13 @@ QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject
     return {};
 }
 
+// Plain numbers may have any unit, such as a share in "%".
+bool MayBeUnitOf(const QarIZebParm_var& parameter, std::u16string_view text)
+{
+    const QarIZebMagnitude_var measured = parameter->Type(), meant = QarZebFindMeantMagnitude(FindMeantUnit(text));
+    return meant && (!measured || measured == meant);
+}
+
 // Whether the text is the heading of several columns, as "D,L" or "D;L". "Width, mm" names one with its unit.
 bool NamesSeveral(const QarUnicodeString& heading, const QarISpecObject_var& root)
 {
@@ -88,7 +96,7 @@ bool NamesSeveral(const QarUnicodeString& heading, const QarISpecObject_var& roo
     if (!isPair || MendedName(behind, root).GetLengthInChar()) return true;
     const QarIZebParm_var first =
         DocumentNames(root).FindParameter(FindMeantParameter(Trimmed(whole.substr(0, end)), root));
-    return !first || QarZebFindMeantMagnitude(FindMeantUnit(behind.Units())) != first->Type();
+    return !first || !MayBeUnitOf(first, behind.Units());
 }
 
 // The mistake for which no parameter has the column's name. Empty for none: a column needs no parameter.
@@ -141,6 +149,26 @@ QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const Q
 
 QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
 
+bool HasDecimalCommas(QarZebSheet& sheet)
+{
+    for (int row = 2; row <= sheet.Rows(); ++row)
+        for (const QarUnicodeString& cell : *sheet.Row(row))
+            if (QarZebHasDecimalComma(cell)) return true;
+    return false;
+}
+
+// Tells the first number of the column whose point may separate thousands.
+void TellOfPoints(QarZebSheet& sheet, int column)
+{
+    std::vector<int> rows;
+    for (int row = 2; row <= sheet.Rows(); ++row)
+        if (QarZebWithoutThousands(sheet.Cell(row, column)).GetLengthInChar()) rows.push_back(row);
+    rows = sheet.FindTexts(std::move(rows), column);
+    if (rows.empty()) return;
+    const std::string name = InQuotes(sheet.Cell(1, column));
+    TellOfPoint(sheet.Cell(rows.front(), column), "row " + std::to_string(rows.front()) + " of the column " + name);
+}
+
 void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeString& strangers,
                  const QarISpecObject_var& root)
 {
@@ -151,9 +179,13 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeStr
     if (sheet.LacksRows())
         Warn("row " + std::to_string(sheet.Rows() + 1) +
              " of the sheet is empty, and the table ends there: the rows below it aren't used");
+    const bool hasCommas = HasDecimalCommas(sheet);
     for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
-        const QarIZebParm_var parameter = QarZebFindByPath(root, (*table->ColumnNames())[i]);
+        const QarUnicodeString& name = (*table->ColumnNames())[i];
+        const QarIZebParm_var parameter = QarZebFindByPath(root, name);
         if (parameter && table->ParameterColumn(parameter)) TellOfBareNumbers(table, i, parameter);
+        const bool isText = parameter && parameter->Type()->IsaString();
+        if (hasCommas && !isText && MendedName(name, root).GetLengthInChar()) TellOfPoints(sheet, i);
     }
     if (!strangers.Size()) return;
     const bool hasOthers = strangers.Size() < table->ColumnNames()->Size();

@@ -13,7 +13,10 @@
 #include "QarSpecObject.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
+#include "QarZebFindSlip.h"
 #include "QarZebInst.h"
+#include "QarZebMeasure.h"
+#include "QarZebNumbersDisplay.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValuateParameter.h"
@@ -195,4 +198,12 @@ void TellOfUnit(const QarIZebParm_var& parameter, const QarUnicodeString& value,
     if (!unit.GetLengthInChar() || !IsBareNumber(number)) return;
     const std::string subject = name.GetLengthInChar() ? InQuotes(name) : "this";
     Warn("without unit, " + subject + " is " + (number + unit).CastToCharPtr());
+}
+
+void TellOfPoint(const QarUnicodeString& value, const std::string& place)
+{
+    const auto measure = QarZebMeasure::Read(value);
+    const QarUnicodeString number = QarZebNumbersDisplay::Text(measure->number) + measure->symbol;
+    Warn(InQuotes(value) + ", " + place + ", is " + number.CastToCharPtr() + "; write " +
+         QarZebWithoutThousands(value).CastToCharPtr() + " if the point separates thousands");
 }

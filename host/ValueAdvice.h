@@ -30,3 +30,5 @@ QarUnicodeString UnexpectedUnit(const QarIZebType_var& type);
 bool IsBareNumber(const QarUnicodeString& value);
 // Tells whoever has given such a number, as the value of that name or as "this".
 void TellOfUnit(const QarIZebParm_var& parameter, const QarUnicodeString& value, const QarUnicodeString& name = "");
+// Tells that the point in a number such as 1.250mm is taken for a decimal one. The place names its cell.
+void TellOfPoint(const QarUnicodeString& value, const std::string& place);

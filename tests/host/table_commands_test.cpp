@@ -817,8 +817,9 @@ TEST(TableCommands, AHeadingOfSeveralColumnsIsToldFromOneWithItsUnit)
     CheckSession(R"~(parameter D = 1mm
 parameter L = 2mm
 parameter m = 3kg
+parameter Share = 0.5
 parameter Finish, colour = "red"
-$ i=0; for names in 'D,L' 'D,m' '"D","L"' 'D, L, m' 'D,L (mm)' 'D [mm],L [mm]' 'D in mm;L in mm' 'D,t' 'D, mm' 'D,mm' 'finish, colour'; do printf '%s\n1,2\n' "$names" >$((i += 1)).txt; done
+$ i=0; for names in 'D,L' 'D,m' '"D","L"' 'D, L, m' 'D,L (mm)' 'D [mm],L [mm]' 'D in mm;L in mm' 'D,t' 'D, mm' 'Share, %' 'finish, colour'; do printf '%s\n1,2\n' "$names" >$((i += 1)).txt; done
 table 1.txt
   ! the column "D,L" isn't used: tabs separate the columns of a text file
 table 2.txt
@@ -838,7 +839,7 @@ table 8.txt
 table 9.txt
   ! the column "D, mm" isn't used: write "D (mm)"
 table 10.txt
-  ! the column "D,mm" isn't used: write "D (mm)"
+  ! the column "Share, %" isn't used: write "Share (%)"
 table 11.txt
   ! the column "finish, colour" isn't used: write "Finish, colour"
 $ printf 'D, mm\tL,m\n1\t2\n' >two.txt
@@ -856,6 +857,24 @@ parameter Stress = 1MPa
 $ printf 'Width\tStrength\tStress (MPa)\n10\t355MPa\t5\n20\t235\t6\n' >sizes.txt
 table sizes.txt
   ! the column "Strength" has no unit: its numbers are in Pa
+)~");
+}
+
+TEST(TableCommands, APointThatMaySeparateThousandsIsToldWhereOthersWriteCommas)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Load = 1N
+parameter Part = ""
+$ printf 'Width\tLoad [kN]\tPart\tNote\n0.125\t1.5\t1.250\t1.250\n1.250\t210.000\t7\t8\n' >points.txt; sed 's/1[.]5/1,5/' points.txt >commas.txt
+table points.txt
+  ! the column "Load [kN]" isn't used: write "Load (kN)"
+  ! columns without a parameter of their name: "Note"
+delete Design table.1
+table commas.txt
+  ! the column "Load [kN]" isn't used: write "Load (kN)"
+  ! "1.250", row 3 of the column "Width", is 1.25; write 1250 if the point separates thousands
+  ! "210.000", row 3 of the column "Load [kN]", is 210; write 210000 if the point separates thousands
+  ! columns without a parameter of their name: "Note"
 )~");
 }
 
