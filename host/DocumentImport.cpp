@@ -15,11 +15,17 @@
 #include "Warn.h"
 
 // A hint for the author of a wrong formula, who may not know how these sheets are read.
-static std::string AdviceOn(const QarZebImportServices::Row& wrong, const std::vector<QarZebImportServices::Row>& rows)
+static std::string AdviceOn(const QarZebImportServices::Row& wrong, const QarUnicodeString& formula,
+                            const std::vector<QarZebImportServices::Row>& rows)
 {
     const bool hasValue = Trimmed(wrong.value.Units()).GetLengthInChar();
-    const bool mayBeHeading = wrong.number == 1 && QarZebValueServices::TypeOfValue(wrong.value)->IsaString();
+    const bool mayBeHeading = wrong.number == 1 && QarZebValueServices::TypeOfValue(wrong.value)->IsaString() &&
+                              !QarZebFindSlip(wrong.value).GetLengthInChar();
     if (hasValue && mayBeHeading) return " A row with headings begins with \"//\".";
+    const QarUnicodeString unit = IsBareNumber(wrong.value) ? ReadUnit(Trimmed(formula.Units())) : "";
+    if (unit.GetLengthInChar())
+        return std::string(" The third column is for formulas. A unit stands behind the value: ") +
+               (wrong.value + unit).CastToCharPtr();
     const std::string advice =
         wrong.newType && !hasValue ? " The value before a formula tells its type, as in 0mm." : "";
     for (const QarZebImportServices::Row& row : rows) {
@@ -40,7 +46,7 @@ static void MakeNew(QarZebImportServices& import, const QarUnicodeString& file, 
     const QarUnicodeString details = RecordedErrors();
     errors.Close(QarErrorScope::Forget);
     const std::string reason = (import.GetLastError() + " " + details).Strip(1, '\n').Strip(1, ' ').CastToCharPtr();
-    throw Refused(reason + (import.BadRow() ? AdviceOn(*import.BadRow(), import.Rows()) : ""));
+    throw Refused(reason + (import.BadRow() ? AdviceOn(*import.BadRow(), import.BadFormula(), import.Rows()) : ""));
 }
 
 // Warns of new parameters that became texts where a number may be meant. They would stay texts at the next import.

@@ -13,7 +13,6 @@
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
 #include "QarStatusOf.h"
-#include "QarTypeRegistry.h"
 #include "QarZebChildParameter.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
@@ -59,15 +58,14 @@ QarUnicodeString FindMeantParameter(const QarUnicodeString& name, const QarISpec
 QarUnicodeString FindMeantUnit(std::u16string_view behind)
 {
     behind = behind.substr(0, behind.find_last_not_of(u" ])") + 1);
-    const QarUnicodeString unit(behind.substr(behind.find_last_of(u" [(") + 1));
-    return QarTypeRegistry::Get().FindUnit(unit) ? unit : QarZebFindMeantUnit(unit);
+    return ReadUnit(QarUnicodeString(behind.substr(behind.find_last_of(u" [(") + 1)));
 }
 
 // The name with which the column finds the parameter that is meant, such as "Width (mm)". Empty when none is meant.
 QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject_var& root)
 {
     constexpr std::u16string_view signs = u" [/,";
-    const QarUnicodeString trimmed = QarTrimmed(QarWithUsualSpaces(column));
+    const QarUnicodeString trimmed = Unquoted(QarTrimmed(QarWithUsualSpaces(column)));
     const std::u16string_view whole = trimmed.Units();
     if (const QarUnicodeString meant = FindMeantParameter(trimmed, root); meant.GetLengthInChar()) return meant;
     for (std::size_t end = whole.find_first_of(signs); end != whole.npos; end = whole.find_first_of(signs, end + 1)) {

@@ -71,6 +71,8 @@ class QarZebImportServices : public virtual QarBaseUnknown
     const std::vector<TakenValue>& TakenValues() const { return takenValues_; }
     // The one with a formula that can't be read; none after any other failure.
     const std::optional<Row>& BadRow() const { return badRow_; }
+    // Empty, too, if it is the name of a parameter, whose type doesn't fit.
+    const QarUnicodeString& BadFormula() const { return badFormula_; }
 
     // After ApplyAllModifications: the names of the relations that had to go. Those that only made way for another
     // formula aren't among them.
@@ -93,7 +95,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     void NoteRefused(const QarIZebParm_var& parameter, const QarUnicodeString& value);
     QarZeb::Boolean Fail(const QarUnicodeString& reason);
 
-    QarUnicodeString lastError_;
+    QarUnicodeString lastError_, badFormula_;
     int createdParametersNb_ = 0, createdFormulasNb_ = 0;
     Objects createdParameters_, createdFormulas_, modifiedParameters_, formulasToRemove_, formulasToActivate_,
         badTypesParameters_;

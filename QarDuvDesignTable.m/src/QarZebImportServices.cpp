@@ -25,6 +25,7 @@
 #include "QarZebInst.h"
 #include "QarZebMeasure.h"
 #include "QarZebNameIndex.h"
+#include "QarZebParameterPath.h"
 #include "QarZebParseException.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationKind.h"
@@ -254,6 +255,7 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
     // A formula that doesn't parse is made, but without text.
     if (!formula || QarDuvErrorManager::Instance()->ErrorCount(QarZebParseException::ClassName())) {
         badRow_ = row;
+        if (!QarZebFindByPath(root, body)) badFormula_ = body;
         return Fail(Message("BadFormula", QarNumberText(row.number)));
     }
     if (formula->IsActivated()) return true;

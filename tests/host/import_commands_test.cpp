@@ -253,6 +253,18 @@ import new.txt
   ! "Density" is a text now, "7850 kg/m3"; instead of "kg/m3", write: kg_m3
   ! for a number, mend the cell, then write 'undo' and import again
 undo
+$ printf '//Name\tValue\tUnit\nGap\t12,5\tmm\nStress\t235\tN/mm2\n' >new.txt
+import new.txt
+  ! The formula in row 2 is wrong. Nothing was imported. Line 1: There is no parameter or variable named "mm" here. A text is written with quotes: "mm". In row 2, "12,5" is a text; numbers are written with a point, as in 12.5
+$ sed -i 's/12,5/12.5/' new.txt
+import new.txt
+  ! The formula in row 2 is wrong. Nothing was imported. Line 1: The unit "mm" needs a number before it, as in 1mm. The third column is for formulas. A unit stands behind the value: 12.5mm
+$ sed -i 's/12.5\tmm/12.5mm/' new.txt
+import new.txt
+  ! The formula in row 3 is wrong. Nothing was imported. Line 1: There is no parameter or variable named "N" here. The third column is for formulas. A unit stands behind the value: 235N_mm2
+$ printf 'h\t20mm\nDepth\t20\th\n' >new.txt
+import new.txt
+  ! The formula in row 2 is wrong. Nothing was imported. This gives a value of type Length, but Integer is expected.
 $ printf 'Size\t1mm;<2mm>\nLength\t12,5mm\nArea\t0m2\tLength*Length\n' >new.txt
 import new.txt
   ! The formula in row 3 is wrong. Nothing was imported. Line 1: The operator "*" doesn't take values of the types String and String. In row 2, "12,5mm" is a text; numbers are written with a point, as in 12.5mm

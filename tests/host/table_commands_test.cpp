@@ -842,10 +842,11 @@ table 10.txt
   ! the column "Share, %" isn't used: write "Share (%)"
 table 11.txt
   ! the column "finish, colour" isn't used: write "Finish, colour"
-$ printf 'D, mm\tL,m\n1\t2\n' >two.txt
-table two.txt
+$ printf 'D, mm\tL,m\t"Share"\n1\t2\t3\n' >more.txt
+table more.txt
   ! the column "D, mm" isn't used: write "D (mm)"
   ! the column "L,m" isn't used: write "L (m)"
+  ! the column ""Share"" isn't used: write "Share"
 )~");
 }
 
