@@ -97,12 +97,16 @@ bool NamesSeveral(const QarUnicodeString& heading, const QarISpecObject_var& roo
     return !first || !MayBeUnitOf(first, behind.Units());
 }
 
+bool IsTextFile(const QarIDesignTable_var& table)
+{
+    return table->Sheet()->GetSourceFormat() == QarIZebSheet::TextFormat;
+}
+
 // The mistake for which no parameter has the column's name. Empty for none: a column needs no parameter.
 QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnicodeString& column,
                                 const QarISpecObject_var& root)
 {
-    const bool isAlone = table->ColumnNames()->Size() == 1;
-    if (isAlone && table->Sheet()->GetSourceFormat() == QarIZebSheet::TextFormat && NamesSeveral(column, root))
+    if (IsTextFile(table) && table->ColumnNames()->Size() == 1 && NamesSeveral(column, root))
         return "tabs separate the columns of a text file";
     const QarUnicodeString mended = MendedName(column, root);
     return mended.GetLengthInChar() ? "write \"" + mended + "\"" : mended;
@@ -158,13 +162,11 @@ bool HasDecimalCommas(QarZebSheet& sheet)
 // Tells the first number of the column whose point may separate thousands.
 void TellOfPoints(QarZebSheet& sheet, int column)
 {
-    std::vector<int> rows;
-    for (int row = 2; row <= sheet.Rows(); ++row)
-        if (QarZebWithoutThousands(sheet.Cell(row, column)).GetLengthInChar()) rows.push_back(row);
-    rows = sheet.FindTexts(std::move(rows), column);
-    if (rows.empty()) return;
-    const std::string name = InQuotes(sheet.Cell(1, column));
-    TellOfPoint(sheet.Cell(rows.front(), column), "row " + std::to_string(rows.front()) + " of the column " + name);
+    for (int row = 2; row <= sheet.Rows(); ++row) {
+        const QarUnicodeString cell = sheet.Cell(row, column), name = sheet.Cell(1, column);
+        if (QarZebWithoutThousands(cell).GetLengthInChar())
+            return TellOfPoint(cell, "row " + std::to_string(row) + " of the column " + InQuotes(name));
+    }
 }
 
 void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeString& strangers,
@@ -177,7 +179,7 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeStr
     if (sheet.LacksRows())
         Warn("row " + std::to_string(sheet.Rows() + 1) +
              " of the sheet is empty, and the table ends there: the rows below it aren't used");
-    const bool hasCommas = HasDecimalCommas(sheet);
+    const bool hasCommas = IsTextFile(table) && HasDecimalCommas(sheet); // a workbook knows what a number is
     for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
         const QarUnicodeString& name = (*table->ColumnNames())[i];
         const QarIZebParm_var parameter = QarZebFindByPath(root, name);
