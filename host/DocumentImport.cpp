@@ -76,6 +76,15 @@ static void TellOfNumbers(const std::vector<QarZebImportServices::Row>& rows)
          ", then write 'undo' and import again");
 }
 
+// Tells how a number was taken that has no unit, or one that the parameter doesn't know.
+static void TellOfUnit(const QarZebImportServices::TakenValue& taken)
+{
+    const QarUnicodeString name = taken.parameter->Name();
+    if (!taken.shown.GetLengthInChar()) return TellOfUnit(taken.parameter, taken.value, name);
+    Warn(InQuotes(name) + " is " + WithOwnUnit(taken.value, taken.parameter->Type()) + " now, from " +
+         InQuotes(taken.shown));
+}
+
 static void TellOfMisfit(const QarZebImportServices::Row& row)
 {
     const QarIZebParm_var& parameter = row.parameter;
@@ -122,7 +131,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     TellOfNumbers(import.TextsAsNumbers());
     for (const QarZebImportServices::Row& row : import.DoubtfulPoints())
         TellOfPoint(row.value, "the value of " + InQuotes(row.parameter->Name()));
-    for (const auto& [parameter, value] : import.TakenValues()) TellOfUnit(parameter, value, parameter->Name());
+    for (const QarZebImportServices::TakenValue& taken : import.TakenValues()) TellOfUnit(taken);
     for (const QarZebImportServices::Row& row : import.Misfits()) TellOfMisfit(row);
     TellOfLoss(import, root);
     lost.Tell();

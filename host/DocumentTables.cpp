@@ -112,15 +112,30 @@ QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnico
     return mended.GetLengthInChar() ? "write \"" + mended + "\"" : mended;
 }
 
-// Tells the unit of plain numbers in a column that drives the parameter, unless everybody expects it.
+QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
+
+// How the first number of the column is taken that has a text behind it which is no unit of the parameter. Empty for
+// none.
+std::string FindIgnoredWords(const QarIDesignTable_var& table, int column, const QarIZebType_var& type)
+{
+    QarZebSheet& sheet = SheetOf(table);
+    for (int row = 2; row <= sheet.Rows() && sheet.HasAddedByFormats(); ++row)
+        if (const QarUnicodeString shown = sheet.CellWithIgnoredWords(type, row, column); shown.GetLengthInChar())
+            return InQuotes(shown) + " is " + WithOwnUnit(sheet.Cell(row, column), type);
+    return "";
+}
+
+// Tells how plain numbers are taken in a column that drives the parameter, unless everybody expects it.
 void TellOfBareNumbers(const QarIDesignTable_var& table, int column, const QarIZebParm_var& parameter)
 {
+    const std::string start = "the column " + InQuotes((*table->ColumnNames())[column]) + " has no unit: ",
+                      ignored = FindIgnoredWords(table, column, parameter->Type());
+    if (!ignored.empty()) return Warn(start + ignored);
     const QarUnicodeString unit = UnexpectedUnit(parameter->Type());
     if (!unit.GetLengthInChar()) return;
     for (int row = 2; row <= table->Sheet()->Rows(); ++row)
         if (IsBareNumber(table->CellWithColumnType(row, column)))
-            return Warn("the column " + InQuotes((*table->ColumnNames())[column]) +
-                        " has no unit: its numbers are in " + unit.CastToCharPtr());
+            return Warn(start + "its numbers are in " + unit.CastToCharPtr());
 }
 
 // Binds the columns that aren't bound yet. Tells why one that means a parameter can't be bound, unless it is `known`.
@@ -148,8 +163,6 @@ QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const Q
     }
     return strangers;
 }
-
-QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
 
 bool HasDecimalCommas(QarZebSheet& sheet)
 {

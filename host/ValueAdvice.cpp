@@ -199,12 +199,17 @@ bool IsBareNumber(const QarUnicodeString& value)
     return type->IsaInteger() || type == QarParmDictionary::RealType;
 }
 
+std::string WithOwnUnit(const QarUnicodeString& number, const QarIZebMagnitude_var& quantity)
+{
+    return (number + quantity->Unit()->Symbol()).CastToCharPtr();
+}
+
 void TellOfUnit(const QarIZebParm_var& parameter, const QarUnicodeString& value, const QarUnicodeString& name)
 {
     const QarUnicodeString unit = UnexpectedUnit(parameter->Type()), number = Unquoted(value);
     if (!unit.GetLengthInChar() || !IsBareNumber(number)) return;
     const std::string subject = name.GetLengthInChar() ? InQuotes(name) : "this";
-    Warn("without unit, " + subject + " is " + (number + unit).CastToCharPtr());
+    Warn("without unit, " + subject + " is " + WithOwnUnit(number, parameter->Type()));
 }
 
 void TellOfPoint(const QarUnicodeString& value, const std::string& place)

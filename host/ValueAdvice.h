@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarISpecObject.h"
+#include "QarIZebMagnitude.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelationExp.h"
 #include "RelationText.h"
@@ -30,6 +31,8 @@ QarUnicodeString ReadUnit(const QarUnicodeString& text);
 // The unit that a number without one gets. Empty where everybody expects it, and for types without units.
 QarUnicodeString UnexpectedUnit(const QarIZebType_var& type);
 bool IsBareNumber(const QarUnicodeString& value);
+// A bare number as such a quantity takes it.
+std::string WithOwnUnit(const QarUnicodeString& number, const QarIZebMagnitude_var& quantity);
 // Tells whoever has given such a number, as the value of that name or as "this".
 void TellOfUnit(const QarIZebParm_var& parameter, const QarUnicodeString& value, const QarUnicodeString& name = "");
 // Tells that the point in a number such as 1.250mm is taken for a decimal one. The place names its cell.

@@ -6,6 +6,7 @@
 #include "QarIZebType.h"
 
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -67,6 +68,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     struct TakenValue {
         QarIZebParm_var parameter;
         QarUnicodeString value;
+        QarUnicodeString shown; // the cell, when it shows words behind the number that the parameter doesn't take
     };
     const std::vector<TakenValue>& TakenValues() const { return takenValues_; }
     // The one with a formula that can't be read; none after any other failure.
@@ -105,6 +107,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     std::vector<Row> misfits_, textsAsNumbers_, doubtfulPoints_;
     std::unordered_set<const QarBaseUnknown*> computed_; // parameters with a formula of the sheet
     std::vector<TakenValue> takenValues_;
+    std::unordered_map<const QarBaseUnknown*, QarUnicodeString> shown_; // by parameter
     std::optional<Row> badRow_;
     QarListValQarUnicodeString lostRelations_;
     Objects fixedParameters_, orphanedParameters_;

@@ -12,15 +12,18 @@ class QarZebNumberFormat
 
     // Whatever the number.
     bool AddsNothing() const;
-    // To a number that is written so: a unit behind it, as " cm", or zeros in front, as "000". Empty when the format
-    // adds neither, or shows another number, such as a percentage.
+    // To a number that is written so: a unit or other words behind it, as " cm", or zeros in front, as "000". Empty
+    // when the format adds neither, or shows another number, such as a percentage.
     QarUnicodeString AddedTo(double number, const QarUnicodeString& text) const;
+
+    // What counts as added to a number of days that is shown as a duration, such as "0:15".
+    static constexpr const char* duration = "[h]";
 
     // Formats have up to three, such as one for negative numbers.
     struct Section {
         bool (*isFor)(double number, double bound) = nullptr;
         double bound = 0;
-        QarUnicodeString unit;
+        QarUnicodeString behind;
         int digits = 0; // as many as it fills up with zeros
     };
 

@@ -59,8 +59,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     int WhichRow(int column, const QarUnicodeString& text) override;
     // The cell as a parameter of that type takes it. A spreadsheet program can show a number with a unit or with zeros
     // in front, which the cell's text doesn't have: only quantities take the one, only texts the other. Null for a type
-    // that isn't known: with a unit, as it is shown.
+    // that isn't known: with a unit, as it is shown. Only times take a number of days that is shown as a duration.
     QarUnicodeString CellAs(const QarIZebType_var& type, int row, int column);
+    // The cell as it is shown, when a quantity takes only its number: "12.5 inches" for a length. Empty for others, and
+    // where the column's name has a unit.
+    QarUnicodeString CellWithIgnoredWords(const QarIZebType_var& type, int row, int column);
     // The cell as the program shows it, with such a unit or such zeros, whoever may read it.
     QarUnicodeString CellAsShown(int row, int column);
     // What the number format of a cell adds to its text, such as a unit; and whether any format adds something.
@@ -254,6 +257,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void Tell(const QarUnicodeString& text, const char* key, const char* kind) const;
     // Whether a parameter of that type takes what a format adds to a cell of the column.
     bool Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column);
+    // A time in the unit of the column, or else in seconds, for a number of days, and the other way round.
+    QarUnicodeString TimeOf(const QarUnicodeString& days, int row, int column);
+    QarUnicodeString DaysOf(const QarUnicodeString& time, int row, int column);
     // Where a cell of the sheet stands in the source.
     std::pair<int, int> LineAndCell(int row, int column)
     {
@@ -326,7 +332,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The copy in use with its cells, wherever they lie.
     Table WholeCopy();
     QarUnicodeString At(int row, int column);
-    bool HasNameUnit(int column, std::u16string_view symbol);
+    // In the name of a column. Empty for none, and for the names themselves.
+    QarUnicodeString UnitOfName(int row, int column);
     // The unit that a symbol in a number format means, though it may be written otherwise here. Null for none.
     const QarIZebMagnitude_var& MeasuredIn(const QarUnicodeString& symbol);
     template <class Question>

@@ -336,6 +336,13 @@ bool QarZebExcelSheet::IsChangedBy(const QarUnicodeString& format, const QarUnic
     return Takes(type, FormatWith(format).AddedTo(value, number), row, column);
 }
 
+bool QarZebExcelSheet::TakesDays(const QarUnicodeString& format, const QarIZebType_var& type, int line, int cell)
+{
+    const QarUnicodeString added = FormatWith(format).AddedTo(1, "1");
+    const auto [row, column] = LineAndCell(line, cell);
+    return added == QarZebNumberFormat::duration && type && Takes(type, added, row, column);
+}
+
 // Whether the cell holds a text. What the program shows doesn't tell: a format can show the number 7 as "007".
 bool QarZebExcelSheet::IsText(int line, int cell) const
 {
@@ -395,10 +402,13 @@ bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeStrin
         AttachObject(driver, ItemOf(cells_, {line, cell}));
         const QarUnicodeString format = ReadText(driver.GetProperty(Excel::NumberFormat));
         const bool hasTextFormat = format == textFormat;
-        QarUnicodeString typed = value;
+        const bool isInDays = TakesDays(format, type, line, cell);
+        const auto [row, column] = LineAndCell(line, cell);
+        QarUnicodeString typed = isInDays ? DaysOf(value, row, column) : value;
         if (isNumber || (!isText && !hasTextFormat && LooksLikeNumber(value))) {
             QarZebValueServices::ConvertFrenchDoubleToEnglish(typed);
-            if (hasTextFormat || IsDateFormat(format.CastToCharPtr()) || IsChangedBy(format, typed, type, line, cell))
+            const bool isChanged = !isInDays && IsChangedBy(format, typed, type, line, cell);
+            if (hasTextFormat || IsDateFormat(format.CastToCharPtr()) || isChanged)
                 driver.SetProperty(Excel::NumberFormat, generalFormat);
         } else {
             // Without the blank, it would become a Boolean, which is shown in the user's language.

@@ -40,7 +40,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
@@ -179,6 +178,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         const QarUnicodeString text = source.CellAs(type, row, ValueColumn);
         if (parameter) {
             const bool isComputed = QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
+            shown_[parameter->Identity()] = source.CellWithIgnoredWords(type, row, ValueColumn);
             NoteChange({row, parameter, text}, isComputed);
             continue;
         }
@@ -317,7 +317,7 @@ void QarZebImportServices::ApplyAllModifications()
     const Objects results = ReplaceRelations();
     SetValues();
     std::unordered_set<const QarBaseUnknown*> set;
-    for (const auto& [parameter, value] : takenValues_) set.insert(parameter->Identity());
+    for (const TakenValue& taken : takenValues_) set.insert(taken.parameter->Identity());
     for (const QarBaseUnknown_var& result : results)
         (set.contains(result->Identity()) ? fixedParameters_ : orphanedParameters_).Append(result);
 }
@@ -359,7 +359,7 @@ void QarZebImportServices::SetValues()
         value.Restrict(parameter);
         if (computed_.contains(parameter->Identity())) continue;
         if (Takes(parameter, value.Present()))
-            takenValues_.push_back({parameter, value.Present()});
+            takenValues_.push_back({parameter, value.Present(), shown_[parameter->Identity()]});
         else
             NoteRefused(parameter, modifiedValues_[i]);
     }

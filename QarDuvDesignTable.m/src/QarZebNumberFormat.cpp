@@ -23,17 +23,17 @@ constexpr std::pair<std::string_view, Comparison> comparisons[] = {
     {"=", [](double number, double bound) { return number == bound; }},
 };
 
-// The unit with the blank in front of it. Brackets or signs may enclose a negative number with its unit. A unit that is
-// spelled otherwise here, such as "µm", counts, too: else the number would pass for a plain one.
-QarUnicodeString FindUnit(std::string_view behindNumber)
+// The words with the blank in front of them. Brackets or signs may enclose a negative number with its unit. A currency
+// or tolerance isn't meant.
+QarUnicodeString FindWords(std::string_view behindNumber)
 {
     const QarUnicodeString text = QarWithUsualSpaces(QarUnicodeString(behindNumber));
     const std::u16string_view signs = text.Units().substr(0, text.Units().find_last_not_of(u" )-+") + 1);
     const std::size_t first = signs.find_first_not_of(u' ');
     if (first == signs.npos) return {};
-    const QarUnicodeString symbol(signs.substr(first));
-    if (!QarZebFindMeantMagnitude(symbol)) return {};
-    return first ? " " + symbol : symbol;
+    const QarUnicodeString words(signs.substr(first));
+    if (!QarIsLetter(words[0]) && !QarZebFindMeantMagnitude(words)) return {}; // "°" is a unit
+    return first ? " " + words : words;
 }
 
 class SectionReader
@@ -60,8 +60,9 @@ class SectionReader
     Section Result() const
     {
         Section section = section_;
-        if (!hasNumber_ || showsOther_) return section;
-        section.unit = FindUnit(behindNumber_);
+        if (isDuration_) section.behind = QarZebNumberFormat::duration;
+        if (!hasNumber_ || showsOther_ || isDuration_) return section;
+        section.behind = FindWords(behindNumber_);
         if (hasOnlyZeros_ && zeros_ > 1) section.digits = zeros_;
         return section;
     }
@@ -78,7 +79,7 @@ class SectionReader
         // "$cm" stands for "cm". With a country, as "$K-1415", it is money.
         const bool isText = text.starts_with('$') && text.find('-') == text.npos;
         if (isText) behindNumber_ += text.substr(1);
-        showsOther_ |= text.find_first_not_of("hms") == text.npos; // a duration
+        isDuration_ |= text.find_first_not_of("hms") == text.npos;
     }
 
     void ReadSign(std::string_view sign, std::string_view next)
@@ -102,7 +103,7 @@ class SectionReader
     Section section_;
     std::string behindNumber_;
     int zeros_ = 0;
-    bool hasNumber_ = false, hasOnlyZeros_ = true, isForTexts_ = false, showsOther_ = false;
+    bool hasNumber_ = false, hasOnlyZeros_ = true, isForTexts_ = false, showsOther_ = false, isDuration_ = false;
 };
 
 // Sections without a condition are for numbers above, below and equal to 0, or for those that the others leave.
@@ -143,7 +144,7 @@ QarZebNumberFormat::QarZebNumberFormat(const QarUnicodeString& code)
 bool QarZebNumberFormat::AddsNothing() const
 {
     return std::ranges::none_of(sections_,
-                                [](const Section& each) { return each.digits || each.unit.GetLengthInChar(); });
+                                [](const Section& each) { return each.digits || each.behind.GetLengthInChar(); });
 }
 
 QarUnicodeString QarZebNumberFormat::AddedTo(double number, const QarUnicodeString& text) const
@@ -153,6 +154,6 @@ QarUnicodeString QarZebNumberFormat::AddedTo(double number, const QarUnicodeStri
     if (section == sections_.end()) return {};
     const std::u16string_view digits = text.Units().substr(text[0] == u'-');
     const int missing = section->digits - static_cast<int>(digits.size());
-    if (missing <= 0 || !std::ranges::all_of(digits, QarIsDigit)) return section->unit;
+    if (missing <= 0 || !std::ranges::all_of(digits, QarIsDigit)) return section->behind;
     return QarUnicodeString(std::u16string(missing, u'0'));
 }

@@ -8,6 +8,7 @@
 #include "QarIZebMagnitude.h"
 #include "QarIZebRelation.h"
 #include "QarIZebUnit.h"
+#include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarSheetCommand.h"
@@ -16,6 +17,9 @@
 #include "QarTypeRegistry.h"
 #include "QarZebDesignTable.h"
 #include "QarZebFindMeantUnit.h"
+#include "QarZebNumberFormat.h"
+#include "QarZebNumbersDisplay.h"
+#include "QarZebReadValue.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -127,15 +131,22 @@ QarUnicodeString QarZebSheet::Cell(int row, int column)
 
 namespace
 {
-bool IsUnit(const QarUnicodeString& added) { return added.GetLengthInChar() && added[0] != u'0'; }
+bool IsDuration(const QarUnicodeString& added) { return added == QarZebNumberFormat::duration; }
+bool IsBehind(const QarUnicodeString& added) { return added.GetLengthInChar() && added[0] != u'0'; }
 
 QarUnicodeString SymbolIn(const QarUnicodeString& added) { return added.SubString(added[0] == u' ', -1); }
 
 QarUnicodeString Shown(QarUnicodeString text, const QarUnicodeString& added)
 {
     const int firstDigit = text[0] == u'-';
-    text.Insert(IsUnit(added) ? text.GetLengthInChar() : firstDigit, added);
+    text.Insert(IsBehind(added) ? text.GetLengthInChar() : firstDigit, added);
     return text;
+}
+
+const QarIZebUnit_var& Day()
+{
+    static const QarIZebUnit_var& day = *new QarIZebUnit_var(QarTypeRegistry::Get().FindUnit("day"));
+    return day;
 }
 } // namespace
 
@@ -147,11 +158,12 @@ QarUnicodeString QarZebSheet::AddedByFormat(int row, int column)
     return index <= table.added.Size() ? table.added[index] : QarUnicodeString();
 }
 
-bool QarZebSheet::HasNameUnit(int column, std::u16string_view symbol)
+QarUnicodeString QarZebSheet::UnitOfName(int row, int column)
 {
+    if (row == 1) return {};
     const auto [unit, isNew] = unitsOfNames_.try_emplace(column);
     if (isNew && column <= Columns()) unit->second = QarZebSheetColumns::Column(At(1, column)).symbol;
-    return unit->second.Units() == symbol;
+    return unit->second;
 }
 
 const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symbol)
@@ -165,24 +177,53 @@ const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symb
 // they refuse such a text, but would take the number alone for another value.
 bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column)
 {
-    if (!IsUnit(added)) return added.GetLengthInChar() && type && type->IsaString();
+    if (IsDuration(added)) return !type || type == Day()->Magnitude();
+    if (!IsBehind(added)) return added.GetLengthInChar() && type && type->IsaString();
     const QarUnicodeString symbol = SymbolIn(added);
     if (type ? MeasuredIn(symbol) != type : !QarTypeRegistry::Get().FindUnit(symbol)) return false;
-    return row == 1 || !HasNameUnit(column, symbol.Units());
+    return UnitOfName(row, column) != symbol;
 }
 
 QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var& type, int row, int column)
 {
     const QarUnicodeString text = Cell(row, column);
     const QarUnicodeString added = text.GetLengthInChar() ? AddedByFormat(row, column) : text;
-    return Takes(type, added, row, column) ? Shown(text, added) : text;
+    if (!Takes(type, added, row, column)) return text;
+    return IsDuration(added) ? TimeOf(text, row, column) : Shown(text, added);
+}
+
+QarUnicodeString QarZebSheet::CellWithIgnoredWords(const QarIZebType_var& type, int row, int column)
+{
+    const QarUnicodeString added = AddedByFormat(row, column);
+    const bool hasWords = IsBehind(added) && !IsDuration(added) && !UnitOfName(row, column).GetLengthInChar();
+    return hasWords && QarIZebMagnitude_var(type) && !Takes(type, added, row, column) ? Shown(Cell(row, column), added)
+                                                                                      : QarUnicodeString();
 }
 
 QarUnicodeString QarZebSheet::CellAsShown(int row, int column)
 {
-    const QarUnicodeString text = Cell(row, column);
-    const QarUnicodeString added = text.GetLengthInChar() ? AddedByFormat(row, column) : text;
-    return !IsUnit(added) || Takes(NULL_var, added, row, column) ? Shown(text, added) : text;
+    const QarUnicodeString text = CellAs(NULL_var, row, column), added = AddedByFormat(row, column);
+    return IsBehind(added) || !text.GetLengthInChar() ? text : Shown(text, added);
+}
+
+// Programs store so few digits of a day that the last ones of its seconds are remains.
+QarUnicodeString QarZebSheet::TimeOf(const QarUnicodeString& days, int row, int column)
+{
+    constexpr int digits = QarZebCellText::digits - 2;
+    const QarUnicodeString symbol = UnitOfName(row, column);
+    const QarIZebUnit_var unit =
+        symbol.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(symbol) : Day()->Magnitude()->Unit();
+    double number = 0;
+    if (!unit || unit->Magnitude() != Day()->Magnitude() || !days.ConvertToNum("%le", number)) return days;
+    const QarUnicodeString time = QarZebNumbersDisplay::Text(unit->ConvertFromMKS(Day()->ConvertToMKS(number)), digits);
+    return symbol.GetLengthInChar() ? time : time + unit->Symbol();
+}
+
+QarUnicodeString QarZebSheet::DaysOf(const QarUnicodeString& time, int row, int column)
+{
+    const QarUnicodeString withUnit = QarJuxServices::AddUnitExtension(time, UnitOfName(row, column));
+    const auto seconds = QarZebReadValue(Day()->Magnitude(), withUnit);
+    return seconds ? QarZebNumbersDisplay::Text(Day()->ConvertFromMKS(*seconds), QarZebCellText::digits) : time;
 }
 
 QarListValQarUnicodeString* QarZebSheet::Row(int row)
