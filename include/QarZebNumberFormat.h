@@ -17,7 +17,7 @@ class QarZebNumberFormat
     QarUnicodeString AddedTo(double number, const QarUnicodeString& text) const;
 
     // What counts as added to a number of days that is shown as a duration, such as "0:15".
-    static constexpr const char* duration = "[h]";
+    static constexpr std::u16string_view duration = u"[h]";
 
     // Formats have up to three, such as one for negative numbers.
     struct Section {

@@ -104,7 +104,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     // The copy
 
-    // As the least number of rows: all in the source, also those behind an empty one.
+    // As the least number of rows: all in the source, also those behind an empty one. The first one names no columns.
     static constexpr int allRows = -1;
     QarZeb::Boolean UpdateLocalCopy(int minColumns, int minRows) override;
     // The same, but the document doesn't learn of the file, and its content stays new to the table.
@@ -257,6 +257,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void Tell(const QarUnicodeString& text, const char* key, const char* kind) const;
     // Whether a parameter of that type takes what a format adds to a cell of the column.
     bool Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column);
+    static bool IsTime(const QarIZebType_var& type);
     // A time in the unit of the column, or else in seconds, for a number of days, and the other way round.
     QarUnicodeString TimeOf(const QarUnicodeString& days, int row, int column);
     QarUnicodeString DaysOf(const QarUnicodeString& time, int row, int column);

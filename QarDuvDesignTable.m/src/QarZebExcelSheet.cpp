@@ -336,11 +336,9 @@ bool QarZebExcelSheet::IsChangedBy(const QarUnicodeString& format, const QarUnic
     return Takes(type, FormatWith(format).AddedTo(value, number), row, column);
 }
 
-bool QarZebExcelSheet::TakesDays(const QarUnicodeString& format, const QarIZebType_var& type, int line, int cell)
+bool QarZebExcelSheet::ShowsDurations(const QarUnicodeString& format)
 {
-    const QarUnicodeString added = FormatWith(format).AddedTo(1, "1");
-    const auto [row, column] = LineAndCell(line, cell);
-    return added == QarZebNumberFormat::duration && type && Takes(type, added, row, column);
+    return FormatWith(format).AddedTo(1, "1").Units() == QarZebNumberFormat::duration;
 }
 
 // Whether the cell holds a text. What the program shows doesn't tell: a format can show the number 7 as "007".
@@ -402,7 +400,7 @@ bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeStrin
         AttachObject(driver, ItemOf(cells_, {line, cell}));
         const QarUnicodeString format = ReadText(driver.GetProperty(Excel::NumberFormat));
         const bool hasTextFormat = format == textFormat;
-        const bool isInDays = TakesDays(format, type, line, cell);
+        const bool isInDays = type && IsTime(type) && ShowsDurations(format);
         const auto [row, column] = LineAndCell(line, cell);
         QarUnicodeString typed = isInDays ? DaysOf(value, row, column) : value;
         if (isNumber || (!isText && !hasTextFormat && LooksLikeNumber(value))) {

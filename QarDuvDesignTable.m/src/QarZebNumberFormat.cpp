@@ -60,7 +60,7 @@ class SectionReader
     Section Result() const
     {
         Section section = section_;
-        if (isDuration_) section.behind = QarZebNumberFormat::duration;
+        if (isDuration_) section.behind = QarUnicodeString(QarZebNumberFormat::duration);
         if (!hasNumber_ || showsOther_ || isDuration_) return section;
         section.behind = FindWords(behindNumber_);
         if (hasOnlyZeros_ && zeros_ > 1) section.digits = zeros_;
@@ -76,15 +76,16 @@ class SectionReader
             section_.isFor = condition->second;
             std::from_chars(text.data() + condition->first.size(), text.data() + text.size(), section_.bound);
         }
-        // "$cm" stands for "cm". With a country, as "$K-1415", it is money.
-        const bool isText = text.starts_with('$') && text.find('-') == text.npos;
-        if (isText) behindNumber_ += text.substr(1);
+        // "$cm" stands for "cm". Other words, and all with a country, as "$K-1415", are money.
+        const bool isUnit = text.starts_with('$') && text.find('-') == text.npos &&
+                            QarZebFindMeantMagnitude(QarUnicodeString(text.substr(1)));
+        if (isUnit) behindNumber_ += text.substr(1);
         isDuration_ |= text.find_first_not_of("hms") == text.npos;
     }
 
     void ReadSign(std::string_view sign, std::string_view next)
     {
-        constexpr std::string_view digits = "0#?", others = "%/dDmMyYhHsS"; // percentages, fractions, dates
+        constexpr std::string_view digits = "0#?123456789", others = "%dDmMyYhHsS"; // percentages, dates
         const auto isOneOf = [](std::string_view signs, std::string_view text) {
             return !text.empty() && signs.find(text.front()) != signs.npos;
         };

@@ -131,7 +131,7 @@ QarUnicodeString QarZebSheet::Cell(int row, int column)
 
 namespace
 {
-bool IsDuration(const QarUnicodeString& added) { return added == QarZebNumberFormat::duration; }
+bool IsDuration(const QarUnicodeString& added) { return added.Units() == QarZebNumberFormat::duration; }
 bool IsBehind(const QarUnicodeString& added) { return added.GetLengthInChar() && added[0] != u'0'; }
 
 QarUnicodeString SymbolIn(const QarUnicodeString& added) { return added.SubString(added[0] == u' ', -1); }
@@ -143,11 +143,7 @@ QarUnicodeString Shown(QarUnicodeString text, const QarUnicodeString& added)
     return text;
 }
 
-const QarIZebUnit_var& Day()
-{
-    static const QarIZebUnit_var& day = *new QarIZebUnit_var(QarTypeRegistry::Get().FindUnit("day"));
-    return day;
-}
+QarIZebUnit_var Day() { return QarTypeRegistry::Get().FindUnit("day"); }
 } // namespace
 
 QarUnicodeString QarZebSheet::AddedByFormat(int row, int column)
@@ -160,7 +156,8 @@ QarUnicodeString QarZebSheet::AddedByFormat(int row, int column)
 
 QarUnicodeString QarZebSheet::UnitOfName(int row, int column)
 {
-    if (row == 1) return {};
+    const bool hasNames = reading_.minRows != allRows;
+    if (row == 1 || !hasNames) return {};
     const auto [unit, isNew] = unitsOfNames_.try_emplace(column);
     if (isNew && column <= Columns()) unit->second = QarZebSheetColumns::Column(At(1, column)).symbol;
     return unit->second;
@@ -177,7 +174,7 @@ const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symb
 // they refuse such a text, but would take the number alone for another value.
 bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column)
 {
-    if (IsDuration(added)) return !type || type == Day()->Magnitude();
+    if (IsDuration(added)) return !type || IsTime(type);
     if (!IsBehind(added)) return added.GetLengthInChar() && type && type->IsaString();
     const QarUnicodeString symbol = SymbolIn(added);
     if (type ? MeasuredIn(symbol) != type : !QarTypeRegistry::Get().FindUnit(symbol)) return false;
@@ -206,16 +203,18 @@ QarUnicodeString QarZebSheet::CellAsShown(int row, int column)
     return IsBehind(added) || !text.GetLengthInChar() ? text : Shown(text, added);
 }
 
+bool QarZebSheet::IsTime(const QarIZebType_var& type) { return type == Day()->Magnitude(); }
+
 // Programs store so few digits of a day that the last ones of its seconds are remains.
 QarUnicodeString QarZebSheet::TimeOf(const QarUnicodeString& days, int row, int column)
 {
     constexpr int digits = QarZebCellText::digits - 2;
     const QarUnicodeString symbol = UnitOfName(row, column);
-    const QarIZebUnit_var unit =
-        symbol.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(symbol) : Day()->Magnitude()->Unit();
+    const QarIZebUnit_var day = Day(), unit = symbol.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(symbol)
+                                                                       : day->Magnitude()->Unit();
     double number = 0;
-    if (!unit || unit->Magnitude() != Day()->Magnitude() || !days.ConvertToNum("%le", number)) return days;
-    const QarUnicodeString time = QarZebNumbersDisplay::Text(unit->ConvertFromMKS(Day()->ConvertToMKS(number)), digits);
+    if (!unit || !IsTime(unit->Magnitude()) || !days.ConvertToNum("%le", number)) return days;
+    const QarUnicodeString time = QarZebNumbersDisplay::Text(unit->ConvertFromMKS(day->ConvertToMKS(number)), digits);
     return symbol.GetLengthInChar() ? time : time + unit->Symbol();
 }
 

@@ -154,3 +154,139 @@ print
   Price = 3
 )~");
 }
+
+namespace
+{
+// make.py FILE ROWS FORMATS: the formats are those of the columns, below the first row.
+constexpr const char* makeWorkbook =
+    R"~($ printf 'import json, openpyxl, sys\nw = openpyxl.Workbook()\nfor row in json.loads(sys.argv[2]): w.active.append(row)\nfor row in w.active.iter_rows(min_row=2):\n    for cell, code in zip(row, sys.argv[3:]): cell.number_format = code\nw.save(sys.argv[1])\n' >make.py
+)~";
+
+void CheckWithWorkbooks(const std::string& session) { CheckSession((makeWorkbook + session).c_str()); }
+} // namespace
+
+TEST(NumberFormats, WordsThatAreNoUnitOfAQuantityAreToldUnlessTheNameOfTheColumnHasOne)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py sizes.xlsx '[["Width", "Mass", "Tank", "Pump", "Bore", "Depth (in)", "Count", "Note", "Stroke"], ["", 200, 40, 3, 25, 12.5, 3, 7, 2.5], [12.5, 210, 41, 4, 26, 13.5, 4, 8, 3.5]]' '0.0" inches"' '0" lbs"' '0" l"' 0 '0" h7"' '0.0" inches"' '0" pcs"' '0" lbs"' '# ?/?" in"'
+parameter Width = 1mm
+parameter Mass = 1kg
+parameter Tank = 1m3
+parameter Pump = 1m3
+parameter Bore = 1mm
+parameter Depth = 1mm
+parameter Count = 1
+parameter Note = ""
+parameter Stroke = 1mm
+table sizes.xlsx
+  ! the column "Width" has no unit: "12.5 inches" is 12.5mm
+  ! the column "Mass" has no unit: "200 lbs" is 200kg
+  ! the column "Tank" has no unit: "40 l" is 40m3
+  ! the column "Pump" has no unit: its numbers are in m3
+  ! the column "Bore" has no unit: "25 h7" is 25mm
+set Design table.1\Configuration = 2
+print
+  Width = 12.5mm
+  Mass = 210kg
+  Tank = 41m3
+  Pump = 4m3
+  Bore = 26mm
+  Depth = 342.9mm
+  Count = 4
+  Note = 8
+  Stroke = 88.9mm
+)~");
+}
+
+TEST(NumberFormats, AnImportTellsOfSuchWordsToo)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py new.xlsx '[["// Name", "Value (cm)"], ["Width", 12.5], ["Count", 3], ["Tank", 40]]' General '0.0" inches"'
+parameter Width = 1mm
+parameter Count = 1
+parameter Tank = 1m3
+import new.xlsx
+  ! "Width" is 12.5mm now, from "12.5 inches"
+  ! "Tank" is 40m3 now, from "40 inches"
+$ /usr/bin/python3 make.py new.xlsx '[["// Name", "Value (cm)"], ["Width", 12.5], ["Tank", 40], ["Gap", 3]]' General '0.0" cm"'
+import new.xlsx
+  ! "Tank" is 40m3 now, from "40 cm"
+print
+  Width = 125mm
+  Count = 3
+  Tank = 40m3
+  Gap = 30mm
+)~");
+}
+
+TEST(NumberFormats, ATimeTakesADurationAsItIsShownWhicheverUnitTheColumnHas)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py steps.xlsx '[["Heat", "Cool (min)", "Hold (h)", "Part", "Text", "Wait (min)"], [0.0104166666666667, 0.0106481481481481, 1.25, 0.25, 0.25, 15], [0.0208333333333333, 0.0208333333333333, 1.5, 0.5, 0.5, 30]]' '[h]:mm' '[h]:mm;@' '[hh]:mm:ss' '[h]:mm' '[mm]:ss' 0
+parameter Heat = 1s
+parameter Cool = 1s
+parameter Hold = 1s
+parameter Part = 1.5
+parameter Text = ""
+parameter Wait = 1s
+table steps.xlsx
+set Design table.1\Configuration = 1
+print
+  Heat = 900s
+  Cool = 920s
+  Hold = 108000s
+  Part = 0.25
+  Text = 0.25
+  Wait = 900s
+append Design table.1
+set Design table.1\Activity = false
+action Write() = let s (DTSheetType) s = `Design table.1`.Sheet s.SetCell(3, 1, 40min) s.SetCell(3, 2, 50s) s.SetCell(3, 3, 2h) s.SetCell(3, 4, 0.75) s.SetCell(3, 6, 45min)
+action Keep() = let s (DTSheetType) s = `Design table.1`.Sheet s.CopyMode = 1
+allow
+run Write()
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+run Keep()
+$ /usr/bin/python3 -c 'import openpyxl; print([cell.number_format for cell in openpyxl.load_workbook("steps.xlsx").active[3]])' | grep -qF "'[h]:mm', '[h]:mm;@', '[hh]:mm:ss', '[h]:mm'" || rm box.qar
+set Design table.1\Activity = true
+set Design table.1\Configuration = 2
+print
+  Heat = 2400s
+  Cool = 50s
+  Hold = 7200s
+  Part = 0.75
+  Text = 0.5
+  Wait = 2700s
+set Design table.1\Configuration = 3
+print
+  Heat = 900s
+  Cool = 920s
+  Hold = 108000s
+  Part = 0.25
+  Text = 0.25
+  Wait = 900s
+parameter Found: Integer
+formula Found = `Design table.1`.Sheet.LocateInColumn(2, 50s)
+parameter Next: Integer
+formula Next = `Design table.1`.Sheet.CloserSupConfig("Heat", 16min)
+parameter Longest: Time
+formula Longest = `Design table.1`.Sheet.MaxInColumn(3)
+changes
+  Found = 2
+  Next = 2
+  Longest = 108000s
+)~");
+}
+
+TEST(NumberFormats, AnImportReadsDurationsAsTimes)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py new.xlsx '[["// Name", "Value (min)"], ["Heat", 0.0104166666666667], ["Share", 0.25], ["Cool", 1.25]]' General '[h]:mm'
+parameter Heat = 1s
+parameter Share = 1.5
+import new.xlsx
+print
+  Heat = 900s
+  Share = 0.25
+  Cool = 108000s
+)~");
+}

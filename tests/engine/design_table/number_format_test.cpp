@@ -9,32 +9,19 @@ TEST(NumberFormat, AddsTheUnitBehindTheDigits)
     for (const char* format :
          {"0.0\" cm\"", "0.0\\ \\c\\m", "General\" cm\"", "0.0_ \"cm\"", "0.0* \"cm\"", "0.0\" cm\"_)",
           "#,##0.0\" cm \"", "0.0 \"c\"\"m\"", "0.0 [$cm]", "0.0E+00\" cm\"", "[Red]\"ca. \"0.0\" cm\"", "0.0\" cm\";@",
-          "0.0\u00A0\"cm\"", "_-* #,##0.00\" cm\"_-;-* #,##0.00\" cm\"_-;_-* \"-\"??\" cm\"_-;_-@_-",
-          "#,##0.0\" cm\"_);(#,##0.0\" cm\")"})
+          "0.0\u00A0\"cm\"", "# ?/?\" cm\"", "# ?/16\" cm\"",
+          "_-* #,##0.00\" cm\"_-;-* #,##0.00\" cm\"_-;_-* \"-\"??\" cm\"_-;_-@_-", "#,##0.0\" cm\"_);(#,##0.0\" cm\")"})
         for (const auto& [number, text] : {std::pair(10.5, "10.5"), {-10.5, "-10.5"}, {0, "0"}})
             EXPECT_EQ(QarZebNumberFormat(format).AddedTo(number, text), " cm") << format << " " << text;
     EXPECT_EQ(QarZebNumberFormat("0.0\"kg\"").AddedTo(2, "2"), "kg");
+    for (const char* words : {" inches", " pcs", " cm long", " h7"})
+        EXPECT_EQ(QarZebNumberFormat("0.0\"" + QarUnicodeString(words) + "\"").AddedTo(2, "2"), words);
+    for (const char* format : {"[h]:mm", "[hh]:mm:ss;@", "[mm]:ss.00", "[Red][s]", "[h]:mm\" h\""})
+        EXPECT_EQ(QarZebNumberFormat(format).AddedTo(0.5, "0.5").Units(), QarZebNumberFormat::duration) << format;
 
-    for (const char* format : {"General",
-                               "0.0",
-                               "@",
-                               "@\" cm\"",
-                               "0.0%",
-                               "# ?/?\" in\"",
-                               "0.0,\" km\"",
-                               "0,.0\" km\"",
-                               "0.0\" cm\"0",
-                               "0.0\" cm long\"",
-                               "0.0\" pcs\"",
-                               "\"cm \"0.0",
-                               "0.00 [$K-1415]",
-                               "0.00 \"€\"",
-                               "[h]:mm\" h\"",
-                               "yyyy\" m\"",
-                               "\"cm\"",
-                               "0.0\"",
-                               "0.0\\",
-                               ""})
+    for (const char* format : {"General", "0.0", "@", "@\" cm\"", "0.0%", "0.0,\" km\"", "0,.0\" km\"", "0.0\" cm\"0",
+                               "\"cm \"0.0", "0.00 [$K-1415]", "0.00 \"€\"", "0.0\" \u00B10.1\"", "0.0 [$USD]",
+                               "h:mm\" h\"", "yyyy\" m\"", "\"cm\"", "0.0\"", "0.0\\", ""})
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(10.5, "10.5"), "") << format;
 }
 
@@ -74,7 +61,7 @@ TEST(NumberFormat, AddsZerosToWholeNumbers)
     } cases[] = {{"00000", 42, "42", "000"},   {"00000", -42, "-42", "000"}, {"00000", 0, "0", "0000"},
                  {"00", 123, "123", ""},       {"00000", 10.5, "10.5", ""},  {"0", 7, "7", ""},
                  {"000-000", 42, "42", ""},    {"000.0", 42, "42", ""},      {"#00", 4, "4", ""},
-                 {"\"A\"000", 42, "42", ""},   {"00\"x\"", 4, "4", ""},      {"00000;-00000", 42, "42", "000"},
+                 {"\"A\"000", 42, "42", ""},   {"00\"x\"", 4, "4", "x"},     {"00000;-00000", 42, "42", "000"},
                  {"000000", 1e15, "1e+15", ""}};
     for (const auto& [format, number, text, added] : cases)
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(number, text), added) << format << " " << text;
