@@ -28,7 +28,9 @@ constexpr std::pair<std::string_view, Comparison> comparisons[] = {
 QarUnicodeString FindWords(std::string_view behindNumber)
 {
     const QarUnicodeString text = QarWithUsualSpaces(QarUnicodeString(behindNumber));
-    const std::u16string_view signs = text.Units().substr(0, text.Units().find_last_not_of(u" )-+") + 1);
+    const bool hasOwnBracket = text.Units().find(u'(') != std::u16string_view::npos;
+    const std::u16string_view signs =
+        text.Units().substr(0, text.Units().find_last_not_of(hasOwnBracket ? u" " : u" )-+") + 1);
     const std::size_t first = signs.find_first_not_of(u' ');
     if (first == signs.npos) return {};
     const QarUnicodeString words(signs.substr(first));

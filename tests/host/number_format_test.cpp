@@ -168,8 +168,10 @@ void CheckWithWorkbooks(const std::string& session) { CheckSession((makeWorkbook
 TEST(NumberFormats, WordsThatAreNoUnitOfAQuantityAreToldUnlessTheNameOfTheColumnHasOne)
 {
     CheckWithWorkbooks(
-        R"~($ /usr/bin/python3 make.py sizes.xlsx '[["Width", "Mass", "Tank", "Pump", "Bore", "Depth (in)", "Count", "Note", "Stroke"], ["", 200, 40, 3, 25, 12.5, 3, 7, 2.5], [12.5, 210, 41, 4, 26, 13.5, 4, 8, 3.5]]' '0.0" inches"' '0" lbs"' '0" l"' 0 '0" h7"' '0.0" inches"' '0" pcs"' '0" lbs"' '# ?/?" in"'
+        R"~($ /usr/bin/python3 make.py sizes.xlsx '[["Width", "Mass", "Tank", "Pump", "Bore", "Depth (in)", "Count", "Note", "Stroke", "Limit", "Rough"], ["", 200, 40, 3, 25, 12.5, 3, 7, 2.5, 9, 9], [12.5, 210, 41, 4, 26, 13.5, 4, 8, 3.5, 9, 9]]' '0.0" inches"' '0" lbs"' '0" l"' 0 '0" h7"' '0.0" inches"' '0" pcs"' '0" lbs"' '# ?/?" in"' '0" mm max"' '0" cm (max)"'
 parameter Width = 1mm
+parameter Limit = 1mm
+parameter Rough = 1mm
 parameter Mass = 1kg
 parameter Tank = 1m3
 parameter Pump = 1m3
@@ -184,9 +186,12 @@ table sizes.xlsx
   ! the column "Tank" has no unit: "40 l" is 40m3
   ! the column "Pump" has no unit: its numbers are in m3
   ! the column "Bore" has no unit: "25 h7" is 25mm
+  ! the column "Rough" has no unit: "9 cm (max)" is 9mm
 set Design table.1\Configuration = 2
 print
   Width = 12.5mm
+  Limit = 9mm
+  Rough = 9mm
   Mass = 210kg
   Tank = 41m3
   Pump = 4m3
