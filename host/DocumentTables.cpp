@@ -114,8 +114,7 @@ QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnico
 
 QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
 
-// How the first number of the column is taken that has a text behind it which is no unit of the parameter. Empty for
-// none.
+// How the first number is taken that is shown with other words than a unit of that type. Empty for none.
 std::string FindIgnoredWords(const QarIDesignTable_var& table, int column, const QarIZebType_var& type)
 {
     QarZebSheet& sheet = SheetOf(table);

@@ -189,8 +189,8 @@ QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var& type, int row, int c
     return IsDuration(added) ? TimeOf(text, row, column) : Shown(text, added);
 }
 
-// Whether the words begin with the unit that the number gets anyway, as in "25 mm max".
-static bool TellOwnUnit(const QarUnicodeString& words, const QarIZebMagnitude_var& quantity)
+// The unit that the number gets anyway, as in "25 mm max".
+static bool BeginWithUnitOf(const QarUnicodeString& words, const QarIZebMagnitude_var& quantity)
 {
     const QarUnicodeString symbol = quantity->Unit()->Symbol();
     return words.Units().starts_with(symbol.Units()) && !QarIsOfName(words[symbol.GetLengthInChar()]);
@@ -202,7 +202,7 @@ QarUnicodeString QarZebSheet::CellWithIgnoredWords(const QarIZebType_var& type, 
     const QarUnicodeString added = AddedByFormat(row, column);
     const bool hasWords = IsBehind(added) && !IsDuration(added);
     if (!quantity || !hasWords || UnitOfName(row, column).GetLengthInChar()) return {};
-    const bool isRead = Takes(type, added, row, column) || TellOwnUnit(SymbolIn(added), quantity);
+    const bool isRead = Takes(type, added, row, column) || BeginWithUnitOf(SymbolIn(added), quantity);
     return isRead ? QarUnicodeString() : Shown(Cell(row, column), added);
 }
 

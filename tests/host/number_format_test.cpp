@@ -203,6 +203,20 @@ print
 )~");
 }
 
+TEST(NumberFormats, SuchWordsInANewColumnAreToldOnceItIsFollowed)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py sizes.xlsx '[["Width"], [12.5]]' '0.0" cm"'
+parameter Width = 1mm
+parameter Cap = 1mm
+table sizes.xlsx
+$ /usr/bin/python3 make.py sizes.xlsx '[["Width", "Cap"], [12.5, 13]]' '0.0" cm"' '0" inches"'
+  qareval: the column "Cap" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
+synchronize Design table.1
+  ! the column "Cap" has no unit: "13 inches" is 13mm
+)~");
+}
+
 TEST(NumberFormats, AnImportTellsOfSuchWordsToo)
 {
     CheckWithWorkbooks(
