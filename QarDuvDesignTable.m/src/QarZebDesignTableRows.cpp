@@ -181,6 +181,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     if (reason.GetLengthInChar()) return RefuseRow(reason, lastWrite);
 
     mustFollowSheet_ |= IsRowMissing(); // the chosen row may be there again
+    const unsigned revision = SheetObject()->Revision();
     const bool isAppended = AppendsRows(*sheet);
     bool isWritten =
         isAppended ? WriteRow(*sheet, cells, isFirst, lastWrite) : WriteCells(row, cells, isFirst, lastWrite);
@@ -196,7 +197,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
         ManageRanges();
     } else if (refresh) {
         isWritten &= file_->Read();
-        MarkReadersOfCells();
+        if (SheetObject()->Revision() != revision) MarkReadersOfCells(); // else a locked cell kept the row out
         ManageRanges();
     } else if (isWritten && !isAppended && sheet->GetOrientation()) {
         SheetObject()->ForceRowsNb(row);

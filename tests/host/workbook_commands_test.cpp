@@ -90,6 +90,17 @@ $ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("sizes
   [(20, '3kg'), (9, None), (5, '7kg')]
 )~")
                      .c_str());
+    CheckSession((
+                     R"~($ cp $saved/locked-column.xlsx sizes.xlsx
+parameter Width = 5mm
+parameter Load = 7kg
+parameter Row = 0
+table sizes.xlsx
+formula Row = `Design table.1`.Sheet.CloserSupConfig("Width", 15mm)
+append Design table.1
+  ! the sheet can't take the new row
+  ! )~" + refusal)
+                     .c_str());
 }
 
 TEST(WorkbookCommands, TellWhatAFileIsThatWasRenamedOrBroken)
