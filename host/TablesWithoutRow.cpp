@@ -4,18 +4,24 @@
 #include "QarIZebRelation.h"
 #include "QarUserStop.h"
 #include "QarZebDesignTable.h"
+#include "QarZebSheet.h"
 #include "Warn.h"
 
 #include <utility>
 
 // Whether it has none though one was computed: by a relation, or by a program, which has taken away the former one. A
-// row that another table gives stands in a cell.
+// row that another table gives stands in a cell. A relation that is out of date may find one yet.
 static bool LacksRow(const QarIDesignTable_var& table, bool hadRow)
 {
     const QarIZebParm_var row = table->ConfigurationParameter();
     if (table->ConfigurationRow() || !row->IsSet() || !QarIZebRelation_var(table)->IsActivated()) return false;
     const QarIZebRelation_var driver = row->Relation();
-    return driver ? !QarIDesignTable_var(driver) : hadRow;
+    return driver ? !QarIDesignTable_var(driver) && driver->IsUpdated() : hadRow;
+}
+
+static QarUnicodeString DigestOfSheet(const QarIDesignTable_var& table)
+{
+    return QarCast<QarZebSheet>(table->Sheet()->GetImpl())->StoredDigest();
 }
 
 static void Tell(const QarIDesignTable_var& table, const QarListValQarBaseUnknown_var& kept,
@@ -24,7 +30,8 @@ static void Tell(const QarIDesignTable_var& table, const QarListValQarBaseUnknow
     QarListValQarUnicodeString names;
     for (const QarIZebParm_var parameter : kept) names.Append(parameter->Pathname(root));
     Warn("no row of " + InQuotes(QarIZebRelation_var(table)->Name()) + " is chosen now, so " + InQuotes(names) +
-         (names.Size() == 1 ? " keeps its value" : " keep their values") + "; if none fits, add one to its sheet");
+         (names.Size() == 1 ? " keeps its value" : " keep their values") + "; if none fits, add one to its sheet" +
+         (table->ConfigurationParameter()->Relation() ? "" : ", and choose it"));
 }
 
 void TablesWithoutRow::TellOfNew()
@@ -37,8 +44,10 @@ void TablesWithoutRow::TellOfNew()
         QarListValQarBaseUnknown_var kept;
         if (LacksRow(table, before.hasRow || before.lacksRow))
             kept = QarCast<QarZebDesignTable>(table->GetImpl())->KeptWithoutRow();
-        known_[table->Identity()] = {table, table->ConfigurationRow() != 0, kept.Size() != 0};
-        if (kept.Size() && !before.lacksRow) Tell(table, kept, root_);
+        const bool lacksRow = kept.Size() != 0;
+        const QarUnicodeString cells = lacksRow ? DigestOfSheet(table) : "";
+        known_[table->Identity()] = {table, table->ConfigurationRow() != 0, lacksRow, cells};
+        if (lacksRow && (!before.lacksRow || before.cells != cells)) Tell(table, kept, root_);
     }
 }
 

@@ -12,7 +12,7 @@ class TablesWithoutRow
   public:
     explicit TablesWithoutRow(const QarISpecObject_var& root) : root_(root) {}
 
-    // Leaves out those that were told before, and have had no row since.
+    // Leaves out those that were told before, and have had neither a row nor other cells since.
     void TellOfNew();
     // For a user who sets a parameter: when that is the row of a table, he knows that it has none.
     void NoteChoice(const QarIZebParm_var& parameter);
@@ -23,6 +23,7 @@ class TablesWithoutRow
     struct State {
         QarISpecObject_var table; // held, so that no other one gets its address
         bool hasRow = false, lacksRow = false;
+        QarUnicodeString cells; // the digest of those among which no row was found
     };
 
     const QarISpecObject_var root_;

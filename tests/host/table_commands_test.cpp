@@ -1280,20 +1280,24 @@ $ printf 'Width (mm)\tLoad\n10\t2kg\n20\t3kg\n' >sizes.txt
 table sizes.txt
 )~",
                       none = R"~(no row of "Design table.1" is chosen now, so "Width", "Load" keep their values; )~"
-                             "if none fits, add one to its sheet\n",
-                      told = "  ! " + none,
+                             "if none fits, add one to its sheet",
+                      told = "  ! " + none + "\n", toldOfProgram = "  ! " + none + ", and choose it\n",
                       choice =
                           R"~(`Design table.1\Configuration` = `Design table.1`.Sheet.CloserSupConfig("Width", Need)
 )~";
     const std::string sessions[] = {
         "formula " + choice + "set Need = 30mm\n" + told + "set Need = 40mm\nundo\nundo\nredo\n" + told +
             "reopen\n  qareval: " + none +
-            "print Width\n  Width = 20mm\n"
+            "\nprint Width\n  Width = 20mm\n"
             "$ printf 'Width (mm)\\tLoad\\n10\\t2kg\\n20\\t3kg\\n35\\t4kg\\n' >sizes.txt\n"
             "print Width\n  Width = 35mm\n",
         "set Need = 30mm\nformula " + choice + told,
-        "reaction Need = " + choice + "set Need = 16mm\nset Need = 30mm\n" + told + "set Need = 31mm\n",
-        "action Choose() = " + choice + "run Choose()\nset Need = 30mm\nrun Choose()\n" + told + "run Choose()\n",
+        "formula " + choice + "set Need = 30mm\n" + told + "append Design table.1\n" + told + "set Need = 40mm\n",
+        "reaction Need = " + choice + "set Need = 16mm\nset Need = 30mm\n" + toldOfProgram + "set Need = 31mm\n" +
+            "append Design table.1\n" + toldOfProgram +
+            "set Design table.1\\Configuration = 3\nprint Width\n  Width = 20mm\n",
+        "action Choose() = " + choice + "run Choose()\nset Need = 30mm\nrun Choose()\n" + toldOfProgram +
+            "run Choose()\n",
         R"~(set Design table.1\Configuration = 2
 set Design table.1\Configuration = 0
 undo
