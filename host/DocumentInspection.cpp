@@ -60,7 +60,8 @@ QarUnicodeString DocumentInspection::Show(const QarIZebParm_var& parameter) cons
 DocumentInspection::Lines DocumentInspection::How(const QarIZebParm_var& parameter) const
 {
     Lines lines;
-    if (const QarISpecObject_var driver = DriverOf(parameter)) lines.push_back(ShowWhatRuns(driver, root_));
+    const QarISpecObject_var driver = DriverOf(parameter);
+    if (driver) lines.push_back(ShowWhatRuns(driver, root_));
     for (const QarISpecObject_var& other : NowAndThenSetBy(parameter)) lines.push_back(ShowWhatRuns(other, root_));
     const QarVar<QarSolversMediator> mediator = MakeMediator(root_);
     mediator->PrepareHowOnly();
@@ -71,7 +72,7 @@ DocumentInspection::Lines DocumentInspection::How(const QarIZebParm_var& paramet
         const QarISpecObject_var object = QarZebExprServices::ObjectIn(input);
         if (QarISpecObject_var(input))
             lines.push_back(Show(input));
-        else if (QarIJuxActivable_var(object) || QarIJuxVBScript_var(object))
+        else if (object != driver && (QarIJuxActivable_var(object) || QarIJuxVBScript_var(object)))
             lines.push_back(ShowWhatRuns(object, root_));
     }
     return lines;

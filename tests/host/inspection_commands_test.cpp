@@ -98,6 +98,11 @@ what-if Design table.1\Configuration
   Masses = List(3kg, Load)
   Total = 5kg
   Most = 5kg
+parameter Need = 1kg
+formula Design table.1\Configuration = `Design table.1`.Sheet.CloserSupConfig("Load", Need)
+$ qareval --document box.qar 'how Load' | sed 's,/.*/,,'
+  Design table.1: loads.txt
+  Need = 1kg
 parameter p = 1
 parameter q = 1
 reaction p = q = p
