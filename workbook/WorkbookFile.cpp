@@ -317,8 +317,10 @@ void WorkbookFile::SetValue(int sheet, CellPlace place, const any& value)
 {
     QarUnicodeString text;
     const HRESULT status = value->vt == VT_BSTR ? text.BuildFromBSTR(value->bstrVal) : ReadVariant(*value, text);
-    if (FAILED(status) || !QarIsUtf8(QarBytesOf(text)))
-        throw WorkbookError("The value for cell " + place.Text() + " is no text, number or Boolean.");
+    if (FAILED(status)) throw WorkbookError("The value for cell " + place.Text() + " is no text, number or Boolean.");
+    if (!QarIsUtf8(QarBytesOf(text)))
+        throw WorkbookError("The letters of the text for cell " + place.Text() +
+                            " were read wrong, from a file that wasn't UTF-8: set that text anew.");
     constexpr int mostCharacters = 32767;
     if (text.GetLengthInChar() > mostCharacters)
         throw WorkbookError("The text for cell " + place.Text() + " is too long: a cell holds 32767 characters.");

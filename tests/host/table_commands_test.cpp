@@ -1089,6 +1089,23 @@ $ cat sizes.txt
   1mm	plain
   1mm	grün
 )~");
+    CheckSession(R"~(parameter Finish = ""
+$ printf 'Finish\nwei\337\n' >old.txt
+table old.txt
+  ! Design table.1: The file isn't UTF-8, and letters such as "ä" are read wrong: save it as UTF-8.
+set Design table.1\Configuration = 1
+set Design table.1\Activity = false
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Finish"]); w.active.append(["plain"]); w.save("new.xlsx")'
+table new.xlsx
+append Design table.2
+  ! the sheet can't take the new row
+  ! The letters of the text for cell A3 were read wrong, from a file that wasn't UTF-8: set that text anew.
+set Design table.2\Activity = false
+set Finish = weiß
+append Design table.2
+$ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("new.xlsx").active.values))'
+  [('Finish',), ('plain',), ('weiß',)]
+)~");
 }
 
 TEST(TableCommands, AParameterThatAnotherTableLeavesToTheUserIsStillDriven)
