@@ -21,7 +21,8 @@ static bool LacksRow(const QarIDesignTable_var& table, bool hadRow)
 
 static QarUnicodeString DigestOfSheet(const QarIDesignTable_var& table)
 {
-    return QarCast<QarZebSheet>(table->Sheet()->GetImpl())->StoredDigest();
+    const QarIZebSheet_var sheet = table->Sheet();
+    return sheet ? QarCast<QarZebSheet>(sheet->GetImpl())->StoredDigest() : QarUnicodeString();
 }
 
 static void Tell(const QarIDesignTable_var& table, const QarListValQarBaseUnknown_var& kept,
