@@ -28,6 +28,7 @@
 #include "Warn.h"
 #include "any.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <unistd.h>
 #include <unordered_set>
@@ -165,10 +166,11 @@ QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const Q
 
 bool HasDecimalCommas(QarZebSheet& sheet)
 {
-    for (int row = 2; row <= sheet.Rows(); ++row)
-        for (const QarUnicodeString& cell : *sheet.Row(row))
-            if (QarZebHasDecimalComma(cell)) return true;
-    return false;
+    const bool isVertical = sheet.GetOrientation();
+    const QarZebFilledCells cells = sheet.WholeCopy().cells;
+    return std::ranges::any_of(cells, [&](const QarZebFilledCells::Cell& cell) {
+        return (isVertical ? cell.line : cell.place) > 1 && QarZebHasDecimalComma(cell.text);
+    });
 }
 
 // Tells the first number of the column whose point may separate thousands.

@@ -11,6 +11,7 @@
 #include "QarSequence.h"
 #include "QarSpecLifeCycleObjectExt.h"
 #include "QarVar.h"
+#include "QarZebFilledCells.h"
 
 #include <cstdint>
 #include <functional>
@@ -68,7 +69,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarUnicodeString CellAsShown(int row, int column);
     // What the number format of a cell adds to its text, such as a unit; and whether any format adds something.
     QarUnicodeString AddedByFormat(int row, int column);
-    bool HasAddedByFormats() { return Copy().added.Size(); }
+    bool HasAddedByFormats() { return !Copy().added.IsEmpty(); }
     // Of these rows, those in which the column has a text, and no number that a program shows. Looks into the source.
     virtual std::vector<int> FindTexts(std::vector<int> rows, int) { return rows; }
     // The same for a text of a workbook that reads as another number, such as "007" or "1E5".
@@ -103,6 +104,28 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarUnicodeString WhyUnread(int column) const;
 
     // The copy
+
+    struct FormattedCell {
+        QarUnicodeString text;
+        QarUnicodeString added = {}; // by its number format: " cm" behind the text, or "000" in front of it
+
+        bool IsEmpty() const { return !text.GetLengthInChar(); }
+    };
+    struct Table {
+        QarZebFilledCells cells;
+        QarZebFilledCells added; // to these by their formats
+        int lines = 0, width = 0;
+        bool isCut = false;      // the first line goes on behind its first empty cell
+        QarUnicodeString digest; // of the file from which it was read
+
+        void Append(int line, int cell, const FormattedCell& read);
+        bool HasSameCells(const Table& other) const
+        {
+            return lines == other.lines && width == other.width && cells == other.cells && added == other.added;
+        }
+    };
+    // The copy in use with its cells, wherever they lie.
+    Table WholeCopy();
 
     // As the least number of rows: all in the source, also those behind an empty one. The first one names no columns.
     static constexpr int allRows = -1;
@@ -223,10 +246,6 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual bool IsSourceOpen() const { return false; }
     // A cell of the open source, in the source's own layout.
     virtual QarUnicodeString SourceCell(int, int) { return {}; }
-    struct FormattedCell {
-        QarUnicodeString text;
-        QarUnicodeString added = {}; // by its number format: " cm" behind the text, or "000" in front of it
-    };
     virtual FormattedCell FormattedSourceCell(int line, int cell) { return {SourceCell(line, cell)}; }
     // A sheet with more cells comes from a mistaken row or column number, and would fill the memory with empty ones.
     static constexpr std::int64_t mostCells = 1 << 26;
@@ -234,19 +253,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     {
         return lines >= 0 && width >= 0 && std::int64_t(lines) * width <= mostCells;
     }
-    // The cells of a source, line after line.
-    struct Table {
-        QarListValQarUnicodeString cells;
-        QarListValQarUnicodeString added; // to these by their formats; ends with the last one that has something
-        int lines = 0, width = 0;
-        bool isCut = false;      // the first line goes on behind its first empty cell
-        QarUnicodeString digest; // of the file from which it was read
-
-        void Append(const FormattedCell& cell);
-    };
     // All of the open source. The first line ends with its first empty cell and the table before its first empty line,
     // but not before these minimums.
     virtual Table ReadSource(int minWidth, int minLines);
+    // Whether the open source can tell at once that so many cells of a line are empty.
+    virtual bool AreKnownEmpty(int, int, int) { return false; }
     // Of the open source, the last one that isn't empty; 0 when that can't be told.
     virtual int LastSourceLine() { return 0; }
     // Whether the document stores the cells as they were read. If not, numbers get a decimal point there.
@@ -330,13 +341,19 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     };
 
     Table& TableInUse();
-    // The copy in use with its cells, wherever they lie.
-    Table WholeCopy();
     QarUnicodeString At(int row, int column);
     // In the name of a column. Empty for none, and for the names themselves.
     QarUnicodeString UnitOfName(int row, int column);
     // The unit that a symbol in a number format means, though it may be written otherwise here. Null for none.
     const QarIZebMagnitude_var& MeasuredIn(const QarUnicodeString& symbol);
+    // Closes the source, also when the user stops what reads it.
+    struct SourceCloser {
+        ~SourceCloser() { sheet.UnInitSource(); }
+        QarZebSheet& sheet;
+    };
+    // Appends a line of the open source. False when it is empty.
+    bool ReadLine(int line, Table& table);
+    int CountKnownEmpty(int line, int cell, int count);
     template <class Question>
     bool AskSource(const Question& question);
     // Of the open source. `isLine`: the place is that of a line, else that of a cell in each line.

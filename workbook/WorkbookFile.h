@@ -31,6 +31,8 @@ class WorkbookFile
 
     // The last one in use; 0 for none.
     int LastRow(int sheet) { return Cells(sheet).LastRow(); }
+    // Whether that part of a row has cells, which may be empty.
+    bool HasCells(int sheet, const CellRange& places) { return Cells(sheet).HasCells(places); }
     // What the cell holds, as a text. Of the formats of numbers, only those for dates count.
     QarUnicodeString Text(int sheet, CellPlace place);
     // A number, text or Boolean, or empty. A formula without result is an error, but only the first one in its row or

@@ -92,8 +92,8 @@ class Range : public ProgramObject
     QAR_CLASS(Range, ProgramObject)
   public:
     Range() = default;
-    Range(const QarVar<Workbook>& workbook, int sheet, CellPlace place = {})
-        : workbook_(workbook), sheet_(sheet), place_(place)
+    Range(const QarVar<Workbook>& workbook, int sheet, CellPlace place = {}, int width = 1)
+        : workbook_(workbook), sheet_(sheet), place_(place), width_(width)
     {
     }
 
@@ -105,10 +105,12 @@ class Range : public ProgramObject
             return QarMake<Range>(workbook_, sheet_, CellPlace{arguments.Get<int>(0), arguments.Get<int>(1)});
         case 410: // SpecialCells: the last one in use
             return QarMake<Range>(workbook_, sheet_, CellPlace{workbook_->File().LastRow(sheet_), 1});
+        case 256: // Resize: only to more cells of a row
+            return QarMake<Range>(workbook_, sheet_, place_, arguments.Get<int>(1, 1));
         case 257: // Row
             return place_.row;
         case 138: // Text
-            return workbook_->File().Text(sheet_, place_);
+            return width_ == 1 ? workbook_->File().Text(sheet_, place_) : CommonText();
         case 6: // Value
             return workbook_->File().Value(sheet_, place_);
         case 193: // NumberFormat
@@ -145,9 +147,17 @@ class Range : public ProgramObject
         return {};
     }
 
+    // Tells only of cells that aren't there.
+    any CommonText() const
+    {
+        const CellPlace last{place_.row, place_.column + width_ - 1};
+        return workbook_->File().HasCells(sheet_, {place_, last}) ? any::Null() : any("");
+    }
+
     QarVar<Workbook> workbook_;
     int sheet_ = 0;
     CellPlace place_;
+    int width_ = 1;
 };
 
 class Worksheet : public ProgramObject

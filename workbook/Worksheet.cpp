@@ -95,6 +95,14 @@ pugi::xml_node Worksheet::FindIn(const Row& row, int column)
     return cell != row.cells.end() && cell->column == column ? cell->node : pugi::xml_node();
 }
 
+bool Worksheet::HasCells(const CellRange& places) const
+{
+    const auto row = rows_.find(places.first.row);
+    if (row == rows_.end()) return false;
+    const auto cell = std::ranges::lower_bound(row->second.cells, places.first.column, {}, &Cell::column);
+    return cell != row->second.cells.end() && cell->column <= places.last.column;
+}
+
 pugi::xml_node Worksheet::Make(CellPlace place)
 {
     if (const pugi::xml_node known = Find(place)) return known;
@@ -129,11 +137,29 @@ int Worksheet::Style(CellPlace place) const
     return StyleIn(row == rows_.end() ? missing : row->second, place.column);
 }
 
-std::set<int> Worksheet::StylesOfColumn(int column) const
+std::set<int> Worksheet::StylesOfColumn(int column)
 {
-    std::set<int> styles;
-    for (const auto& [number, row] : rows_) styles.insert(StyleIn(row, column));
+    if (ownStyles_.empty()) FindOwnStyles();
+    auto [styles, cells] = ownStyles_[column];
+    if (cells == rows_.size()) return styles;
+    const OwnStyles& rows = ownStyles_[0];
+    styles.insert(rows.styles.begin(), rows.styles.end());
+    if (rows.cells < rows_.size()) styles.insert(StyleAround({}, column));
     return styles;
+}
+
+void Worksheet::FindOwnStyles()
+{
+    const auto note = [&](int column, pugi::xml_attribute style) {
+        if (!style) return;
+        OwnStyles& own = ownStyles_[column];
+        own.styles.insert(style.as_int());
+        ++own.cells;
+    };
+    for (const auto& [number, row] : rows_) {
+        note(0, row.style);
+        for (const Cell& cell : row.cells) note(cell.column, cell.node.attribute("s"));
+    }
 }
 
 int Worksheet::StyleIn(const Row& row, int column) const

@@ -29,11 +29,14 @@ class Worksheet
     const std::map<int, Row>& Rows() const { return rows_; }
     // Null when there is none.
     pugi::xml_node Find(CellPlace place) const;
+    // Whether there are any in that part of a row.
+    bool HasCells(const CellRange& places) const;
     // Adds it when there is none.
     pugi::xml_node Make(CellPlace place);
     // The number of its look. A cell without an own one has that of its row, else of its column; -1 for none.
     int Style(CellPlace place) const;
-    std::set<int> StylesOfColumn(int column) const;
+    // Where cells have none of their own, those of all rows count.
+    std::set<int> StylesOfColumn(int column);
     // Whether the cell is in a range of which all cells get their values from one formula.
     bool IsPartOfArray(CellPlace place);
     // The last row with a value or formula; 0 for none.
@@ -52,7 +55,11 @@ class Worksheet
     bool Clear(CellPlace place, pugi::xml_node cell);
     // Takes away a formula's result only. True when there was one.
     bool DropResult(pugi::xml_node cell);
-    void SetChanged() { part_.isChanged = true; }
+    void SetChanged()
+    {
+        part_.isChanged = true;
+        ownStyles_.clear();
+    }
 
   private:
     // A shared formula stands in its first cell; the others only have its number.
@@ -68,6 +75,7 @@ class Worksheet
     int StyleIn(const Row& row, int column) const;
     // The style of cells that have none of their own.
     int StyleAround(const Row& row, int column) const;
+    void FindOwnStyles();
     void Extend(CellPlace place);
     void FindSharedFormulas();
     void PassOn(CellPlace place, pugi::xml_node formula);
@@ -79,6 +87,11 @@ class Worksheet
         int first, last, style;
     };
     std::vector<ColumnStyle> columnStyles_;
+    struct OwnStyles {
+        std::set<int> styles;
+        std::size_t cells = 0;
+    };
+    std::map<int, OwnStyles> ownStyles_; // of cells by columns, and those of rows at 0; empty until they are needed
     RangeIndex arrays_;
     std::vector<CellRange> merged_, openToAll_;
     bool isProtected_ = false;

@@ -25,29 +25,6 @@
 
 namespace
 {
-// What a sheet held before it was read again.
-struct Cells {
-    int rows, columns;
-    std::vector<QarUnicodeString> texts;
-
-    explicit Cells(QarZebSheet& sheet) : rows(sheet.Rows()), columns(sheet.Columns())
-    {
-        texts.reserve(static_cast<std::size_t>(rows) * columns);
-        for (int row = 1; row <= rows; ++row)
-            for (const QarUnicodeString& text : *sheet.Row(row)) texts.push_back(text);
-        for (int i = 0; i < std::ssize(texts) && sheet.HasAddedByFormats(); ++i)
-            texts[i] += sheet.AddedByFormat(i / columns + 1, i % columns + 1);
-    }
-
-    bool operator==(const Cells&) const = default;
-    bool IsEmpty() const { return texts.empty(); }
-    bool HasSameRow(int row, const Cells& other) const
-    {
-        return std::equal(texts.begin() + (row - 1) * columns, texts.begin() + row * columns,
-                          other.texts.begin() + (row - 1) * other.columns, other.texts.begin() + row * other.columns);
-    }
-};
-
 // What the user is told, by the keys of the texts.
 struct Notice {
     const char *text, *title, *kind;
@@ -57,12 +34,18 @@ constexpr Notice unreadable{"ParsingMessage", "ParsingHeader", "W"},
     allUnbound{"AssociationRemoved", "AssociationRemovedHd", "W"},
     rowChanged{"ConfigChangedMessage", "ConfigChangedHeader", "I"};
 
-bool IsRowChanged(int configuration, const Cells& former, const Cells& now)
+// Empty for a row that isn't there.
+std::vector<QarUnicodeString> ReadRow(QarZebSheet& sheet, int row)
 {
-    const int row = configuration + 1;
-    const bool isComparable =
-        configuration > 0 && row <= std::min(former.rows, now.rows) && former.columns == now.columns;
-    return isComparable && !now.HasSameRow(row, former);
+    std::vector<QarUnicodeString> texts;
+    for (int column = 1; row >= 1 && row <= sheet.Rows() && column <= sheet.Columns(); ++column)
+        texts.push_back(sheet.CellAsShown(row, column));
+    return texts;
+}
+
+bool IsRowChanged(const std::vector<QarUnicodeString>& former, const std::vector<QarUnicodeString>& now)
+{
+    return former.size() == now.size() && former != now;
 }
 } // namespace
 
@@ -77,12 +60,14 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
                           QarDesignTableText(notice.title, {Name()}), notice.kind);
     };
     const bool isOtherFile = IsLoaded() || SheetObject()->HasUnseenContent();
-    const auto before = file_->StartReading();
-    const Cells former(*SheetObject());
+    QarZebTableFile::Reading reading(*file_);
+    const QarZebSheet::Table former = SheetObject()->WholeCopy();
+    const int row = ConfigurationRow() ? ConfigurationRow() + 1 : 0;
+    const std::vector<QarUnicodeString> formerRow = ReadRow(*SheetObject(), row);
     const unsigned revision = SheetObject()->Revision();
     const bool isRefused = file_->IsRefused();
     if (isRefused || IsSourceMissing() || !file_->Read()) {
-        file_->GiveUpReading(before);
+        reading.GiveUp();
         if (isRefused)
             file_->TellOfRefusal();
         else if (mayTell)
@@ -92,11 +77,9 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     sheet->CompareAndUpdateFileDate();
     SetBroken(0);
 
-    std::optional<Cells> readAgain;
-    if (SheetObject()->Revision() != revision) readAgain.emplace(*SheetObject());
-    const Cells& now = readAgain ? *readAgain : former;
-    const bool isComparable = !former.IsEmpty() && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
-    const bool isChanged = isComparable ? now != former : isOtherFile;
+    const bool isComparable = former.lines && former.width && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
+    const bool isReadAgain = SheetObject()->Revision() != revision;
+    const bool isChanged = isComparable ? isReadAgain && !SheetObject()->WholeCopy().HasSameCells(former) : isOtherFile;
     const QarListValQarUnicodeString formerNames = columns_->Names();
     UpdateColumnNames(false);
     const bool isInStep = !mustFollowSheet_ && formerNames == columns_->Names() && FitsColumns();
@@ -117,7 +100,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         if (mayWarn_ && !Bindings().All().empty()) tell(allUnbound);
         Unbind(std::vector(Bindings().All()));
     } else {
-        if (mayTell && IsRowChanged(ConfigurationRow(), former, now)) tell(rowChanged);
+        if (mayTell && IsRowChanged(formerRow, ReadRow(*SheetObject(), row))) tell(rowChanged);
         if (IsActivated()) Evaluate();
     }
     if (isChanged) {

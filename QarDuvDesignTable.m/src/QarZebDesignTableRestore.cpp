@@ -118,7 +118,7 @@ bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
     if (IsBroken() || file_->IsUnfetched()) return false;
     if (!isCopied) return !isRefused && !IsLoaded() && ReadModifiedFile(isModified);
 
-    file_->StartReading();
+    const QarZebTableFile::Reading reading(*file_);
     sheet.UpdateLocalCopyFromSpec();
     if (!isFirst || !isFetched || !isModified || isRefused) return false;
     if (!follows) {
@@ -136,7 +136,7 @@ bool QarZebDesignTable::ReadModifiedFile(bool isModified)
 {
     isFileModifiedSinceSave_ = isModified;
     if (!isModified) return false;
-    file_->StartReading();
+    const QarZebTableFile::Reading reading(*file_);
     if (file_->Read()) return true;
     SetBroken(1);
     return false;

@@ -44,6 +44,7 @@ enum Member : DISPID {
     EntireColumn = 246,
     AutoFit = 237,
     SpecialCells = 410,
+    Resize = 256,
     Row = 257,
     Text = 138,
     Value = 6,
@@ -372,6 +373,20 @@ std::vector<int> QarZebExcelSheet::FindTextsLikeNumbers(std::vector<int> rows, i
         return !text.GetLengthInChar() || !QarZebContext::AtoR(text, number) || IsTextOf(number, text);
     });
     return FindTexts(std::move(rows), column);
+}
+
+bool QarZebExcelSheet::AreKnownEmpty(int line, int cell, int count)
+{
+    if (columns_ == NotFittable) return false; // then numbers may have no text
+    try {
+        COleDispatchDriver first, cells;
+        AttachObject(first, ItemOf(cells_, {line, cell}));
+        AttachObject(cells, first.InvokeHelper(Excel::Resize, DISPATCH_PROPERTYGET, {1, count}));
+        const any common = cells.GetProperty(Excel::Text); // null when the cells have several texts
+        return common->vt == VT_BSTR && !ReadText(common).GetLengthInChar();
+    } catch (const CException&) {
+        return false;
+    }
 }
 
 int QarZebExcelSheet::LastSourceLine()

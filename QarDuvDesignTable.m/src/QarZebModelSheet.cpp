@@ -131,7 +131,7 @@ void QarZebModelSheet::DisplayContentInConsole()
     const Table& table = Copy();
     std::printf("\n\n\n########################## SHEET CONTENT ##########################\n\n");
     std::printf("\n- Rows NB = %d\n- Columns NB = %d\n\n", table.lines, table.width);
-    print(table.cells, table.width, "-> Empty local list\n");
+    print(table.cells.List(table.width), table.width, "-> Empty local list\n");
     if (!feature_) return;
     const std::unique_ptr<QarListValQarUnicodeString> stored(GetSheetCopy());
     if (!stored) {

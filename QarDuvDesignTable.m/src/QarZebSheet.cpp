@@ -15,6 +15,7 @@
 #include "QarSpecAttrKey.h"
 #include "QarSpecObject.h"
 #include "QarTypeRegistry.h"
+#include "QarUserStop.h"
 #include "QarZebDesignTable.h"
 #include "QarZebFindMeantUnit.h"
 #include "QarZebNumberFormat.h"
@@ -78,7 +79,7 @@ QarZebSheet::Table& QarZebSheet::TableInUse()
         stored_.lines = feature_->GetInteger(QARZEB_SPECKEY_rowsnb);
         stored_.width = feature_->GetInteger(QARZEB_SPECKEY_columnsnb);
         const std::unique_ptr<QarListValQarUnicodeString> added(feature_->GetStrings(addedByFormats));
-        stored_.added = added ? *added : QarListValQarUnicodeString();
+        stored_.added = added ? QarZebFilledCells(*added, stored_.width) : QarZebFilledCells();
         isCounted_ = true;
     }
     return stored_;
@@ -88,7 +89,8 @@ QarZebSheet::Table QarZebSheet::WholeCopy()
 {
     Table table = Copy();
     if (CopyMode())
-        if (const std::unique_ptr<QarListValQarUnicodeString> cells(GetSheetCopy()); cells) table.cells = *cells;
+        if (const std::unique_ptr<QarListValQarUnicodeString> cells(GetSheetCopy()); cells)
+            table.cells = {*cells, table.width};
     return table;
 }
 
@@ -115,9 +117,8 @@ QarUnicodeString QarZebSheet::At(int row, int column)
 {
     const Table& table = Copy();
     const auto [line, cell] = LineAndCell(row, column);
-    const int index = (line - 1) * table.width + cell;
-    if (&table == &stored_) return feature_->GetString(QARZEB_SPECKEY_sheetcopy, index);
-    return index <= table.cells.Size() ? table.cells[index] : QarUnicodeString();
+    if (&table != &stored_) return table.cells.At(line, cell);
+    return feature_->GetString(QARZEB_SPECKEY_sheetcopy, (line - 1) * table.width + cell);
 }
 
 QarUnicodeString QarZebSheet::Cell(int row, int column)
@@ -148,10 +149,8 @@ QarIZebUnit_var Day() { return QarTypeRegistry::Get().FindUnit("day"); }
 
 QarUnicodeString QarZebSheet::AddedByFormat(int row, int column)
 {
-    const Table& table = Copy();
     const auto [line, cell] = LineAndCell(row, column);
-    const int index = (line - 1) * table.width + cell;
-    return index <= table.added.Size() ? table.added[index] : QarUnicodeString();
+    return Copy().added.At(line, cell);
 }
 
 QarUnicodeString QarZebSheet::UnitOfName(int row, int column)
@@ -350,53 +349,68 @@ bool QarZebSheet::ReadCells(int minColumns, int minRows)
 bool QarZebSheet::TakeFromSource(Reading reading)
 {
     unreadColumns_.clear();
-    const bool isOpen = InitSource(0);
+    reading_.digest = {}; // until all is read
     Table table;
-    if (isOpen) {
+    {
+        const SourceCloser closer{*this};
+        if (!InitSource(0)) return false;
         reading.lastLine = LastSourceLine();
         const bool readsAllRows = reading.minRows == allRows && GetOrientation();
         const int minRows = readsAllRows ? reading.lastLine : reading.minRows;
         table = GetOrientation() ? ReadSource(reading.minColumns, minRows) : ReadSource(minRows, reading.minColumns);
     }
-    UnInitSource();
-    if (!isOpen) return false;
     Keep(std::move(table), reading);
     TellOfUnreadCells();
     return true;
 }
 
-void QarZebSheet::Table::Append(const FormattedCell& cell)
+void QarZebSheet::Table::Append(int line, int cell, const FormattedCell& read)
 {
-    cells.Append(cell.text);
-    if (!cell.added.GetLengthInChar()) return;
-    while (added.Size() < cells.Size() - 1) added.Append({});
-    added.Append(cell.added);
+    cells.Append(line, cell, read.text);
+    added.Append(line, cell, read.added);
 }
 
 QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
 {
-    const auto isEmpty = [](const FormattedCell& cell) { return !cell.text.GetLengthInChar(); };
     Table table;
     bool hasNames = false;
     for (int cell = 1;; ++cell) {
         const FormattedCell name = FormattedSourceCell(1, cell);
-        if (isEmpty(name) && cell > minWidth) {
-            table.isCut = !isEmpty({SourceCell(1, cell + 1)});
+        if (name.IsEmpty() && cell > minWidth) {
+            table.isCut = SourceCell(1, cell + 1).GetLengthInChar() != 0;
             break;
         }
-        hasNames |= !isEmpty(name);
-        table.Append(name);
-        ++table.width;
+        hasNames |= !name.IsEmpty();
+        table.Append(1, cell, name);
+        table.width = cell;
     }
     if (!table.width || (!hasNames && minLines <= 0)) return {};
     table.lines = 1;
-    for (int line = 2;; ++line) {
-        std::vector<FormattedCell> cells;
-        for (int cell = 1; cell <= table.width; ++cell) cells.push_back(FormattedSourceCell(line, cell));
-        if (line > minLines && std::ranges::all_of(cells, isEmpty)) return table;
-        for (const FormattedCell& cell : cells) table.Append(cell);
-        ++table.lines;
+    while (ReadLine(table.lines + 1, table) || table.lines < minLines) ++table.lines;
+    return table;
+}
+
+// Each question to the program of a workbook takes time, and a line may be much shorter than the first one.
+bool QarZebSheet::ReadLine(int line, Table& table)
+{
+    constexpr int longGap = 16;
+    QarUserStop::Obey();
+    bool isFilled = false;
+    for (int cell = 1, gap = 0; cell <= table.width; ++cell) {
+        const FormattedCell read = FormattedSourceCell(line, cell);
+        table.Append(line, cell, read);
+        isFilled |= !read.IsEmpty();
+        gap = read.IsEmpty() ? gap + 1 : 0;
+        if (gap % longGap == longGap - 1) cell += CountKnownEmpty(line, cell + 1, table.width - cell);
     }
+    return isFilled;
+}
+
+// Of so many cells, those in front.
+int QarZebSheet::CountKnownEmpty(int line, int cell, int count)
+{
+    while (count && !AreKnownEmpty(line, cell, count)) count /= 2;
+    return count;
 }
 
 bool QarZebSheet::LacksRows()
@@ -426,10 +440,12 @@ void QarZebSheet::Store(const Table& table, bool asRead)
     };
     store(QARZEB_SPECKEY_rowsnb, table.lines);
     store(QARZEB_SPECKEY_columnsnb, table.width);
-    const QarListValQarUnicodeString cells = asRead ? table.cells : UpdateSpecSheet(table.cells, table.width);
+    QarListValQarUnicodeString cells = table.cells.List(table.width);
+    while (cells.Size() < std::int64_t(table.lines) * table.width) cells.Append({});
+    if (!asRead) cells = UpdateSpecSheet(cells, table.width);
     const std::unique_ptr<QarListValQarUnicodeString> former(GetSheetCopy());
     if (!former || *former != cells) feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, cells);
-    StoreAdded(table.added);
+    StoreAdded(table.added.List(table.width));
     isCounted_ = false;
 }
 
@@ -521,14 +537,14 @@ HRESULT QarZebSheet::SetSheetCopy(const QarListValQarUnicodeString& cells)
 {
     if (!feature_ || !CopyMode()) return E_FAIL;
     const Table former = WholeCopy();
-    Table edited;
-    for (const QarUnicodeString& text : UpdateSpecSheet(cells, former.width)) {
-        const int place = edited.cells.Size() + 1;
-        const bool isSame = place <= std::min(former.added.Size(), former.cells.Size()) && former.cells[place] == text;
-        edited.Append({text, isSame ? former.added[place] : QarUnicodeString()});
+    const QarListValQarUnicodeString edited = UpdateSpecSheet(cells, former.width);
+    QarZebFilledCells added;
+    for (int i = 0; i < edited.Size() && former.width > 0; ++i) {
+        const int line = i / former.width + 1, cell = i % former.width + 1;
+        if (former.cells.At(line, cell) == edited[i + 1]) added.Append(line, cell, former.added.At(line, cell));
     }
-    feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, edited.cells);
-    StoreAdded(edited.added);
+    feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, edited);
+    StoreAdded(added.List(former.width));
     Edited();
     return S_OK;
 }

@@ -9,9 +9,8 @@ template <class Question>
 bool QarZebSheet::AskSource(const Question& question)
 {
     if (IsSourceOpen()) return question();
-    const bool answer = InitSource(0) && question();
-    UnInitSource();
-    return answer;
+    const SourceCloser closer{*this};
+    return InitSource(0) && question();
 }
 
 // Whether the cell has a value, also one that can't be read. The user needn't hear of such a value here.

@@ -12,10 +12,10 @@ QarZebSheet* QarZebTableFile::Sheet() const
 
 bool QarZebTableFile::Load()
 {
-    const Cells former = StartReading();
+    const Reading reading(*this);
     QarZebSheet* sheet = Sheet();
     if (!sheet) return false;
-    if (former == Cells::Unfetched)
+    if (reading.MustFetch())
         if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
     const QarUnicodeString known = sheet->StoredDigest();
     Read();
@@ -26,7 +26,7 @@ void QarZebTableFile::LoadAgain()
 {
     QarZebSheet* sheet = Sheet();
     if (!sheet || IsLoaded() || IsRefused()) return;
-    StartReading();
+    const Reading reading(*this);
     if (!sheet->UpdateLocalCopyFromSpec()) sheet->ReadCells(0, 0);
 }
 

@@ -3,6 +3,7 @@
 #include "QarIDesignTable.h"
 #include "QarUnicodeString.h"
 
+#include <exception>
 #include <utility>
 
 class QarZebSheet;
@@ -36,9 +37,24 @@ class QarZebTableFile
     // Reads the file, also again if it has changed since. False when that fails.
     bool Read();
     // From now on the sheet's present cells count as read, so that no Load comes between while the caller reads the
-    // file. If that fails, he gives the result, which is the former state, to GiveUpReading.
-    Cells StartReading() { return std::exchange(cells_, Cells::Read); }
-    void GiveUpReading(Cells former) { cells_ = former; }
+    // file. If he gives up, or the user stops it, the former state comes back.
+    class Reading
+    {
+      public:
+        explicit Reading(QarZebTableFile& file) : file_(file), former_(std::exchange(file.cells_, Cells::Read)) {}
+        Reading(const Reading&) = delete;
+        ~Reading()
+        {
+            if (std::uncaught_exceptions() > errors_) GiveUp();
+        }
+        void GiveUp() { file_.cells_ = former_; }
+        bool MustFetch() const { return former_ == Cells::Unfetched; }
+
+      private:
+        QarZebTableFile& file_;
+        const Cells former_;
+        const int errors_ = std::uncaught_exceptions();
+    };
     // The cells are read again when somebody needs them. The sheet may have another file by now.
     void Forget();
 

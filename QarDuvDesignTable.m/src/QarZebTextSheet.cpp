@@ -12,6 +12,7 @@
 #include "QarReplaceFile.h"
 #include "QarSpecObject.h"
 #include "QarTextEditorLauncher.h"
+#include "QarUserStop.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -187,7 +188,7 @@ QarUnicodeString QarZebTextSheet::SourceCell(int line, int cell)
     if (line < line_) GoToFirstLine();
     for (; line_ < line; ++line_) TakeLine(rest_);
     std::string_view rest = rest_, cells = TakeLine(rest);
-    for (int i = 1; i < cell; ++i) TakeUntil(tab, cells);
+    for (int i = 1; i < cell && !cells.empty(); ++i) TakeUntil(tab, cells);
     return ReadCell(TakeUntil(tab, cells));
 }
 
@@ -202,15 +203,17 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
         const std::string_view name = TakeUntil(tab, names);
         if (name.empty() && table.width >= minWidth) break;
         hasNames |= !name.empty();
-        table.cells.Append(texts.Get(name));
+        table.cells.Append(1, table.width + 1, texts.Get(name));
     }
     if (!hasNames && minLines <= 0) return {};
     table.isCut = names.find_first_not_of(tab) != std::string_view::npos;
     for (table.lines = 1;; ++table.lines) {
+        QarUserStop::Obey();
         std::string_view line = TakeLine(rest);
         const bool isEmpty = line.substr(0, table.width).find_first_not_of(tab) == std::string_view::npos;
         if (isEmpty && table.lines >= minLines) return table;
-        for (int i = 0; i < table.width; ++i) table.cells.Append(texts.Get(TakeUntil(tab, line)));
+        for (int cell = 1; cell <= table.width && !line.empty(); ++cell)
+            table.cells.Append(table.lines + 1, cell, texts.Get(TakeUntil(tab, line)));
     }
 }
 

@@ -75,10 +75,15 @@ QarIDesignTable_var QarZebRelationFactory::CreateDesignTable(const QarUnicodeStr
 
     const QarErrorScope errors(QarErrorScope::HandOn);
     const QarIZebSheet_var sheet = CreateSheet(path, SheetKind::ByFile);
-    if (sheet) {
-        table->SetSheet(sheet);
-        sheet->SetOrientation(verticalColumns);
-        if (table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoError) return table;
+    try {
+        if (sheet) {
+            table->SetSheet(sheet);
+            sheet->SetOrientation(verticalColumns);
+            if (table->ManageSheetModifications(QarZeb::False) == QarIDesignTable::DTNoError) return table;
+        }
+    } catch (...) { // the user has stopped it
+        QarDelete(feature);
+        throw;
     }
     QarDelete(feature);
     return NULL_var;

@@ -11,8 +11,10 @@
 #include "QarParmDictionary.h"
 #include "QarTime.h"
 #include "QarUserHandler.h"
+#include "QarUserStop.h"
 #include "QarZebContext.h"
 #include "QarZebDesignTable.h"
+#include "QarZebRelationFactory.h"
 #include "QarZebValueServices.h"
 #include "TestSettings.h"
 #include "TestSheet.h"
@@ -369,6 +371,32 @@ TEST_F(DesignTableFile, AsksBeforeItFollowsWhenTheDocumentHasACopy)
     Write("Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n26\t2\tb\n30\t3\tc\n");
     EXPECT_TRUE(waitForChange());
     EXPECT_EQ(State(), "Width>Width=26mm Height>Height=2mm 52mm");
+}
+
+TEST_F(DesignTableFile, TheUserCanStopTheReadingOfALongFile)
+{
+    const auto stop = [](const auto& read) {
+        QarUserStop::Ask();
+        EXPECT_THROW(read(), QarError::ThrowSmartPtr);
+        EXPECT_TRUE(QarUserStop::TakeBack());
+    };
+    Write("Width\n10\n");
+    stop([&] { Create(path); });
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    EXPECT_EQ(QarCast<QarZebRelationFactory>(factory->GetImpl())->GetListOfDesignTables()->Size(), 0);
+
+    const QarIDesignTable_var table = CreateBound(false);
+    const std::string former = State();
+    Write("Width (mm)\tHeight (mm)\n10\t1\n25\t2\n");
+    stop([&] { table->ManageSheetModifications(QarZeb::False); });
+    EXPECT_EQ(State(), former);
+    EXPECT_EQ(table->ColumnNames()->Size(), 3);
+    table->ManageSheetModifications(QarZeb::False);
+    EXPECT_EQ(State(), "Width>Width=25mm Height>Height=2mm 50mm");
+
+    SaveAndReopen();
+    stop([&] { Table()->ColumnNames(); });
+    EXPECT_EQ(Table()->ColumnNames()->Size(), 2);
 }
 
 TEST_F(DesignTableFile, FollowsWhatOthersSaveButNotAgainWhatAnUndoHasTakenBack)

@@ -12,6 +12,7 @@
 #include "QarRecord.h"
 #include "QarStartUps.h"
 #include "QarUserHandler.h"
+#include "QarUserStop.h"
 #include "RecordedProgram.h"
 #include "TestSheet.h"
 
@@ -119,6 +120,17 @@ TEST_F(ExcelSheet, IsReadInOneConversation)
     EXPECT_NE(excel.TakeCalls().find("columns 237\n"), std::string::npos) << "the columns fit each time";
     sheet->SetSheetIndex(-3);
     EXPECT_EQ(sheet->GetSheetIndex(), 1);
+}
+
+TEST_F(ExcelSheet, TheUserCanStopAReadingWhichClosesTheWorkbook)
+{
+    SetText(1, 1, "Width");
+    SetText(2, 1, "10");
+    QarUserStop::Ask();
+    EXPECT_THROW(sheet->UpdateLocalCopy(0, 0), QarError::ThrowSmartPtr);
+    EXPECT_TRUE(QarUserStop::TakeBack());
+    EXPECT_TRUE(excel.TakeCalls().ends_with("workbook 277(false,-,-)\napplication 302\n"));
+    EXPECT_EQ(Read(), "Width/10");
 }
 
 TEST_F(ExcelSheet, CellsThatDontFitAreReadByTheirValue)
