@@ -79,7 +79,8 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
 
 bool QarZebHasDecimalComma(const QarUnicodeString& value)
 {
-    return value.SearchSubString(",") > 0 && !MayHaveThousands(value.Units(), u',') &&
+    const std::size_t comma = value.Units().find(u',');
+    return comma != 0 && comma != std::u16string_view::npos && !MayHaveThousands(value.Units(), u',') &&
            QarZebFindSlip(value).GetLengthInChar();
 }
 
