@@ -13,11 +13,13 @@ class QarZebNumberFormat
     // Whatever the number.
     bool AddsNothing() const;
     // To a number that is written so: a unit or other words behind it, as " cm", or zeros in front, as "000". Empty
-    // when the format adds neither, or shows another number, such as a percentage.
+    // when the format adds neither, or shows another number, such as one in thousands.
     QarUnicodeString AddedTo(double number, const QarUnicodeString& text) const;
 
     // What counts as added to a number of days that is shown as a duration, such as "0:15".
     static constexpr std::u16string_view duration = u"[h]";
+    // The same for a share that is shown as a percentage.
+    static constexpr std::u16string_view percentage = u"[%]";
 
     // Formats have up to three, such as one for negative numbers.
     struct Section {

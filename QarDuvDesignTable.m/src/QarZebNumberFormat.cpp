@@ -63,6 +63,7 @@ class SectionReader
     {
         Section section = section_;
         if (isDuration_) section.behind = QarUnicodeString(QarZebNumberFormat::duration);
+        if (isPercentage_) section.behind = QarUnicodeString(QarZebNumberFormat::percentage);
         if (!hasNumber_ || showsOther_ || isDuration_) return section;
         section.behind = FindWords(behindNumber_);
         if (hasOnlyZeros_ && zeros_ > 1) section.digits = zeros_;
@@ -94,6 +95,7 @@ class SectionReader
         hasOnlyZeros_ &= sign == "0";
         zeros_ += sign == "0";
         isForTexts_ |= sign == "@";
+        isPercentage_ |= sign == "%";
         showsOther_ |= isOneOf(others, sign) || (sign == "," && !isOneOf(digits, next)); // thousands
         const bool isOfNumber = isOneOf(digits, sign) || sign == "." || sign == "General";
         hasNumber_ |= isOfNumber;
@@ -106,7 +108,8 @@ class SectionReader
     Section section_;
     std::string behindNumber_;
     int zeros_ = 0;
-    bool hasNumber_ = false, hasOnlyZeros_ = true, isForTexts_ = false, showsOther_ = false, isDuration_ = false;
+    bool hasNumber_ = false, hasOnlyZeros_ = true, isForTexts_ = false, showsOther_ = false, isDuration_ = false,
+         isPercentage_ = false;
 };
 
 // Sections without a condition are for numbers above, below and equal to 0, or for those that the others leave.

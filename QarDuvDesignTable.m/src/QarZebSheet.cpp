@@ -133,6 +133,7 @@ QarUnicodeString QarZebSheet::Cell(int row, int column)
 namespace
 {
 bool IsDuration(const QarUnicodeString& added) { return added.Units() == QarZebNumberFormat::duration; }
+bool IsPercentage(const QarUnicodeString& added) { return added.Units() == QarZebNumberFormat::percentage; }
 bool IsBehind(const QarUnicodeString& added) { return added.GetLengthInChar() && added[0] != u'0'; }
 
 QarUnicodeString SymbolIn(const QarUnicodeString& added) { return added.SubString(added[0] == u' ', -1); }
@@ -142,6 +143,15 @@ QarUnicodeString Shown(QarUnicodeString text, const QarUnicodeString& added)
     const int firstDigit = text[0] == u'-';
     text.Insert(IsBehind(added) ? text.GetLengthInChar() : firstDigit, added);
     return text;
+}
+
+// Programs store so few digits that the last ones of a computed number are remains.
+constexpr int sureDigits = QarZebCellText::digits - 2;
+
+QarUnicodeString PercentsOf(const QarUnicodeString& share)
+{
+    double number = 0;
+    return share.ConvertToNum("%le", number) ? QarZebNumbersDisplay::Text(100 * number, sureDigits) : share;
 }
 
 QarIZebUnit_var Day() { return QarTypeRegistry::Get().FindUnit("day"); }
@@ -174,6 +184,7 @@ const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symb
 bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column)
 {
     if (IsDuration(added)) return !type || IsTime(type);
+    if (IsPercentage(added)) return (!type || MeasuredIn("%") == type) && UnitOfName(row, column) == "%";
     if (!IsBehind(added)) return added.GetLengthInChar() && type && type->IsaString();
     const QarUnicodeString symbol = SymbolIn(added);
     if (type ? MeasuredIn(symbol) != type : !QarTypeRegistry::Get().FindUnit(symbol)) return false;
@@ -185,6 +196,7 @@ QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var& type, int row, int c
     const QarUnicodeString text = Cell(row, column);
     const QarUnicodeString added = text.GetLengthInChar() ? AddedByFormat(row, column) : text;
     if (!Takes(type, added, row, column)) return text;
+    if (IsPercentage(added)) return PercentsOf(text);
     return IsDuration(added) ? TimeOf(text, row, column) : Shown(text, added);
 }
 
@@ -199,7 +211,7 @@ QarUnicodeString QarZebSheet::CellWithIgnoredWords(const QarIZebType_var& type, 
 {
     const QarIZebMagnitude_var quantity = type;
     const QarUnicodeString added = AddedByFormat(row, column);
-    const bool hasWords = IsBehind(added) && !IsDuration(added);
+    const bool hasWords = IsBehind(added) && !IsDuration(added) && !IsPercentage(added);
     if (!quantity || !hasWords || UnitOfName(row, column).GetLengthInChar()) return {};
     const bool isRead = Takes(type, added, row, column) || BeginWithUnitOf(SymbolIn(added), quantity);
     return isRead ? QarUnicodeString() : Shown(Cell(row, column), added);
@@ -213,16 +225,15 @@ QarUnicodeString QarZebSheet::CellAsShown(int row, int column)
 
 bool QarZebSheet::IsTime(const QarIZebType_var& type) { return type == Day()->Magnitude(); }
 
-// Programs store so few digits of a day that the last ones of its seconds are remains.
 QarUnicodeString QarZebSheet::TimeOf(const QarUnicodeString& days, int row, int column)
 {
-    constexpr int digits = QarZebCellText::digits - 2;
     const QarUnicodeString symbol = UnitOfName(row, column);
     const QarIZebUnit_var day = Day(), unit = symbol.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(symbol)
                                                                        : day->Magnitude()->Unit();
     double number = 0;
     if (!unit || !IsTime(unit->Magnitude()) || !days.ConvertToNum("%le", number)) return days;
-    const QarUnicodeString time = QarZebNumbersDisplay::Text(unit->ConvertFromMKS(day->ConvertToMKS(number)), digits);
+    const QarUnicodeString time =
+        QarZebNumbersDisplay::Text(unit->ConvertFromMKS(day->ConvertToMKS(number)), sureDigits);
     return symbol.GetLengthInChar() ? time : time + unit->Symbol();
 }
 

@@ -296,6 +296,38 @@ changes
 )~");
 }
 
+TEST(NumberFormats, AShareCountsAsItIsShownWhetherTheNameOfTheColumnHasAPercentSignOrNot)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py sizes.xlsx '[["Loss (%)", "Gain", "Rest (%)", "Part", "Note"], [0.07, 0.5, 20, 0.125, 0.5]]' '0%' '0.0%' 0 '0%' '0%'
+parameter Loss = 1%
+parameter Gain = 1%
+parameter Rest = 1%
+parameter Part = 0.5
+parameter Note = ""
+table sizes.xlsx
+set Design table.1\Configuration = 1
+print
+  Loss = 0.07
+  Gain = 0.5
+  Rest = 0.2
+  Part = 0.125
+  Note = 0.5
+set Design table.1\Activity = false
+action Write() = let s (DTSheetType) s = `Design table.1`.Sheet s.SetCell(2, 1, 30%) s.SetCell(2, 2, 40%)
+allow
+run Write()
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+set Design table.1\Activity = true
+print
+  Loss = 0.3
+  Gain = 0.4
+  Rest = 0.2
+  Part = 0.125
+  Note = 0.5
+)~");
+}
+
 TEST(NumberFormats, AnImportReadsDurationsAsTimes)
 {
     CheckWithWorkbooks(

@@ -18,8 +18,10 @@ TEST(NumberFormat, AddsTheUnitBehindTheDigits)
         EXPECT_EQ(QarZebNumberFormat("0.0\"" + QarUnicodeString(words) + "\"").AddedTo(2, "2"), words);
     for (const char* format : {"[h]:mm", "[hh]:mm:ss;@", "[mm]:ss.00", "[Red][s]", "[h]:mm\" h\""})
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(0.5, "0.5").Units(), QarZebNumberFormat::duration) << format;
+    for (const char* format : {"0%", "0.0\\ %", "#,##0.00%;[Red]-0%"})
+        EXPECT_EQ(QarZebNumberFormat(format).AddedTo(0.5, "0.5").Units(), QarZebNumberFormat::percentage) << format;
 
-    for (const char* format : {"General", "0.0", "@", "@\" cm\"", "0.0%", "0.0,\" km\"", "0,.0\" km\"", "0.0\" cm\"0",
+    for (const char* format : {"General", "0.0", "@", "@\" cm\"", "0.0,\" km\"", "0,.0\" km\"", "0.0\" cm\"0",
                                "\"cm \"0.0", "0.00 [$K-1415]", "0.00 \"€\"", "0.0\" \u00B10.1\"", "0.0 [$USD]",
                                "h:mm\" h\"", "yyyy\" m\"", "\"cm\"", "0.0\"", "0.0\\", ""})
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(10.5, "10.5"), "") << format;

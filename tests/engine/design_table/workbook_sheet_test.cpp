@@ -157,7 +157,7 @@ TEST_F(ExcelSheet, NumbersThatAreShownWithAUnitOrZerosAreReadInFullWithoutThem)
         {"00042", "00000", 42.0, "42", "42", "00042"},
         {"00042", "00000", "00042", "00042", "00042", "00042"},
         {"10.5 cm", "0.0\" cm\"", "10.5 cm", "10.5 cm", "10.5 cm", "10.5 cm"},
-        {"15%", "0%", 0.15, "15%", "15%", "15%"},
+        {"15%", "0%", 0.1547, "0.1547", "0.1547", "0.1547"},
     };
     SetText(1, 1, "Width");
     for (int row = 2; const auto& each : cases) {
