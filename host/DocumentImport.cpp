@@ -46,7 +46,8 @@ static void MakeNew(QarZebImportServices& import, const QarUnicodeString& file, 
     const QarUnicodeString details = RecordedErrors();
     errors.Close(QarErrorScope::Forget);
     const std::string reason = (import.GetLastError() + " " + details).Strip(1, '\n').Strip(1, ' ').CastToCharPtr();
-    throw Refused(reason + (import.BadRow() ? AdviceOn(*import.BadRow(), import.BadFormula(), import.Rows()) : ""));
+    const std::string advice = import.BadRow() ? AdviceOn(*import.BadRow(), import.BadFormula(), import.Rows()) : "";
+    throw Refused(reason + (advice.empty() || reason.ends_with('.') ? "" : ".") + advice);
 }
 
 // Warns of new parameters that became texts where a number may be meant. They would stay texts at the next import.
@@ -61,6 +62,32 @@ static void TellOfTexts(const QarListValQarBaseUnknown_var& parameters)
         hasTold = true;
     }
     if (hasTold) Warn("for a number, mend the cell, then write 'undo' and import again");
+}
+
+// The unit in brackets behind a name, as in "Width (mm)". Empty for none.
+static QarUnicodeString UnitBehind(const QarUnicodeString& name)
+{
+    const std::u16string_view whole = name.Units();
+    const std::size_t open = whole.find_last_of(u"([");
+    const bool isClosed = open != whole.npos && (whole.ends_with(u')') || whole.ends_with(u']'));
+    return isClosed ? ReadUnit(Trimmed(whole.substr(open + 1, whole.size() - open - 2))) : "";
+}
+
+// Warns of new plain numbers whose names have a unit, as columns of design tables do.
+static void TellOfUnitsInNames(const QarListValQarBaseUnknown_var& parameters)
+{
+    QarListValQarUnicodeString names;
+    std::string example;
+    for (const QarIZebParm_var parameter : parameters) {
+        const bool isPlain = parameter->Type()->IsaReal() && !QarIZebMagnitude_var(parameter->Type());
+        const QarUnicodeString unit = isPlain ? UnitBehind(parameter->Name()) : "";
+        if (!unit.GetLengthInChar()) continue;
+        if (example.empty()) example = (parameter->Show() + unit).CastToCharPtr();
+        names.Append(parameter->Name());
+    }
+    if (example.empty()) return;
+    Warn(InQuotes(names) + (names.Size() > 1 ? " are numbers without unit now" : " is a number without unit now"));
+    Warn("for a quantity, write the unit behind the value, as in " + example + ", then write 'undo' and import again");
 }
 
 // Warns of new parameters that became numbers where texts may be meant, such as part numbers.
@@ -128,6 +155,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     for (const QarISpecObject_var relation : *import.FormulasToRemove()) lost.Note(relation);
     import.ApplyAllModifications();
     TellOfTexts(*import.CreatedParameters());
+    TellOfUnitsInNames(*import.CreatedParameters());
     TellOfNumbers(import.TextsAsNumbers());
     for (const QarZebImportServices::Row& row : import.DoubtfulPoints())
         TellOfPoint(row.value, "the value of " + InQuotes(row.parameter->Name()));

@@ -268,6 +268,19 @@ import new.txt
 $ printf 'Size\t1mm;<2mm>\nLength\t12,5mm\nArea\t0m2\tLength*Length\n' >new.txt
 import new.txt
   ! The formula in row 3 is wrong. Nothing was imported. Line 1: The operator "*" doesn't take values of the types String and String. In row 2, "12,5mm" is a text; numbers are written with a point, as in 12.5mm
+$ printf 'Area\t0m2\tHöhe*2mm\nHöhe\t1,5mm\n' >new.txt
+import new.txt
+  ! The formula in row 1 is wrong. Nothing was imported. Line 1: This text can't be understood. Names with other letters than a to z need back quotes: `Höhe`. In row 2, "1,5mm" is a text; numbers are written with a point, as in 1.5mm
+)~");
+}
+
+TEST(ImportCommands, AUnitBehindANameIsToldToHaveNoEffect)
+{
+    CheckSession(
+        R"~($ printf 'Width (mm)\t12.5\nDepth [cm]\t8\nGap (mm)\t3mm\nHoles (front)\t4\nArea (mm2)\tnone\n' >new.txt
+import new.txt
+  ! "Width (mm)", "Depth [cm]" are numbers without unit now
+  ! for a quantity, write the unit behind the value, as in 12.5mm, then write 'undo' and import again
 )~");
 }
 
