@@ -84,12 +84,23 @@ bool MayBeUnitOf(const QarIZebParm_var& parameter, std::u16string_view text)
     return meant && (!measured || measured == meant);
 }
 
+// Whether two parameters are named, with blanks where a tab is meant.
+bool BeginsWithTwoNames(const QarUnicodeString& heading, const DocumentNames& names)
+{
+    const std::u16string_view whole = heading.Units();
+    const std::size_t end = std::min(whole.find(u' '), whole.size());
+    const QarUnicodeString behind = Trimmed(whole.substr(end));
+    return names.FindParameter(QarUnicodeString(whole.substr(0, end))) &&
+           names.FindParameter(QarUnicodeString(behind.Units().substr(0, behind.Units().find(u' '))));
+}
+
 // Whether the text is the heading of several columns, as "D,L" or "D;L". "Width, mm" names one with its unit.
 bool NamesSeveral(const QarUnicodeString& heading, const QarISpecObject_var& root)
 {
     const std::u16string_view whole = heading.Units();
     const std::size_t end = FindSign(u";,", whole);
-    if (end == whole.npos || FindMeantParameter(QarTrimmed(heading), root).GetLengthInChar()) return false;
+    if (FindMeantParameter(QarTrimmed(heading), root).GetLengthInChar()) return false;
+    if (end == whole.npos) return BeginsWithTwoNames(heading, DocumentNames(root));
     const QarUnicodeString behind = Trimmed(whole.substr(end + 1));
     const bool isPair = whole[end] == u',' && FindSign(u";,", behind.Units()) == whole.npos;
     if (!isPair || MendedName(behind, root).GetLengthInChar()) return true;
@@ -110,7 +121,14 @@ QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnico
     if (IsTextFile(table) && table->ColumnNames()->Size() == 1 && NamesSeveral(column, root))
         return "tabs separate the columns of a text file";
     const QarUnicodeString mended = MendedName(column, root);
-    return mended.GetLengthInChar() ? "write \"" + mended + "\"" : mended;
+    if (!mended.GetLengthInChar()) return {};
+    QarUnicodeString name = mended;
+    QarJuxServices::ExtractUnitExtension(name, QarZeb::True);
+    const QarIZebParm_var parameter = DocumentNames(root).FindParameter(QarTrimmed(name));
+    const QarUnicodeString reason = parameter ? QarZebDesignTable::WhyNotNamed(mended, parameter) : "";
+    if (!reason.GetLengthInChar()) return "write \"" + mended + "\"";
+    const bool isWord = column.Units().find_first_of(u"[(/,") == std::u16string_view::npos; // "Width min"
+    return isWord ? QarUnicodeString() : reason;
 }
 
 QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
@@ -173,14 +191,17 @@ bool HasDecimalCommas(QarZebSheet& sheet)
     });
 }
 
-// Tells the first number of the column whose point may separate thousands.
+// Tells the first number of the column whose point may separate thousands. A workbook knows what its numbers are, but
+// not those in texts, such as "1.250 mm".
 void TellOfPoints(QarZebSheet& sheet, int column)
 {
-    for (int row = 2; row <= sheet.Rows(); ++row) {
-        const QarUnicodeString cell = sheet.Cell(row, column), name = sheet.Cell(1, column);
-        if (QarZebWithoutThousands(cell).GetLengthInChar())
-            return TellOfPoint(cell, "row " + std::to_string(row) + " of the column " + InQuotes(name));
-    }
+    std::vector<int> rows;
+    for (int row = 2; row <= sheet.Rows(); ++row)
+        if (QarZebWithoutThousands(sheet.Cell(row, column)).GetLengthInChar()) rows.push_back(row);
+    rows = sheet.FindTexts(std::move(rows), column);
+    if (rows.empty()) return;
+    const std::string place = "row " + std::to_string(rows.front()) + " of the column ";
+    TellOfPoint(sheet.Cell(rows.front(), column), place + InQuotes(sheet.Cell(1, column)));
 }
 
 void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeString& strangers,
@@ -193,7 +214,7 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeStr
     if (sheet.LacksRows())
         Warn("row " + std::to_string(sheet.Rows() + 1) +
              " of the sheet is empty, and the table ends there: the rows below it aren't used");
-    const bool hasCommas = IsTextFile(table) && HasDecimalCommas(sheet); // a workbook knows what a number is
+    const bool hasCommas = HasDecimalCommas(sheet);
     for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
         const QarUnicodeString& name = (*table->ColumnNames())[i];
         const QarIZebParm_var parameter = QarZebFindByPath(root, name);

@@ -97,6 +97,8 @@ class QarZebDesignTable : public QarZebRelation,
     bool MayAssociate(const QarUnicodeString& column, const QarIZebParm_var& parameter);
     // What AddAssociation has against it, as the end of a message for the user. Empty without error.
     QarUnicodeString WhyNotBound(DTError error, const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
+    // The same for the unit in a name that the column could have.
+    static QarUnicodeString WhyNotNamed(const QarUnicodeString& header, const QarIZebParm_var& parameter);
     QarZeb::Boolean RemoveAssociation(const QarUnicodeString& column) override;
     // Moves a binding from one place in Associations to another, both counted from 1. 0 when nothing moves.
     int MoveAssociation(int from, int to);

@@ -7,6 +7,7 @@
 #include "QarZebContext.h"
 #include "QarZebDecodeValue.h"
 #include "QarZebDesignTableTexts.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebFindSlip.h"
 #include "QarZebParmLimits.h"
 #include "QarZebSheet.h"
@@ -96,6 +97,21 @@ static const char* KeyOf(QarIDesignTable::DTError error)
     }
 }
 
+static QarUnicodeString TextOf(QarIDesignTable::DTError error, const QarUnicodeString& symbol)
+{
+    const bool isOfUnit = error == QarIDesignTable::DTUnknownUnit || error == QarIDesignTable::DTUnitNotExpected;
+    if (isOfUnit && !QarTypeRegistry::Get().FindUnit(symbol)) return QarZebTellUnknownUnit(symbol);
+    const bool isShare = error == QarIDesignTable::DTUnitNotExpected && symbol == "%";
+    return QarDesignTableText(isShare ? "ShareNotExpected" : KeyOf(error), {symbol});
+}
+
+QarUnicodeString QarZebDesignTable::WhyNotNamed(const QarUnicodeString& header, const QarIZebParm_var& parameter)
+{
+    const QarZebSheetColumns::Column column(header);
+    const DTError error = CheckUnit(column, parameter->Type());
+    return error ? TextOf(error, column.symbol) : QarUnicodeString();
+}
+
 QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeString& name,
                                                 const QarIZebParm_var& parameter) const
 {
@@ -103,10 +119,23 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
     const int column = Columns().Find(name);
     const int row = error == DTBadType && parameter && column ? FindMisfit(column, parameter) : 0;
     if (row) return WhyNotTaken(row, column, parameter);
-    const QarUnicodeString symbol = column ? Columns()[column].symbol : QarUnicodeString();
-    const bool isOfUnit = error == DTUnknownUnit || error == DTUnitNotExpected;
-    const bool isUnitMissing = isOfUnit && !QarTypeRegistry::Get().FindUnit(symbol);
-    return isUnitMissing ? QarZebTellUnknownUnit(symbol) : QarDesignTableText(KeyOf(error), {symbol});
+    return TextOf(error, column ? Columns()[column].symbol : QarUnicodeString());
+}
+
+static QarUnicodeString FindSlipInCell(const QarUnicodeString& cell, const QarZebSheetColumns::Column& column,
+                                       const QarIZebParm_var& parameter)
+{
+    const QarUnicodeString meant = QarZebFindMeantUnit(cell), unit = meant.GetLengthInChar() ? meant : cell;
+    const bool isUnit = unit.GetLengthInChar() && QarTypeRegistry::Get().FindUnit(unit);
+    if (isUnit && parameter->Type()->IsaReal()) { // as in a row of units
+        const QarUnicodeString header = column.name + " (" + unit + ")",
+                               reason = QarZebDesignTable::WhyNotNamed(header, parameter);
+        return reason.GetLengthInChar() ? "; " + reason : QarDesignTableText("UnitAlone", {header});
+    }
+    double number = 0;
+    QarIZebMagnitude_var quantity;
+    const bool hasUnits = column.unit.GetLengthInChar() && SUCCEEDED(QarZebDecodeValue(cell, number, quantity));
+    return hasUnits ? QarDesignTableText("UnitTwice") : QarZebFindSlip(parameter, cell);
 }
 
 QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column, const QarIZebParm_var& parameter) const
@@ -114,10 +143,6 @@ QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column, const QarIZ
     if (const DTError error = CheckUnit(Columns()[column], parameter->Type()))
         return WhyNotBound(error, Columns()[column].name, parameter);
     const QarUnicodeString cell = QarZebCellText(SheetObject()->CellAs(parameter->Type(), row, column)).value;
-    double number = 0;
-    QarIZebMagnitude_var quantity;
-    const bool hasUnits =
-        Columns()[column].unit.GetLengthInChar() && SUCCEEDED(QarZebDecodeValue(cell, number, quantity));
-    const QarUnicodeString slip = hasUnits ? QarDesignTableText("UnitTwice") : QarZebFindSlip(parameter, cell);
-    return QarDesignTableText("CellRefused", {cell, QarNumberText(row), slip});
+    return QarDesignTableText("CellRefused",
+                              {cell, QarNumberText(row), FindSlipInCell(cell, Columns()[column], parameter)});
 }

@@ -39,7 +39,7 @@
 #include "any.h"
 
 #include <algorithm>
-#include <iterator>
+#include <map>
 #include <unordered_set>
 #include <utility>
 
@@ -291,14 +291,15 @@ void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
 
 void QarZebImportServices::NoteDoubtfulPoints(QarZebSheet& sheet)
 {
-    const auto hasComma = [](const Row& row) { return QarZebHasDecimalComma(row.value); };
-    if (std::ranges::none_of(rows_, hasComma) && std::ranges::none_of(misfits_, hasComma)) return;
+    std::map<int, const Row*> read; // by the number
+    for (const std::vector<Row>* rows : {&rows_, &misfits_})
+        for (const Row& row : *rows) read.emplace(row.number, &row);
+    if (std::ranges::none_of(read, [](const auto& each) { return QarZebHasDecimalComma(each.second->value); })) return;
     std::vector<int> doubtful;
-    for (const Row& row : rows_)
-        if (!IsComputed(row) && QarZebWithoutThousands(row.value).GetLengthInChar()) doubtful.push_back(row.number);
-    doubtful = sheet.FindTexts(std::move(doubtful), ValueColumn);
-    const auto isDoubtful = [&](const Row& row) { return std::ranges::binary_search(doubtful, row.number); };
-    std::ranges::copy_if(rows_, std::back_inserter(doubtfulPoints_), isDoubtful);
+    for (const auto& [number, row] : read)
+        if (!IsComputed(*row) && QarZebWithoutThousands(row->value).GetLengthInChar()) doubtful.push_back(number);
+    for (const int number : sheet.FindTexts(std::move(doubtful), ValueColumn))
+        doubtfulPoints_.push_back(*read.at(number));
 }
 
 // What becomes of it

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 
 static bool IsNumber(const QarUnicodeString& value)
 {
@@ -86,7 +87,12 @@ bool QarZebHasDecimalComma(const QarUnicodeString& value)
 
 QarUnicodeString QarZebWithoutThousands(const QarUnicodeString& value)
 {
-    return IsNumber(value) && MayHaveThousands(value.Units(), u'.') ? InOwnNotation(value) : "";
+    if (!MayHaveThousands(value.Units(), u'.')) return {};
+    const QarUnicodeString own = InOwnNotation(value);
+    if (IsNumber(value)) return own;
+    const auto measure = QarZebMeasure::Read(own);
+    const QarUnicodeString unit = measure ? QarZebFindMeantUnit(measure->symbol) : "";
+    return unit.GetLengthInChar() ? QarZebNumbersDisplay::Text(measure->number) + unit : "";
 }
 
 QarUnicodeString QarZebTellUnknownUnit(const QarUnicodeString& symbol)
@@ -95,11 +101,24 @@ QarUnicodeString QarZebTellUnknownUnit(const QarUnicodeString& symbol)
     return QarGetNlsString("QarParamKernel", meant.GetLengthInChar() ? "ForeignUnit" : "MissingUnit", {symbol, meant});
 }
 
+// 15min for a time of day, such as "00:15:00", which spreadsheet programs make of "0:15". Empty for other texts.
+static QarUnicodeString AsDuration(const QarUnicodeString& value)
+{
+    if (value.Units().find_first_not_of(u"0123456789:") != std::u16string_view::npos) return {};
+    unsigned hours = 0, minutes = 0, seconds = 0;
+    if (std::sscanf(value.CastToCharPtr(), "%4u:%2u:%2u", &hours, &minutes, &seconds) < 2) return {};
+    return QarZebNumbersDisplay::Text(hours * 60 + minutes + seconds / 60.) + "min";
+}
+
 QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value)
 {
     const QarUnicodeString possible = QarTellPossibleValues(type);
     if (possible.GetLengthInChar()) return possible;
     const QarIZebType_var given = QarZebValueServices::TypeOfValue(value);
+    if (const QarUnicodeString duration = type->Name() == "Time" ? AsDuration(value) : ""; duration.GetLengthInChar()) {
+        const bool isOfWorkbook = std::ranges::count(value.Units(), u':') == 2; // which shows the seconds, too
+        return QarGetNlsString("QarParamKernel", isOfWorkbook ? "Duration" : "PlainValue", {duration});
+    }
     if (given == QarParmDictionary::StringType) return QarZebFindSlip(value);
     const QarIZebMagnitude_var measured = given;
     const bool isPlain = !measured || measured->MKS()->IsEqual(QarZebMKSUnit::Plain());

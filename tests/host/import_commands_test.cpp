@@ -369,6 +369,15 @@ import commas.xlsx
   ! "Load" is a text now, "12,5kg"; numbers are written with a point, as in 12.5kg
   ! for a number, mend the cell, then write 'undo' and import again
   ! "1.250mm", the value of "Width", is 1.25mm; write 1250mm if the point separates thousands
+undo
+parameter Stress = 1MPa
+$ printf 'Load\t1.250 daN\nStress\t1.250 N/mm²\nOther\t12,5\n' >units.txt
+import units.txt
+  ! "Other" is a text now, "12,5"; numbers are written with a point, as in 12.5
+  ! for a number, mend the cell, then write 'undo' and import again
+  ! "1.250 daN", the value of "Load", is 1.25daN; write 1250 daN if the point separates thousands
+  ! "1.250 N/mm²", the value of "Stress", is 1.25N/mm²; write 1250N_mm2 if the point separates thousands
+  ! "Stress" can't take "1.250 N/mm²", its value in row 2; instead of "N/mm²", write: N_mm2
 )~");
 }
 

@@ -296,6 +296,24 @@ changes
 )~");
 }
 
+TEST(NumberFormats, ATimeOfDayIsRefusedWithTheFormatOfDurations)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py steps.xlsx '[["Heat"], [0.0104166666666667]]' 'h:mm'; printf 'Heat\t0:15\n' >new.txt
+parameter Heat = 1s
+table steps.xlsx
+  ! the column "Heat" isn't used: the parameter can't take "00:15:00", its value in row 2; write: 15min, or give the cells of a workbook the format [h]:mm
+import new.txt
+  ! "Heat" can't take "0:15", its value in row 1; write: 15min
+$ /usr/bin/python3 make.py steps.xlsx '[["Heat"], [0.0104166666666667]]' '[h]:mm'
+  qareval: the column "Heat" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
+synchronize Design table.1
+set Design table.1\Configuration = 1
+print
+  Heat = 900s
+)~");
+}
+
 TEST(NumberFormats, AShareCountsAsItIsShownWhetherTheNameOfTheColumnHasAPercentSignOrNot)
 {
     CheckWithWorkbooks(

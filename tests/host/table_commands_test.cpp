@@ -795,6 +795,14 @@ table names.txt
   ! the column "load / kg" isn't used: write "Load (kg)"
   ! the column "Angle in °" isn't used: write "Angle (deg)"
   ! columns without a parameter of their name: "Note [x]"
+parameter Open = true
+$ printf 'Width\tAngle\tHoles\tLoad\tOpen\ncm\t°\t%%\tm\tN\n1\t2\t3\t4\ttrue\n' >row.txt
+table row.txt
+  ! the column "Width" isn't used: the parameter can't take "cm", its value in row 2; a unit belongs to the name of the column: write "Width (cm)" there, and delete this row
+  ! the column "Angle" isn't used: the parameter can't take "°", its value in row 2; a unit belongs to the name of the column: write "Angle (deg)" there, and delete this row
+  ! the column "Holes" isn't used: the parameter can't take "%", its value in row 2; the parameter has no unit, but the column has %; leave that out, and write 0.5 for 50%
+  ! the column "Load" isn't used: the parameter can't take "m", its value in row 2; the parameter isn't measured in m
+  ! the column "Open" isn't used: the parameter can't take "N", its value in row 2; possible are true, false
 $ printf 'Width;Load\n1;2\n' >list.txt
 table list.txt
   ! the column "Width;Load" isn't used: tabs separate the columns of a text file
@@ -823,7 +831,7 @@ parameter L = 2mm
 parameter m = 3kg
 parameter Share = 0.5
 parameter Finish, colour = "red"
-$ i=0; for names in 'D,L' 'D,m' '"D","L"' 'D, L, m' 'D,L (mm)' 'D [mm],L [mm]' 'D in mm;L in mm' 'D,t' 'D, mm' 'Share, %' 'finish, colour'; do printf '%s\n1,2\n' "$names" >$((i += 1)).txt; done
+$ i=0; for names in 'D,L' 'D,m' '"D","L"' 'D, L, m' 'D,L (mm)' 'D [mm],L [mm]' 'D in mm;L in mm' 'D,t' 'D, mm' 'Share, %' 'finish, colour' 'D  L  m (kg)' 'D min'; do printf '%s\n1,2\n' "$names" >$((i += 1)).txt; done
 table 1.txt
   ! the column "D,L" isn't used: tabs separate the columns of a text file
 table 2.txt
@@ -843,14 +851,19 @@ table 8.txt
 table 9.txt
   ! the column "D, mm" isn't used: write "D (mm)"
 table 10.txt
-  ! the column "Share, %" isn't used: write "Share (%)"
+  ! the column "Share, %" isn't used: the parameter has no unit, but the column has %; leave that out, and write 0.5 for 50%
 table 11.txt
   ! the column "finish, colour" isn't used: write "Finish, colour"
-$ printf 'D, mm\tL,m\t"Share"\n1\t2\t3\n' >more.txt
+table 12.txt
+  ! the column "D  L  m" isn't used: tabs separate the columns of a text file
+table 13.txt
+  ! columns without a parameter of their name: "D min"; the first row of the sheet has to name parameters
+$ printf 'D, mm\tL,m\t"Share"\tm [mm]\n1\t2\t3\t4\n' >more.txt
 table more.txt
   ! the column "D, mm" isn't used: write "D (mm)"
   ! the column "L,m" isn't used: write "L (m)"
   ! the column ""Share"" isn't used: write "Share"
+  ! the column "m [mm]" isn't used: the parameter isn't measured in mm
 )~");
 }
 
@@ -870,7 +883,9 @@ TEST(TableCommands, APointThatMaySeparateThousandsIsToldWhereOthersWriteCommas)
     CheckSession(R"~(parameter Width = 1mm
 parameter Load = 1N
 parameter Part = ""
+parameter Stress = 1MPa
 $ printf 'Width\tLoad [kN]\tPart\tNote\n0.125\t1.5\t1.250\t1.250\n1.250\t210.000\t7\t8\n' >points.txt; sed 's/1[.]5/1,5/' points.txt >commas.txt
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in [("Width", "Stress"), (1.125, "1.250 N/mm²"), (2.125, "2,5 N/mm²")]]; w.save("commas.xlsx")'
 table points.txt
   ! the column "Load [kN]" isn't used: write "Load (kN)"
   ! columns without a parameter of their name: "Note"
@@ -880,6 +895,10 @@ table commas.txt
   ! "1.250", row 3 of the column "Width", is 1.25; write 1250 if the point separates thousands
   ! "210.000", row 3 of the column "Load [kN]", is 210; write 210000 if the point separates thousands
   ! columns without a parameter of their name: "Note"
+delete Design table.1
+table commas.xlsx
+  ! the column "Stress" isn't used: the parameter can't take "1.250 N/mm²", its value in row 2; instead of "N/mm²", write: N_mm2
+  ! "1.250 N/mm²", row 2 of the column "Stress", is 1.25N/mm²; write 1250N_mm2 if the point separates thousands
 )~");
 }
 
