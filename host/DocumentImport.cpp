@@ -64,32 +64,6 @@ static void TellOfTexts(const QarListValQarBaseUnknown_var& parameters)
     if (hasTold) Warn("for a number, mend the cell, then write 'undo' and import again");
 }
 
-// The unit in brackets behind a name, as in "Width (mm)". Empty for none.
-static QarUnicodeString UnitBehind(const QarUnicodeString& name)
-{
-    const std::u16string_view whole = name.Units();
-    const std::size_t open = whole.find_last_of(u"([");
-    const bool isClosed = open != whole.npos && (whole.ends_with(u')') || whole.ends_with(u']'));
-    return isClosed ? ReadUnit(Trimmed(whole.substr(open + 1, whole.size() - open - 2))) : "";
-}
-
-// Warns of new plain numbers whose names have a unit, as columns of design tables do.
-static void TellOfUnitsInNames(const QarListValQarBaseUnknown_var& parameters)
-{
-    QarListValQarUnicodeString names;
-    std::string example;
-    for (const QarIZebParm_var parameter : parameters) {
-        const bool isPlain = parameter->Type()->IsaReal() && !QarIZebMagnitude_var(parameter->Type());
-        const QarUnicodeString unit = isPlain ? UnitBehind(parameter->Name()) : "";
-        if (!unit.GetLengthInChar()) continue;
-        if (example.empty()) example = (parameter->Show() + unit).CastToCharPtr();
-        names.Append(parameter->Name());
-    }
-    if (example.empty()) return;
-    Warn(InQuotes(names) + (names.Size() > 1 ? " are numbers without unit now" : " is a number without unit now"));
-    Warn("for a quantity, write the unit behind the value, as in " + example + ", then write 'undo' and import again");
-}
-
 // Warns of new parameters that became numbers where texts may be meant, such as part numbers.
 static void TellOfNumbers(const std::vector<QarZebImportServices::Row>& rows)
 {
@@ -155,7 +129,6 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     for (const QarISpecObject_var relation : *import.FormulasToRemove()) lost.Note(relation);
     import.ApplyAllModifications();
     TellOfTexts(*import.CreatedParameters());
-    TellOfUnitsInNames(*import.CreatedParameters());
     TellOfNumbers(import.TextsAsNumbers());
     for (const QarZebImportServices::Row& row : import.DoubtfulPoints())
         TellOfPoint(row.value, "the value of " + InQuotes(row.parameter->Name()));

@@ -274,16 +274,6 @@ import new.txt
 )~");
 }
 
-TEST(ImportCommands, AUnitBehindANameIsToldToHaveNoEffect)
-{
-    CheckSession(
-        R"~($ printf 'Width (mm)\t12.5\nDepth [cm]\t8\nGap (mm)\t3mm\nHoles (front)\t4\nArea (mm2)\tnone\n' >new.txt
-import new.txt
-  ! "Width (mm)", "Depth [cm]" are numbers without unit now
-  ! for a quantity, write the unit behind the value, as in 12.5mm, then write 'undo' and import again
-)~");
-}
-
 TEST(ImportCommands, ATextCellThatBecomesANumberIsTold)
 {
     CheckSession(R"~($ cp "$saved/parts-to-import.xlsx" parts.xlsx; printf 'Pin\t007\nRing\t1E5\n' >parts.txt
