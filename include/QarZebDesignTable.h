@@ -206,7 +206,8 @@ class QarZebDesignTable : public QarZebRelation,
     int CheckAssociations(bool checkTypes);
     DTError CheckAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter);
     DTError CheckType(const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
-    // The type of the parameter that the column drives. Null without parameter, and for a quantity such as a length.
+    // The type of the parameter that the column drives. Null without parameter, and for a quantity such as a length,
+    // but not for a time: only this one takes a number of days that is shown as a duration.
     QarIZebType_var PlainTypeOf(int column) const;
     // The first row of the sheet whose cell the parameter doesn't take; 0 for none.
     int FindMisfit(int column, const QarIZebParm_var& parameter) const;

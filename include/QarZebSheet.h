@@ -65,6 +65,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The cell as it is shown, when a quantity takes only its number: "12.5 inches" for a length. Empty for others, and
     // where the column's name has a unit.
     QarUnicodeString CellWithIgnoredWords(const QarIZebType_var& type, int row, int column);
+    static bool IsTime(const QarIZebType_var& type);
     // The cell as the program shows it, with such a unit or such zeros, whoever may read it.
     QarUnicodeString CellAsShown(int row, int column);
     // What the number format of a cell adds to its text, such as a unit; and whether any format adds something.
@@ -268,7 +269,6 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void Tell(const QarUnicodeString& text, const char* key, const char* kind) const;
     // Whether a parameter of that type takes what a format adds to a cell of the column.
     bool Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column);
-    static bool IsTime(const QarIZebType_var& type);
     // A time in the unit of the column, or else in seconds, for a number of days, and the other way round.
     QarUnicodeString TimeOf(const QarUnicodeString& days, int row, int column);
     QarUnicodeString DaysOf(const QarUnicodeString& time, int row, int column);

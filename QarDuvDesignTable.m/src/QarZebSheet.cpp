@@ -183,7 +183,7 @@ const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symb
 // they refuse such a text, but would take the number alone for another value.
 bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column)
 {
-    if (IsDuration(added)) return !type || IsTime(type);
+    if (IsDuration(added)) return IsTime(type);
     if (IsPercentage(added)) return (!type || MeasuredIn("%") == type) && UnitOfName(row, column) == "%";
     if (!IsBehind(added)) return added.GetLengthInChar() && type && type->IsaString();
     const QarUnicodeString symbol = SymbolIn(added);

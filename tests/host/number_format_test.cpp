@@ -241,7 +241,7 @@ print
 TEST(NumberFormats, ATimeTakesADurationAsItIsShownWhicheverUnitTheColumnHas)
 {
     CheckWithWorkbooks(
-        R"~($ /usr/bin/python3 make.py steps.xlsx '[["Heat", "Cool (min)", "Hold (h)", "Part", "Text", "Wait (min)"], [0.0104166666666667, 0.0106481481481481, 1.25, 0.25, 0.25, 15], [0.0208333333333333, 0.0208333333333333, 1.5, 0.5, 0.5, 30]]' '[h]:mm' '[h]:mm;@' '[hh]:mm:ss' '[h]:mm' '[mm]:ss' 0
+        R"~($ /usr/bin/python3 make.py steps.xlsx '[["Heat", "Cool (min)", "Hold (h)", "Part", "Text", "Wait (min)", "Days"], [0.0104166666666667, 0.0106481481481481, 1.25, 0.25, 0.25, 15, 1.25], [0.0208333333333333, 0.0208333333333333, 1.5, 0.5, 0.5, 30, 1.5]]' '[h]:mm' '[h]:mm;@' '[hh]:mm:ss' '[h]:mm' '[mm]:ss' 0 '[h]:mm'
 parameter Heat = 1s
 parameter Cool = 1s
 parameter Hold = 1s
@@ -249,6 +249,7 @@ parameter Part = 1.5
 parameter Text = ""
 parameter Wait = 1s
 table steps.xlsx
+  ! columns without a parameter of their name: "Days"
 set Design table.1\Configuration = 1
 print
   Heat = 900s
@@ -289,10 +290,13 @@ parameter Next: Integer
 formula Next = `Design table.1`.Sheet.CloserSupConfig("Heat", 16min)
 parameter Longest: Time
 formula Longest = `Design table.1`.Sheet.MaxInColumn(3)
+parameter Most = 0.5
+formula Most = `Design table.1`.Sheet.MaxInColumn(7)
 changes
   Found = 2
   Next = 2
   Longest = 108000s
+  Most = 1.5
 )~");
 }
 
@@ -346,7 +350,7 @@ print
 )~");
 }
 
-TEST(NumberFormats, AnImportReadsDurationsAsTimes)
+TEST(NumberFormats, AnImportReadsDurationsAsTimesForThoseOnly)
 {
     CheckWithWorkbooks(
         R"~($ /usr/bin/python3 make.py new.xlsx '[["// Name", "Value (min)"], ["Heat", 0.0104166666666667], ["Share", 0.25], ["Cool", 1.25]]' General '[h]:mm'
@@ -356,6 +360,6 @@ import new.xlsx
 print
   Heat = 900s
   Share = 0.25
-  Cool = 108000s
+  Cool = 1.25
 )~");
 }
