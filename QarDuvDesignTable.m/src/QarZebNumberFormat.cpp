@@ -34,7 +34,8 @@ QarUnicodeString FindWords(std::string_view behindNumber)
     const std::size_t first = signs.find_first_not_of(u' ');
     if (first == signs.npos) return {};
     const QarUnicodeString words(signs.substr(first));
-    if (!QarIsLetter(words[0]) && !QarZebFindMeantMagnitude(words)) return {}; // "°" is a unit
+    const bool isSign = words[0] != u'(' && QarZebFindMeantMagnitude(words); // "°", but "(mm)" is a remark
+    if (!QarIsLetter(words[0]) && !isSign) return {};
     return first ? " " + words : words;
 }
 

@@ -25,6 +25,7 @@ TEST(NumberFormat, AddsTheUnitBehindTheDigits)
                                "\"cm \"0.0", "0.00 [$K-1415]", "0.00 \"€\"", "0.0\" \u00B10.1\"", "0.0 [$USD]",
                                "h:mm\" h\"", "yyyy\" m\"", "\"cm\"", "0.0\"", "0.0\\", ""})
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(10.5, "10.5"), "") << format;
+    EXPECT_EQ(QarZebNumberFormat("0.0\" (cm)\"").AddedTo(10.5, "10.5"), "") << "a remark";
 }
 
 TEST(NumberFormat, HasSectionsForDifferentNumbers)
