@@ -281,10 +281,12 @@ void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
         if (row.newType && row.newType->IsaReal() && !IsComputed(row)) made.push_back(row.number);
     const std::vector<int> texts = sheet.FindTextsLikeNumbers(made, ValueColumn);
     for (const Row& row : rows_) {
-        if (!std::ranges::binary_search(made, row.number)) continue;
+        const bool isText = std::ranges::binary_search(texts, row.number);
+        const bool isWhole = row.value.Units().find_first_not_of(u"0123456789 ;<>") == std::u16string_view::npos;
+        if (!isText && !(isWhole && std::ranges::binary_search(made, row.number))) continue;
         const QarUnicodeString shown =
             QarTrimmed(QarZebImportedValue(sheet.CellAsShown(row.number, ValueColumn)).Present());
-        if (HasLostDigits(row.parameter, shown) || std::ranges::binary_search(texts, row.number))
+        if (isText || HasLostDigits(row.parameter, shown))
             textsAsNumbers_.push_back({row.number, row.parameter, shown});
     }
 }

@@ -81,7 +81,7 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
 bool QarZebHasDecimalComma(const QarUnicodeString& value)
 {
     const std::size_t comma = value.Units().find(u',');
-    return comma != 0 && comma != std::u16string_view::npos && !MayHaveThousands(value.Units(), u',') &&
+    return comma && comma != std::u16string_view::npos && !MayHaveThousands(value.Units(), u',') &&
            QarZebFindSlip(value).GetLengthInChar();
 }
 
