@@ -30,6 +30,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 #include <unistd.h>
 #include <unordered_set>
 
@@ -182,13 +183,16 @@ QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const Q
     return strangers;
 }
 
-bool HasDecimalCommas(QarZebSheet& sheet)
+std::set<int> FindColumnsWithCommas(QarZebSheet& sheet)
 {
     const bool isVertical = sheet.GetOrientation();
-    const QarZebFilledCells cells = sheet.WholeCopy().cells;
-    return std::ranges::any_of(cells, [&](const QarZebFilledCells::Cell& cell) {
-        return (isVertical ? cell.line : cell.place) > 1 && QarZebHasDecimalComma(cell.text);
-    });
+    const QarZebSheet::Table table = sheet.WholeCopy();
+    std::set<int> columns;
+    for (const QarZebFilledCells::Cell& cell : table.cells) {
+        const auto [row, column] = isVertical ? std::pair(cell.line, cell.place) : std::pair(cell.place, cell.line);
+        if (row > 1 && QarZebHasDecimalComma(cell.text)) columns.insert(column);
+    }
+    return columns;
 }
 
 // Tells the first number of the column whose point may separate thousands. A workbook knows what its numbers are, but
@@ -204,6 +208,23 @@ void TellOfPoints(QarZebSheet& sheet, int column)
     TellOfPoint(sheet.Cell(rows.front(), column), place + InQuotes(sheet.Cell(1, column)));
 }
 
+// Points only raise doubts where other numbers have a decimal comma.
+void TellOfPoints(const QarIDesignTable_var& table, const QarISpecObject_var& root)
+{
+    QarZebSheet& sheet = SheetOf(table);
+    const std::set<int> withCommas = FindColumnsWithCommas(sheet);
+    if (withCommas.empty()) return;
+    std::vector<int> ofNumbers;
+    for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
+        const QarUnicodeString& name = (*table->ColumnNames())[i];
+        const QarIZebParm_var parameter = QarZebFindByPath(root, name);
+        const bool isText = parameter && parameter->Type()->IsaString();
+        if (!isText && MendedName(name, root).GetLengthInChar()) ofNumbers.push_back(i);
+    }
+    if (std::ranges::none_of(ofNumbers, [&](int column) { return withCommas.contains(column); })) return;
+    for (const int column : ofNumbers) TellOfPoints(sheet, column);
+}
+
 void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeString& strangers,
                  const QarISpecObject_var& root)
 {
@@ -214,14 +235,11 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeStr
     if (sheet.LacksRows())
         Warn("row " + std::to_string(sheet.Rows() + 1) +
              " of the sheet is empty, and the table ends there: the rows below it aren't used");
-    const bool hasCommas = HasDecimalCommas(sheet);
     for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
-        const QarUnicodeString& name = (*table->ColumnNames())[i];
-        const QarIZebParm_var parameter = QarZebFindByPath(root, name);
+        const QarIZebParm_var parameter = QarZebFindByPath(root, (*table->ColumnNames())[i]);
         if (parameter && table->ParameterColumn(parameter)) TellOfBareNumbers(table, i, parameter);
-        const bool isText = parameter && parameter->Type()->IsaString();
-        if (hasCommas && !isText && MendedName(name, root).GetLengthInChar()) TellOfPoints(sheet, i);
     }
+    TellOfPoints(table, root);
     if (!strangers.Size()) return;
     const bool hasOthers = strangers.Size() < table->ColumnNames()->Size();
     Warn("columns without a parameter of their name: " + InQuotes(strangers) +

@@ -207,7 +207,7 @@ class QarZebDesignTable : public QarZebRelation,
     DTError CheckAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter);
     DTError CheckType(const QarUnicodeString& column, const QarIZebParm_var& parameter) const;
     // The type of the parameter that the column drives. Null without parameter, and for a quantity such as a length,
-    // but not for a time: only this one takes a number of days that is shown as a duration.
+    // but not for a time or share, which cells may show as another number than the stored one.
     QarIZebType_var PlainTypeOf(int column) const;
     // The first row of the sheet whose cell the parameter doesn't take; 0 for none.
     int FindMisfit(int column, const QarIZebParm_var& parameter) const;

@@ -65,7 +65,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The cell as it is shown, when a quantity takes only its number: "12.5 inches" for a length. Empty for others, and
     // where the column's name has a unit.
     QarUnicodeString CellWithIgnoredWords(const QarIZebType_var& type, int row, int column);
+    // Only these take the number that a format shows instead of the stored one: a duration, or a percentage.
     static bool IsTime(const QarIZebType_var& type);
+    static bool IsShare(const QarIZebType_var& type);
     // The cell as the program shows it, with such a unit or such zeros, whoever may read it.
     QarUnicodeString CellAsShown(int row, int column);
     // What the number format of a cell adds to its text, such as a unit; and whether any format adds something.

@@ -40,7 +40,8 @@ QarIZebType_var QarZebDesignTable::PlainTypeOf(int column) const
     const bool hasName = column >= 1 && column <= columns.Size();
     const QarZebColumnBinding* binding = hasName ? BindingOf(columns.Names()[column]) : nullptr;
     const QarIZebType_var type = binding ? binding->parameter->Type() : QarIZebType_var();
-    return QarIZebMagnitude_var(type) && !QarZebSheet::IsTime(type) ? QarIZebType_var() : type;
+    const bool isCounted = QarZebSheet::IsTime(type) || QarZebSheet::IsShare(type);
+    return QarIZebMagnitude_var(type) && !isCounted ? QarIZebType_var() : type;
 }
 
 const QarZebSheetValues* QarZebDesignTable::ValuesOf(int column, const QarIZebType_var& type) const

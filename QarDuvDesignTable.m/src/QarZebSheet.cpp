@@ -184,7 +184,7 @@ const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symb
 bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column)
 {
     if (IsDuration(added)) return IsTime(type);
-    if (IsPercentage(added)) return (!type || MeasuredIn("%") == type) && UnitOfName(row, column) == "%";
+    if (IsPercentage(added)) return IsShare(type) && UnitOfName(row, column) == "%";
     if (!IsBehind(added)) return added.GetLengthInChar() && type && type->IsaString();
     const QarUnicodeString symbol = SymbolIn(added);
     if (type ? MeasuredIn(symbol) != type : !QarTypeRegistry::Get().FindUnit(symbol)) return false;
@@ -224,6 +224,10 @@ QarUnicodeString QarZebSheet::CellAsShown(int row, int column)
 }
 
 bool QarZebSheet::IsTime(const QarIZebType_var& type) { return type == Day()->Magnitude(); }
+bool QarZebSheet::IsShare(const QarIZebType_var& type)
+{
+    return type == QarTypeRegistry::Get().FindUnit("%")->Magnitude();
+}
 
 QarUnicodeString QarZebSheet::TimeOf(const QarUnicodeString& days, int row, int column)
 {

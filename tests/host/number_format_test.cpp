@@ -321,13 +321,14 @@ print
 TEST(NumberFormats, AShareCountsAsItIsShownWhetherTheNameOfTheColumnHasAPercentSignOrNot)
 {
     CheckWithWorkbooks(
-        R"~($ /usr/bin/python3 make.py sizes.xlsx '[["Loss (%)", "Gain", "Rest (%)", "Part", "Note"], [0.07, 0.5, 20, 0.125, 0.5]]' '0%' '0.0%' 0 '0%' '0%'
+        R"~($ /usr/bin/python3 make.py sizes.xlsx '[["Loss (%)", "Gain", "Rest (%)", "Part", "Note", "Free (%)"], [0.07, 0.5, 20, 0.125, 0.5, 0.7]]' '0%' '0.0%' 0 '0%' '0%' '0%'
 parameter Loss = 1%
 parameter Gain = 1%
 parameter Rest = 1%
 parameter Part = 0.5
 parameter Note = ""
 table sizes.xlsx
+  ! columns without a parameter of their name: "Free"
 set Design table.1\Configuration = 1
 print
   Loss = 0.07
@@ -347,6 +348,13 @@ print
   Rest = 0.2
   Part = 0.125
   Note = 0.5
+parameter Most = 0.5
+parameter Free = 0.5
+formula Most = `Design table.1`.Sheet.MaxInColumn(1)
+formula Free = `Design table.1`.Sheet.MaxInColumn(6)
+changes
+  Most = 0.3
+  Free = 0.007
 )~");
 }
 

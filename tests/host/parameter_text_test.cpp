@@ -88,6 +88,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"`my x` = -5 mn", "this is no number; there is no unit \"mn\". For a text, write `my x`:String=-5 mn"},
         {"x=.5x", "this is no number; there is no unit \"x\". For a text, write x:String=.5x"},
         {"x=5°", "this is no number; instead of \"°\", write: deg. For a text, write x:String=5°"},
+        {"x=5 Grad", "this is no number; instead of \"Grad\", write: deg. For a text, write x:String=5 Grad"},
         {"x=7850kg/m3", "this is no number; instead of \"kg/m3\", write: kg_m3. For a text, write x:String=7850kg/m3"},
         {"x=5kg*9.81m/s2", "this is no number. For a text, write x:String=5kg*9.81m/s2"},
         {"x=20mm x 30mm", "this is no number. For a text, write x:String=20mm x 30mm"},

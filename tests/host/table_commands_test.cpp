@@ -890,6 +890,9 @@ table points.txt
   ! the column "Load [kN]" isn't used: write "Load (kN)"
   ! columns without a parameter of their name: "Note"
 delete Design table.1
+$ printf 'Width\tPart\n1.250\t1,5\n' >notes.txt
+table notes.txt
+delete Design table.1
 table commas.txt
   ! the column "Load [kN]" isn't used: write "Load (kN)"
   ! "1.250", row 3 of the column "Width", is 1.25; write 1250 if the point separates thousands
