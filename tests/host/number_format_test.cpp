@@ -352,8 +352,9 @@ parameter Most = 0.5
 parameter Free = 0.5
 formula Most = `Design table.1`.Sheet.MaxInColumn(1)
 formula Free = `Design table.1`.Sheet.MaxInColumn(6)
-changes
+print Most
   Most = 0.3
+print Free
   Free = 0.007
 )~");
 }
