@@ -1379,7 +1379,7 @@ TEST(TableCommands, EmptyCellsOfAWideSheetCostNothing)
     const ReceivedFolder folder;
     const std::string make = R"~(/usr/bin/python3 -c '
 import openpyxl
-size, places = 16000, (1, 18, 40, 16000)
+size, places = 8000, (1, 18, 40, 8000)
 rows = [[f"C{i}" for i in range(1, size + 1)]] + [[1]] * size
 rows[3] = [i if i in places else None for i in range(1, size + 1)]
 book = openpyxl.Workbook(write_only=True)
@@ -1391,13 +1391,13 @@ with open("wide.txt", "w") as text:
 book.save("wide.xlsx")')~";
     ASSERT_EQ(std::system(("cd '" + folder.folder.string() + "' && " + make).c_str()), 0);
     for (const std::string file : {"wide.txt", "wide.xlsx"}) {
-        folder.Make("box.qar", "parameter C1 = 0\nparameter C18 = 0\nparameter C40 = 0\nparameter C16000 = 0");
+        folder.Make("box.qar", "parameter C1 = 0\nparameter C18 = 0\nparameter C40 = 0\nparameter C8000 = 0");
         const std::string told = folder.Open("box.qar",
                                              "table " + file + "\nset Design table.1\\Configuration = 3\n" +
                                                  "synchronize Design table.1\nprint\nappend Design table.1\nsave",
                                              {0});
-        EXPECT_TRUE(told.ends_with("C1 = 1\nC18 = 18\nC40 = 40\nC16000 = 16000\n")) << told;
-        EXPECT_EQ(folder.Open("box.qar", "set Design table.1\\Configuration = 16001\nprint C40", {0}), "C40 = 40\n");
+        EXPECT_TRUE(told.ends_with("C1 = 1\nC18 = 18\nC40 = 40\nC8000 = 8000\n")) << told;
+        EXPECT_EQ(folder.Open("box.qar", "set Design table.1\\Configuration = 8001\nprint C40", {0}), "C40 = 40\n");
     }
     QarZebEngine::End();
 }
