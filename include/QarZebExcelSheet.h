@@ -48,8 +48,6 @@ class QarZebExcelSheet : public QarZebOleSheet
     // Whether a number in a cell with that format would read otherwise.
     bool IsChangedBy(const QarUnicodeString& format, const QarUnicodeString& number, const QarIZebType_var& type,
                      int line, int cell);
-    // Whether times are numbers of days in cells with that format.
-    bool ShowsDurations(const QarUnicodeString& format);
     // Whether the program did it all. What it refuses is reported with the key.
     template <class Action>
     bool Attempt(const char* key, const Action& action) const;

@@ -65,9 +65,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The cell as it is shown, when a quantity takes only its number: "12.5 inches" for a length. Empty for others, and
     // where the column's name has a unit.
     QarUnicodeString CellWithIgnoredWords(const QarIZebType_var& type, int row, int column);
-    // Only these take the number that a format shows instead of the stored one: a duration, or a percentage.
-    static bool IsTime(const QarIZebType_var& type);
-    static bool IsShare(const QarIZebType_var& type);
+    // Whether a cell may show such a quantity in another unit than that of its number, as it does with times and shares.
+    static bool MayBeStoredOtherwise(const QarIZebType_var& type);
     // The cell as the program shows it, with such a unit or such zeros, whoever may read it.
     QarUnicodeString CellAsShown(int row, int column);
     // What the number format of a cell adds to its text, such as a unit; and whether any format adds something.
@@ -271,9 +270,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void Tell(const QarUnicodeString& text, const char* key, const char* kind) const;
     // Whether a parameter of that type takes what a format adds to a cell of the column.
     bool Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column);
-    // A time in the unit of the column, or else in seconds, for a number of days, and the other way round.
-    QarUnicodeString TimeOf(const QarUnicodeString& days, int row, int column);
-    QarUnicodeString DaysOf(const QarUnicodeString& time, int row, int column);
+    // The unit of a number that is shown in another one: of days as "0:15", or of a share in percent. Null for others.
+    static QarIZebUnit_var StoredUnit(const QarUnicodeString& added);
+    // Such a number in the unit of the column, and the other way round.
+    QarUnicodeString FromStored(const QarUnicodeString& text, const QarIZebUnit_var& stored, int row, int column);
+    QarUnicodeString ToStored(const QarUnicodeString& value, const QarIZebUnit_var& stored, int row, int column);
     // Where a cell of the sheet stands in the source.
     std::pair<int, int> LineAndCell(int row, int column)
     {

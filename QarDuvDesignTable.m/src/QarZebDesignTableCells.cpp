@@ -40,8 +40,7 @@ QarIZebType_var QarZebDesignTable::PlainTypeOf(int column) const
     const bool hasName = column >= 1 && column <= columns.Size();
     const QarZebColumnBinding* binding = hasName ? BindingOf(columns.Names()[column]) : nullptr;
     const QarIZebType_var type = binding ? binding->parameter->Type() : QarIZebType_var();
-    const bool isCounted = QarZebSheet::IsTime(type) || QarZebSheet::IsShare(type);
-    return QarIZebMagnitude_var(type) && !isCounted ? QarIZebType_var() : type;
+    return QarIZebMagnitude_var(type) && !QarZebSheet::MayBeStoredOtherwise(type) ? QarIZebType_var() : type;
 }
 
 const QarZebSheetValues* QarZebDesignTable::ValuesOf(int column, const QarIZebType_var& type) const

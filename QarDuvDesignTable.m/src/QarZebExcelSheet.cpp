@@ -8,6 +8,8 @@
 #include "QarDuvErrorManager.h"
 #include "QarEnvironment.h"
 #include "QarFileId.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
 #include "QarLinkableNames.h"
 #include "QarMsgCatalog.h"
 #include "QarOleLink.h"
@@ -337,11 +339,6 @@ bool QarZebExcelSheet::IsChangedBy(const QarUnicodeString& format, const QarUnic
     return Takes(type, FormatWith(format).AddedTo(value, number), row, column);
 }
 
-bool QarZebExcelSheet::ShowsDurations(const QarUnicodeString& format)
-{
-    return FormatWith(format).AddedTo(1, "1").Units() == QarZebNumberFormat::duration;
-}
-
 // Whether the cell holds a text. What the program shows doesn't tell: a format can show the number 7 as "007".
 bool QarZebExcelSheet::IsText(int line, int cell) const
 {
@@ -415,12 +412,13 @@ bool QarZebExcelSheet::WriteSourceCell(int line, int cell, const QarUnicodeStrin
         AttachObject(driver, ItemOf(cells_, {line, cell}));
         const QarUnicodeString format = ReadText(driver.GetProperty(Excel::NumberFormat));
         const bool hasTextFormat = format == textFormat;
-        const bool isInDays = type && IsTime(type) && ShowsDurations(format);
+        const QarIZebUnit_var stored = StoredUnit(FormatWith(format).AddedTo(1, "1"));
+        const bool isStoredOtherwise = stored && type == stored->Magnitude();
         const auto [row, column] = LineAndCell(line, cell);
-        QarUnicodeString typed = isInDays ? DaysOf(value, row, column) : value;
+        QarUnicodeString typed = isStoredOtherwise ? ToStored(value, stored, row, column) : value;
         if (isNumber || (!isText && !hasTextFormat && LooksLikeNumber(value))) {
             QarZebValueServices::ConvertFrenchDoubleToEnglish(typed);
-            const bool isChanged = !isInDays && IsChangedBy(format, typed, type, line, cell);
+            const bool isChanged = !isStoredOtherwise && IsChangedBy(format, typed, type, line, cell);
             if (hasTextFormat || IsDateFormat(format.CastToCharPtr()) || isChanged)
                 driver.SetProperty(Excel::NumberFormat, generalFormat);
         } else {

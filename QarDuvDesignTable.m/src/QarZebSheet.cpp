@@ -132,8 +132,6 @@ QarUnicodeString QarZebSheet::Cell(int row, int column)
 
 namespace
 {
-bool IsDuration(const QarUnicodeString& added) { return added.Units() == QarZebNumberFormat::duration; }
-bool IsPercentage(const QarUnicodeString& added) { return added.Units() == QarZebNumberFormat::percentage; }
 bool IsBehind(const QarUnicodeString& added) { return added.GetLengthInChar() && added[0] != u'0'; }
 
 QarUnicodeString SymbolIn(const QarUnicodeString& added) { return added.SubString(added[0] == u' ', -1); }
@@ -144,17 +142,6 @@ QarUnicodeString Shown(QarUnicodeString text, const QarUnicodeString& added)
     text.Insert(IsBehind(added) ? text.GetLengthInChar() : firstDigit, added);
     return text;
 }
-
-// Programs store so few digits that the last ones of a computed number are remains.
-constexpr int sureDigits = QarZebCellText::digits - 2;
-
-QarUnicodeString PercentsOf(const QarUnicodeString& share)
-{
-    double number = 0;
-    return share.ConvertToNum("%le", number) ? QarZebNumbersDisplay::Text(100 * number, sureDigits) : share;
-}
-
-QarIZebUnit_var Day() { return QarTypeRegistry::Get().FindUnit("day"); }
 } // namespace
 
 QarUnicodeString QarZebSheet::AddedByFormat(int row, int column)
@@ -183,8 +170,7 @@ const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symb
 // they refuse such a text, but would take the number alone for another value.
 bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& added, int row, int column)
 {
-    if (IsDuration(added)) return IsTime(type);
-    if (IsPercentage(added)) return IsShare(type) && UnitOfName(row, column) == "%";
+    if (const QarIZebUnit_var stored = StoredUnit(added)) return type == stored->Magnitude();
     if (!IsBehind(added)) return added.GetLengthInChar() && type && type->IsaString();
     const QarUnicodeString symbol = SymbolIn(added);
     if (type ? MeasuredIn(symbol) != type : !QarTypeRegistry::Get().FindUnit(symbol)) return false;
@@ -196,8 +182,8 @@ QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var& type, int row, int c
     const QarUnicodeString text = Cell(row, column);
     const QarUnicodeString added = text.GetLengthInChar() ? AddedByFormat(row, column) : text;
     if (!Takes(type, added, row, column)) return text;
-    if (IsPercentage(added)) return PercentsOf(text);
-    return IsDuration(added) ? TimeOf(text, row, column) : Shown(text, added);
+    const QarIZebUnit_var stored = StoredUnit(added);
+    return stored ? FromStored(text, stored, row, column) : Shown(text, added);
 }
 
 // The unit that the number gets anyway, as in "25 mm max".
@@ -211,7 +197,7 @@ QarUnicodeString QarZebSheet::CellWithIgnoredWords(const QarIZebType_var& type, 
 {
     const QarIZebMagnitude_var quantity = type;
     const QarUnicodeString added = AddedByFormat(row, column);
-    const bool hasWords = IsBehind(added) && !IsDuration(added) && !IsPercentage(added);
+    const bool hasWords = IsBehind(added) && !StoredUnit(added);
     if (!quantity || !hasWords || UnitOfName(row, column).GetLengthInChar()) return {};
     const bool isRead = Takes(type, added, row, column) || BeginWithUnitOf(SymbolIn(added), quantity);
     return isRead ? QarUnicodeString() : Shown(Cell(row, column), added);
@@ -223,29 +209,43 @@ QarUnicodeString QarZebSheet::CellAsShown(int row, int column)
     return IsBehind(added) || !text.GetLengthInChar() ? text : Shown(text, added);
 }
 
-bool QarZebSheet::IsTime(const QarIZebType_var& type) { return type == Day()->Magnitude(); }
-bool QarZebSheet::IsShare(const QarIZebType_var& type)
+// Numbers in another unit than the stored one
+
+static QarIZebUnit_var Day() { return QarTypeRegistry::Get().FindUnit("day"); }
+static QarIZebUnit_var Share() { return QarTypeRegistry::Get().FindUnit("%")->Magnitude()->Unit(); }
+
+bool QarZebSheet::MayBeStoredOtherwise(const QarIZebType_var& type)
 {
-    return type == QarTypeRegistry::Get().FindUnit("%")->Magnitude();
+    return type == Day()->Magnitude() || type == Share()->Magnitude();
 }
 
-QarUnicodeString QarZebSheet::TimeOf(const QarUnicodeString& days, int row, int column)
+QarIZebUnit_var QarZebSheet::StoredUnit(const QarUnicodeString& added)
 {
+    if (added.Units() == QarZebNumberFormat::duration) return Day();
+    return added.Units() == QarZebNumberFormat::percentage ? Share() : QarIZebUnit_var();
+}
+
+QarUnicodeString QarZebSheet::FromStored(const QarUnicodeString& text, const QarIZebUnit_var& stored, int row,
+                                         int column)
+{
+    constexpr int digits = QarZebCellText::digits - 2; // programs store so few that the last ones are remains
     const QarUnicodeString symbol = UnitOfName(row, column);
-    const QarIZebUnit_var day = Day(), unit = symbol.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(symbol)
-                                                                       : day->Magnitude()->Unit();
+    const QarIZebUnit_var unit =
+        symbol.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(symbol) : stored->Magnitude()->Unit();
     double number = 0;
-    if (!unit || !IsTime(unit->Magnitude()) || !days.ConvertToNum("%le", number)) return days;
-    const QarUnicodeString time =
-        QarZebNumbersDisplay::Text(unit->ConvertFromMKS(day->ConvertToMKS(number)), sureDigits);
-    return symbol.GetLengthInChar() ? time : time + unit->Symbol();
+    const bool isOther = unit && unit != stored && unit->Magnitude() == stored->Magnitude();
+    if (!isOther || !text.ConvertToNum("%le", number)) return text;
+    const QarUnicodeString shown =
+        QarZebNumbersDisplay::Text(unit->ConvertFromMKS(stored->ConvertToMKS(number)), digits);
+    return symbol.GetLengthInChar() ? shown : shown + unit->Symbol();
 }
 
-QarUnicodeString QarZebSheet::DaysOf(const QarUnicodeString& time, int row, int column)
+QarUnicodeString QarZebSheet::ToStored(const QarUnicodeString& value, const QarIZebUnit_var& stored, int row,
+                                       int column)
 {
-    const QarUnicodeString withUnit = QarJuxServices::AddUnitExtension(time, UnitOfName(row, column));
-    const auto seconds = QarZebReadValue(Day()->Magnitude(), withUnit);
-    return seconds ? QarZebNumbersDisplay::Text(Day()->ConvertFromMKS(*seconds), QarZebCellText::digits) : time;
+    const QarUnicodeString withUnit = QarJuxServices::AddUnitExtension(value, UnitOfName(row, column));
+    const auto number = QarZebReadValue(stored->Magnitude(), withUnit);
+    return number ? QarZebNumbersDisplay::Text(stored->ConvertFromMKS(*number), QarZebCellText::digits) : value;
 }
 
 QarListValQarUnicodeString* QarZebSheet::Row(int row)
