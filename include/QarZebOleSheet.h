@@ -37,6 +37,8 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
                             QarZeb::Boolean last) override;
     QarZeb::Boolean SetTypedCell(int row, int column, const QarUnicodeString& value, const QarIZebType_var& type,
                                  QarZeb::Boolean first, QarZeb::Boolean last) override;
+    // A row that fails is taken back. Earlier ones of the series stay.
+    bool WriteRow(int row, const std::vector<TypedCell>& cells, bool isFirst, bool isLast) override;
     // Ends a series whose last cell hasn't come, and saves it.
     QarZeb::Boolean ForceClose() override;
     void SetAutoFormatMode(int mode) override { isAutoFormat_ = mode & 1; }
@@ -69,6 +71,7 @@ class QarZebOleSheet : public QarZebSheet, public virtual QarIZebOleSheet
     bool isOpen_ = false; // the workbook, by InitSource
 
   private:
+    bool StartSeries();
     bool EndSeries(bool isToBeSaved);
 
     QarFolderLock folder_;          // of the workbook, during a series

@@ -86,6 +86,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     {
         return SetCell(row, column, value, first, last);
     }
+    struct TypedCell {
+        int column;
+        QarUnicodeString text;
+        QarIZebType_var type;
+    };
+    // Writes a new row, which may be the first or last one of a series.
+    virtual bool WriteRow(int row, const std::vector<TypedCell>& cells, bool isFirst, bool isLast);
     // Grows whenever a cell may read differently.
     unsigned Revision() const { return revision_; }
     // Whether there are cells without reading the source.

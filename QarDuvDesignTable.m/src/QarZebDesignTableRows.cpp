@@ -121,14 +121,12 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(int row, const QarListValQar
 bool QarZebDesignTable::WriteCells(int row, const QarListValQarUnicodeString& cells, bool isFirst, bool isLast)
 {
     const QarOneChange untilTheRowIsWhole;
-    const std::vector<QarZebColumnBinding> bindings = Bindings().All();
-    bool isWritten = true;
-    for (std::size_t i = 0; i < bindings.size() && isWritten; ++i) {
-        const int column = columns_->Find(bindings[i].column);
-        isWritten = SheetObject()->SetTypedCell(row, column, cells[column], bindings[i].parameter->Type(),
-                                                isFirst && i == 0, isLast && i + 1 == bindings.size());
+    std::vector<QarZebSheet::TypedCell> typed;
+    for (const QarZebColumnBinding& binding : Bindings().All()) {
+        const int column = columns_->Find(binding.column);
+        typed.push_back({column, cells[column], binding.parameter->Type()});
     }
-    return isWritten;
+    return SheetObject()->WriteRow(row, typed, isFirst, isLast);
 }
 
 // Earlier rows of the same series stay in the sheet.

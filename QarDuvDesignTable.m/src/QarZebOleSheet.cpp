@@ -141,22 +141,41 @@ QarZeb::Boolean QarZebOleSheet::SetCell(int row, int column, const QarUnicodeStr
 QarZeb::Boolean QarZebOleSheet::SetTypedCell(int row, int column, const QarUnicodeString& value,
                                              const QarIZebType_var& type, QarZeb::Boolean first, QarZeb::Boolean last)
 {
-    if (first) {
-        ForceParentLoad(); // which reads the workbook
-        const QarFolderLock folder(GetSourceFilePath());
-        if (!MayWrite() || !InitSource(1)) {
-            UnInitSource();
-            return QarZeb::False;
-        }
-        folder_ = folder;
-        DeactivateCallback();
-        DeactivateFileModifNotif();
-    }
+    if (first && !StartSeries()) return QarZeb::False;
     if (!isOpen_) return QarZeb::False;
     const auto [line, cell] = LineAndCell(row, column);
     const bool isWritten = WriteSourceCell(line, cell, value, type);
     if (isWritten && !last) return QarZeb::True;
     return EndSeries(isWritten) ? QarZeb::True : QarZeb::False;
+}
+
+bool QarZebOleSheet::WriteRow(int row, const std::vector<TypedCell>& cells, bool isFirst, bool isLast)
+{
+    if (isFirst && !StartSeries()) return false;
+    if (!isOpen_) return false;
+    const auto write = [&](const TypedCell& to, const QarUnicodeString& text) {
+        const auto [line, cell] = LineAndCell(row, to.column);
+        return WriteSourceCell(line, cell, text, to.type);
+    };
+    const auto failed = std::ranges::find_if_not(cells, [&](const TypedCell& cell) { return write(cell, cell.text); });
+    const bool isWritten = failed == cells.end();
+    if (!isWritten && isFirst) return EndSeries(false);
+    if (!isWritten) std::for_each(cells.begin(), failed, [&](const TypedCell& cell) { write(cell, ""); });
+    return (!isLast || EndSeries(true)) && isWritten;
+}
+
+bool QarZebOleSheet::StartSeries()
+{
+    ForceParentLoad(); // which reads the workbook
+    const QarFolderLock folder(GetSourceFilePath());
+    if (!MayWrite() || !InitSource(1)) {
+        UnInitSource();
+        return false;
+    }
+    folder_ = folder;
+    DeactivateCallback();
+    DeactivateFileModifNotif();
+    return true;
 }
 
 QarZeb::Boolean QarZebOleSheet::ForceClose()

@@ -209,6 +209,14 @@ QarUnicodeString QarZebSheet::CellAsShown(int row, int column)
     return IsBehind(added) || !text.GetLengthInChar() ? text : Shown(text, added);
 }
 
+bool QarZebSheet::WriteRow(int row, const std::vector<TypedCell>& cells, bool isFirst, bool isLast)
+{
+    return std::ranges::all_of(cells, [&](const TypedCell& cell) {
+        return SetTypedCell(row, cell.column, cell.text, cell.type, isFirst && &cell == &cells.front(),
+                            isLast && &cell == &cells.back());
+    });
+}
+
 // Numbers in another unit than the stored one
 
 static QarIZebUnit_var Day() { return QarTypeRegistry::Get().FindUnit("day"); }

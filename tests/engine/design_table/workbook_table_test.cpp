@@ -142,6 +142,35 @@ TEST_F(WorkbookTable, AnEmptyRowIsLeftOutOfASeries)
         }
 }
 
+TEST_F(WorkbookTable, ARowThatTheWorkbookRefusesIsLeftOutOfASeriesAsAWhole)
+{
+    const QarIZebParmFactory_var factory = document.Get().Containers().front();
+    const QarIZebParm_var note = factory->CreateString("Remark", "");
+    document.Get().GetLiteralsRoot()->Append(note);
+    for (const std::string numbers : {"-23", "1-3", "12-", "1--", "---"}) {
+        SCOPED_TRACE(numbers);
+        WorkbookFile workbook(1);
+        workbook.SetValue(1, {1, 1}, "Load");
+        workbook.SetValue(1, {1, 2}, "Remark");
+        workbook.SaveAs(path.CastToCharPtr(), false);
+        const QarIDesignTable_var table = Create();
+        QarIZebRelation_var(table)->Desactivate();
+        std::string expected;
+        for (int i = 0; i < 3; ++i) {
+            const bool isTooLong = numbers[i] == '-';
+            load->Valuate(double(i + 1));
+            note->Valuate(QarUnicodeString(std::string(isTooLong ? 40000 : 1, 'x').c_str()));
+            EXPECT_EQ(table->AddRowWithParmValues(0, i == 0, i == 2) != QarZeb::False, !isTooLong);
+            if (!isTooLong) expected += std::string(1, numbers[i]) + "x ";
+        }
+        std::string written;
+        for (int row = 2; row <= 4; ++row) written += Read(row, 1) + Read(row, 2) + " ";
+        EXPECT_EQ(written, expected + std::string(3 - expected.size() / 3, ' '));
+        EXPECT_TRUE(LockedFolder(folder).isLocked) << "by this test, since the series has ended";
+        LifeCycleObject_var(table)->remove(0);
+    }
+}
+
 TEST_F(WorkbookTable, ASeriesKeepsOthersOutFromItsFirstRowToItsEnd)
 {
     const struct {
