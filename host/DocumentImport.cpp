@@ -7,6 +7,7 @@
 #include "QarIZebRelation.h"
 #include "QarMessageBoxes.h"
 #include "QarZebDrivers.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebFindSlip.h"
 #include "QarZebImportServices.h"
 #include "QarZebValueServices.h"
@@ -22,10 +23,10 @@ static std::string AdviceOn(const QarZebImportServices::Row& wrong, const QarUni
     const bool mayBeHeading = wrong.number == 1 && QarZebValueServices::TypeOfValue(wrong.value)->IsaString() &&
                               !QarZebFindSlip(wrong.value).GetLengthInChar();
     if (hasValue && mayBeHeading) return " A row with headings begins with \"//\".";
-    const QarUnicodeString unit = IsBareNumber(wrong.value) ? ReadUnit(Trimmed(formula.Units())) : "";
-    if (unit.GetLengthInChar())
+    const QarIZebUnit_var unit = QarZebReadUnit(Trimmed(formula.Units()));
+    if (unit && IsBareNumber(wrong.value))
         return std::string(" The third column is for formulas. A unit stands behind the value: ") +
-               (wrong.value + unit).CastToCharPtr();
+               (wrong.value + unit->Symbol()).CastToCharPtr();
     const std::string advice =
         wrong.newType && !hasValue ? " The value before a formula tells its type, as in 0mm." : "";
     for (const QarZebImportServices::Row& row : rows) {

@@ -56,11 +56,11 @@ QarUnicodeString FindMeantParameter(const QarUnicodeString& name, const QarISpec
     return names.FindParameter(like) ? like : "";
 }
 
-// What stands behind a name, as in "Width [mm]", "Width / mm" and "Width in mm". Empty when it is no unit.
-QarUnicodeString FindMeantUnit(std::u16string_view behind)
+// What stands behind a name, as in "Width [mm]", "Width / mm" and "Width in mm". Null when it is no unit.
+QarIZebUnit_var FindMeantUnit(std::u16string_view behind)
 {
     behind = behind.substr(0, behind.find_last_not_of(u" ])") + 1);
-    return ReadUnit(QarUnicodeString(behind.substr(behind.find_last_of(u" [(") + 1)));
+    return QarZebReadUnit(QarUnicodeString(behind.substr(behind.find_last_of(u" [(") + 1)));
 }
 
 // The name with which the column finds the parameter that is meant, such as "Width (mm)". Empty when none is meant.
@@ -72,8 +72,8 @@ QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject
     if (const QarUnicodeString meant = FindMeantParameter(trimmed, root); meant.GetLengthInChar()) return meant;
     for (std::size_t end = whole.find_first_of(signs); end != whole.npos; end = whole.find_first_of(signs, end + 1)) {
         const QarUnicodeString name = FindMeantParameter(Trimmed(whole.substr(0, end)), root);
-        const QarUnicodeString unit = name.GetLengthInChar() ? FindMeantUnit(whole.substr(end + 1)) : name;
-        if (unit.GetLengthInChar()) return name + " (" + unit + ")";
+        const QarIZebUnit_var unit = name.GetLengthInChar() ? FindMeantUnit(whole.substr(end + 1)) : NULL_var;
+        if (unit) return name + " (" + unit->Symbol() + ")";
     }
     return {};
 }
@@ -81,8 +81,9 @@ QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject
 // Plain numbers may have any unit, such as a share in "%".
 bool MayBeUnitOf(const QarIZebParm_var& parameter, std::u16string_view text)
 {
-    const QarIZebMagnitude_var measured = parameter->Type(), meant = QarZebFindMeantMagnitude(FindMeantUnit(text));
-    return meant && (!measured || measured == meant);
+    const QarIZebMagnitude_var measured = parameter->Type();
+    const QarIZebUnit_var unit = FindMeantUnit(text);
+    return unit && (!measured || measured == unit->Magnitude());
 }
 
 // Whether two parameters are named, with blanks where a tab is meant.

@@ -11,10 +11,8 @@
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
-#include "QarTypeRegistry.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
-#include "QarZebFindMeantUnit.h"
 #include "QarZebFindSlip.h"
 #include "QarZebInst.h"
 #include "QarZebMeasure.h"
@@ -174,11 +172,6 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
     return areNumbers && !CanTakeResult(held, constant->Type())
                ? HowToMake(parameter, InCommand(name) + " = " + *value, root)
                : "";
-}
-
-QarUnicodeString ReadUnit(const QarUnicodeString& text)
-{
-    return QarTypeRegistry::Get().FindUnit(text) ? text : QarZebFindMeantUnit(text);
 }
 
 QarUnicodeString UnexpectedUnit(const QarIZebType_var& type)

@@ -26,8 +26,6 @@ std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& r
 // Empty when no command reaches it.
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root);
 
-// The symbol of the unit, also if it is written otherwise here. Empty when it is no unit.
-QarUnicodeString ReadUnit(const QarUnicodeString& text);
 // The unit that a number without one gets. Empty where everybody expects it, and for types without units.
 QarUnicodeString UnexpectedUnit(const QarIZebType_var& type);
 bool IsBareNumber(const QarUnicodeString& value);

@@ -65,10 +65,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // The cell as it is shown, when a quantity takes only its number: "12.5 inches" for a length. Empty for others, and
     // where the column's name has a unit.
     QarUnicodeString CellWithIgnoredWords(const QarIZebType_var& type, int row, int column);
-    // Whether a cell may show such a quantity in another unit than that of its number, as it does with times and shares.
+    // Whether a cell may show such a quantity in another unit than that of its number, as it does with times and
+    // shares.
     static bool MayBeStoredOtherwise(const QarIZebType_var& type);
     // The cell as the program shows it, with such a unit or such zeros, whoever may read it.
     QarUnicodeString CellAsShown(int row, int column);
+    // The unit that the cell has by the name of its column. Empty for none, and for the names themselves.
+    QarUnicodeString UnitOfName(int row, int column);
     // What the number format of a cell adds to its text, such as a unit; and whether any format adds something.
     QarUnicodeString AddedByFormat(int row, int column);
     bool HasAddedByFormats() { return !Copy().added.IsEmpty(); }
@@ -352,8 +355,6 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     Table& TableInUse();
     QarUnicodeString At(int row, int column);
-    // In the name of a column. Empty for none, and for the names themselves.
-    QarUnicodeString UnitOfName(int row, int column);
     // The unit that a symbol in a number format means, though it may be written otherwise here. Null for none.
     const QarIZebMagnitude_var& MeasuredIn(const QarUnicodeString& symbol);
     // Closes the source, also when the user stops what reads it.

@@ -125,10 +125,9 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
 static QarUnicodeString FindSlipInCell(const QarUnicodeString& cell, const QarZebSheetColumns::Column& column,
                                        const QarIZebParm_var& parameter)
 {
-    const QarUnicodeString meant = QarZebFindMeantUnit(cell), unit = meant.GetLengthInChar() ? meant : cell;
-    const bool isUnit = unit.GetLengthInChar() && QarTypeRegistry::Get().FindUnit(unit);
-    if (isUnit && parameter->Type()->IsaReal()) { // as in a row of units
-        const QarUnicodeString header = column.name + " (" + unit + ")",
+    const QarIZebUnit_var unit = QarZebReadUnit(cell);
+    if (unit && parameter->Type()->IsaReal()) { // as in a row of units
+        const QarUnicodeString header = column.name + " (" + unit->Symbol() + ")",
                                reason = QarZebDesignTable::WhyNotNamed(header, parameter);
         return reason.GetLengthInChar() ? "; " + reason : QarDesignTableText("UnitAlone", {header});
     }

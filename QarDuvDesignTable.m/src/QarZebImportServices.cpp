@@ -276,14 +276,15 @@ static bool HasLostDigits(const QarIZebParm_var& parameter, const QarUnicodeStri
 
 void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
 {
+    const auto isNewNumber = [&](const Row& row) { return row.newType && row.newType->IsaReal() && !IsComputed(row); };
     std::vector<int> made;
     for (const Row& row : rows_)
-        if (row.newType && row.newType->IsaReal() && !IsComputed(row)) made.push_back(row.number);
-    const std::vector<int> texts = sheet.FindTextsLikeNumbers(made, ValueColumn);
+        if (isNewNumber(row)) made.push_back(row.number);
+    const std::vector<int> texts = sheet.FindTextsLikeNumbers(std::move(made), ValueColumn);
     for (const Row& row : rows_) {
         const bool isText = std::ranges::binary_search(texts, row.number);
         const bool isWhole = row.value.Units().find_first_not_of(u"0123456789 ;<>") == std::u16string_view::npos;
-        if (!isText && !(isWhole && std::ranges::binary_search(made, row.number))) continue;
+        if (!isText && !(isWhole && isNewNumber(row))) continue;
         const QarUnicodeString shown =
             QarTrimmed(QarZebImportedValue(sheet.CellAsShown(row.number, ValueColumn)).Present());
         if (isText || HasLostDigits(row.parameter, shown))

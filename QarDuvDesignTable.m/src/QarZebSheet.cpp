@@ -562,10 +562,8 @@ HRESULT QarZebSheet::SetSheetCopy(const QarListValQarUnicodeString& cells)
     const Table former = WholeCopy();
     const QarListValQarUnicodeString edited = UpdateSpecSheet(cells, former.width);
     QarZebFilledCells added;
-    for (int i = 0; i < edited.Size() && former.width > 0; ++i) {
-        const int line = i / former.width + 1, cell = i % former.width + 1;
-        if (former.cells.At(line, cell) == edited[i + 1]) added.Append(line, cell, former.added.At(line, cell));
-    }
+    for (const auto& [line, cell, text] : QarZebFilledCells(edited, former.width))
+        if (former.cells.At(line, cell) == text) added.Append(line, cell, former.added.At(line, cell));
     feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, edited);
     StoreAdded(added.List(former.width));
     Edited();

@@ -72,11 +72,6 @@ void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide
 
 // Positions
 
-QarUnicodeString UnitOfColumn(QarZebSheet& sheet, int column)
-{
-    return QarZebSheetColumns::Column(sheet.Cell(1, column)).symbol;
-}
-
 // The first configuration whose cell reads as the value; 0 for none.
 int LocateInColumn(const QarZebDesignTable& table, QarZebSheet& sheet, int column, const QarIZebParm_var& value)
 {
@@ -89,18 +84,18 @@ int LocateInColumn(const QarZebDesignTable& table, QarZebSheet& sheet, int colum
     }
     QarListValQarUnicodeString cells;
     for (int row = 2, last = sheet.Rows(); row <= last; ++row) cells.Append(sheet.CellAs(type, row, column));
-    return QarJuxServices::LocateByValue(&cells, value, UnitOfColumn(sheet, column));
+    return QarJuxServices::LocateByValue(&cells, value, QarZebSheetColumns::Column(sheet.Cell(1, column)).symbol);
 }
 
 // A quantity is compared with what each cell holds in the unit of its column, anything else with the text of the cell.
 int LocateInRow(QarZebSheet& sheet, int row, const QarIZebParm_var& value)
 {
     const QarIZebType_var type = value->Type();
-    const bool hasUnits = row > 1 && QarIZebMagnitude_var(type);
+    const bool isQuantity = !!QarIZebMagnitude_var(type);
     QarListValQarUnicodeString cells;
     for (int column = 1, last = sheet.Columns(); column <= last; ++column) {
         const QarUnicodeString cell = sheet.CellAs(type, row, column);
-        cells.Append(hasUnits ? QarJuxServices::AddUnitExtension(cell, UnitOfColumn(sheet, column)) : cell);
+        cells.Append(isQuantity ? QarJuxServices::AddUnitExtension(cell, sheet.UnitOfName(row, column)) : cell);
     }
     return QarJuxServices::LocateByValue(&cells, value, "");
 }

@@ -223,6 +223,12 @@ Text QarZebFindMeantUnit(const Text& written)
     return symbol.GetLengthInChar() && HasOtherPrefix(written, symbol) ? Text() : symbol;
 }
 
+QarIZebUnit_var QarZebReadUnit(const Text& written)
+{
+    const Text meant = QarZebFindMeantUnit(written), symbol = meant.GetLengthInChar() ? meant : written;
+    return symbol.GetLengthInChar() ? FindUnit(symbol) : NULL_var;
+}
+
 QarIZebMagnitude_var QarZebFindMeantMagnitude(const Text& written)
 {
     const Text symbol = FindSymbol(written);

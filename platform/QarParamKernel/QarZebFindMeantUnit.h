@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
 #include "QarUnicodeString.h"
 
 #include <functional>
@@ -11,6 +12,8 @@ constexpr int QarZebLongestUnit = 24;
 
 // The symbol: m_s2 for "m/s^2", Nm for "N*m", degC for "°C".
 QarUnicodeString QarZebFindMeantUnit(const QarUnicodeString& written);
+// The unit, whether it is written as here or not. Null for none.
+QarIZebUnit_var QarZebReadUnit(const QarUnicodeString& written);
 // What is measured in such a unit, also where no symbol can be told: Mass for "Mg".
 QarIZebMagnitude_var QarZebFindMeantMagnitude(const QarUnicodeString& written);
 // A quotient that has no symbol, as a text computes it behind the number: W/(1m2*1K) for "W/m2K", /1K for "K^-1". Empty

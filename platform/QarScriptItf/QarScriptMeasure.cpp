@@ -8,7 +8,6 @@
 #include "QarIZebUnit.h"
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
-#include "QarTypeRegistry.h"
 #include "QarZebFindMeantUnit.h"
 #include "QarZebMeasure.h"
 
@@ -32,12 +31,10 @@ std::optional<QarScriptMeasure> QarScriptMeasure::Read(const any& value)
     const QarUnicodeString text = QarScriptToText(value), own = QarZebFindMeantValue(text);
     const auto measure = QarZebMeasure::Read(own.GetLengthInChar() ? own : text);
     if (!measure || !measure->symbol.GetLengthInChar()) return {};
-    const QarUnicodeString meant = QarZebFindMeantUnit(measure->symbol);
-    const QarUnicodeString& symbol = meant.GetLengthInChar() ? meant : measure->symbol;
-    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol);
+    const QarIZebUnit_var unit = QarZebReadUnit(measure->symbol);
     if (!unit) return {};
     const double stored = unit->ConvertToMKS(measure->number);
-    return QarScriptMeasure{QarScriptToText(measure->number) + symbol, stored, stored - unit->ConvertToMKS(0)};
+    return QarScriptMeasure{QarScriptToText(measure->number) + unit->Symbol(), stored, stored - unit->ConvertToMKS(0)};
 }
 
 void QarScriptMeasure::FailAsNumber(const QarUnicodeString& shown, bool isTerm, int line) const
