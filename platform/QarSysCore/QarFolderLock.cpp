@@ -24,10 +24,11 @@ struct QarFolderLock::Folder {
 
 void QarFolderLock::WaitFor(const Folder& folder, const std::string& path)
 {
-    constexpr int patience = 30000, moment = 2; // milliseconds
-    for (int waited = 0; flock(folder.file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; waited += moment) {
+    constexpr unsigned patience = 30000, moment = 2; // milliseconds
+    const unsigned start = QarClock();
+    while (flock(folder.file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
         QarUserStop::Obey();
-        if (waited >= patience)
+        if (QarClock() - start >= patience)
             QarError::Throw((new QarError)->Setup(QarGetNlsString("QarFeatStore", "FolderBusy", {path.c_str()}), 0));
         QarSleep(moment);
     }

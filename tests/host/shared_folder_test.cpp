@@ -6,6 +6,7 @@
 #include "WorkbookProgram.h"
 
 #include <fstream>
+#include <limits>
 #include <optional>
 #include <set>
 #include <sys/wait.h>
@@ -43,13 +44,17 @@ class Program
     const pid_t process_;
 };
 
-// Where it would wait for half a minute, that is over at once, or the user presses Ctrl+C.
+// Where it would wait for half a minute, that is over at once, or the user presses Ctrl+C. The machine is busy.
 struct ImpatientSession : DirectSession {
     using DirectSession::DirectSession;
-    void Sleep(int) override
+    void Sleep(int milliseconds) override
     {
+        time += 2 * milliseconds;
         if (isStopped) QarUserStop::Ask();
     }
+    int Clock() override { return static_cast<int>(time); }
+
+    unsigned time = std::numeric_limits<int>::max();
     bool isStopped = false;
 };
 } // namespace
@@ -112,7 +117,9 @@ TEST_F(SharedFolder, ThatStaysLockedIsNamedUnlessTheUserStopsTheWait)
         for (const bool isStopped : {false, true}) {
             session.isStopped = isStopped;
             const LockedFolder lock(folder);
+            const unsigned start = session.time;
             session.Run(command);
+            EXPECT_EQ((session.time - start + 500) / 1000, isStopped ? 0u : 30u) << "seconds";
             const bool isNamed = session.Complaints().find("the folder " + folder.string()) != std::string::npos;
             EXPECT_EQ(isNamed, !isStopped) << session.Complaints();
             EXPECT_EQ(bool(QarUserStop::TakeBack()), isStopped);
