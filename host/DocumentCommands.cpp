@@ -683,7 +683,9 @@ void DocumentCommands::Record(const QarUnicodeString& file)
     }
     if (!CanBeWritten(path)) throw Refused(InQuotes(path) + " can't be written; record in another file");
     std::string former;
-    if (QarReadFile(path, former) == 0 && !former.empty() && !QarIsScriptFile(path))
+    if (QarReadFile(path, former) != 0 && !IsMissing(path))
+        throw Refused(InQuotes(path) + " can't be read; record in another file");
+    if (!former.empty() && !QarIsScriptFile(path))
         throw Refused(InQuotes(path) + " is no script; record in another file");
     script_.emplace(path, file_);
     if (!former.empty()) Warn("the text of " + InQuotes(path) + " is replaced when qareval ends");

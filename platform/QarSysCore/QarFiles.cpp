@@ -120,7 +120,9 @@ int QarReadFile(const QarUnicodeString& path, std::string& content)
     const std::unique_ptr<FILE, int (*)(FILE*)> file(QarFOpen(path, "rb"), &QarFClose);
     if (!file) return Failure;
     content.resize(QarFSize(file.get()));
-    return std::fread(content.data(), 1, content.size(), file.get()) == content.size() ? Success : Failure;
+    if (std::fread(content.data(), 1, content.size(), file.get()) == content.size()) return Success;
+    content.clear();
+    return Failure;
 }
 
 int QarAppendLines(const QarUnicodeString& path, std::string_view lines)

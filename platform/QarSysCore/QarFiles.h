@@ -31,7 +31,7 @@ int QarFileStat(const QarUnicodeString& path, std::int64_t& modified);
 int QarCreateDirectory(const QarUnicodeString& path);
 // Success only when all was written. Without `overwrite` an existing file stays, which is a failure.
 int QarFCopy(const QarUnicodeString& from, const QarUnicodeString& to, int overwrite);
-// The whole file.
+// The whole file, or nothing.
 int QarReadFile(const QarUnicodeString& path, std::string& content);
 // All or nothing, at the end of the file. A last line that lacks its end gets it first; a missing file is made.
 int QarAppendLines(const QarUnicodeString& path, std::string_view lines);

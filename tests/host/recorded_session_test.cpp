@@ -252,6 +252,13 @@ save steps.vbs
     const Outcome outcome = RunCommand("mkdir steps.vbs; qareval --document box.qar 'record steps.vbs' save; ls");
     EXPECT_EQ(outcome.error, "1: \"steps.vbs\" can't be written; record in another file\n");
     EXPECT_EQ(outcome.output, "box.qar\nsteps.vbs\n");
+    const char* unreadable =
+        "test $(id -u) != 0 || obeying='setpriv --bounding-set=-dac_override,-dac_read_search'; echo text >notes; "
+        "chmod 200 notes; $obeying qareval --document box.qar 'record notes'; chmod 600 notes; "
+        "cat notes";
+    const Outcome kept = RunCommand(unreadable);
+    EXPECT_EQ(kept.error, "1: \"notes\" can't be read; record in another file\n");
+    EXPECT_EQ(kept.output, "text\n");
     const char* fullDisk = "(ulimit -f 0; qareval --document box.qar 'record steps.vbs') 2>&1 | cat";
     EXPECT_EQ(RunCommand(fullDisk).output, "qareval: \"steps.vbs\" can't be written: File too large\n");
 }

@@ -89,6 +89,13 @@ TEST_F(Files, AnyNameCanBeWrittenReadAndCopied)
     EXPECT_GT(modified, 0);
 }
 
+TEST_F(Files, APartOfAFileIsNothing)
+{
+    std::string content;
+    EXPECT_LT(QarReadFile("/sys/devices/system/cpu/online", content), 0) << "it says that it is longer than it is";
+    EXPECT_TRUE(content.empty());
+}
+
 TEST_F(Files, AFullDiskIsAFailure)
 {
     FILE* file = QarFOpen("/dev/full", "w");
