@@ -3,10 +3,10 @@
 #include "CalledProgram.h"
 #include "CutLine.h"
 #include "ParameterText.h"
+#include "StandardInput.h"
 #include "ValueAdvice.h"
 
 #include <algorithm>
-#include <iostream>
 #include <iterator>
 
 static const char* const explanation =
@@ -107,9 +107,9 @@ constexpr ModeOption modeOptions[] = {
 };
 
 // The arguments are those of the call, which takes the same text from a file.
-std::string ReadStandardInput(const std::vector<std::string>& arguments)
+std::string ReadText(const std::vector<std::string>& arguments)
 {
-    const std::string text{std::istreambuf_iterator<char>(std::cin), std::istreambuf_iterator<char>()};
+    const std::string text = StandardInput::ReadAll();
     if (!HasCutLine(text)) return text;
     std::string call = CalledProgram();
     for (const std::string& argument : arguments) call += " " + AsWord(argument.c_str());
@@ -157,7 +157,7 @@ CommandLine CommandLine::Read(const std::vector<std::string>& arguments)
     }
 
     if (argument == end) throw WrongUse("TEXT is missing");
-    const std::string text = *argument == "-" ? ReadStandardInput(arguments) : *argument;
+    const std::string text = *argument == "-" ? ReadText(arguments) : *argument;
     line.text = QarUnicodeString(std::string_view(text));
     while (++argument != end) {
         const QarIZebParm_var parameter = ReadArgument(*argument);

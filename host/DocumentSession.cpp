@@ -20,12 +20,13 @@
 #include "QarZebParseException.h"
 #include "QarZebValueServices.h"
 #include "Refused.h"
+#include "StandardInput.h"
 #include "StopAtCtrlC.h"
 
 #include <csignal>
-#include <cstdio>
 #include <iostream>
 #include <optional>
+#include <system_error>
 #include <unistd.h>
 #include <unordered_set>
 #include <utility>
@@ -162,9 +163,15 @@ bool StaysToSave()
 {
     if (Hangup::HasCome() || !isatty(STDIN_FILENO)) return false;
     std::cerr << "The changes aren't saved: write save, or press Ctrl+D again\n";
-    std::clearerr(stdin);
-    std::cin.clear();
     return true;
+}
+
+void TellOfLostCommands(const std::system_error& failure, int last, bool hasUnsavedChanges)
+{
+    std::string text = failure.what();
+    if (last) text += "; command " + std::to_string(last) + " was the last one";
+    if (hasUnsavedChanges) text += ", and the changes aren't saved";
+    QarShowError(text.c_str(), "", "");
 }
 } // namespace
 
@@ -192,6 +199,19 @@ bool RunCommands(const CommandLine& line)
         if (areTyped) Attempt([&] { document->TellOfStaleValues(); }); // a stopped command hasn't told them
         AskAtCtrlC::Note(document->HasUnsavedChanges());
     };
+    // Whether there was one.
+    const auto runNext = [&] {
+        std::string command;
+        try {
+            if (!StandardInput::ReadLine(command) || Hangup::HasCome()) return false;
+        } catch (const std::bad_alloc&) {
+            messages.Begin(++number);
+            Attempt([] { throw; });
+            return true;
+        }
+        run(command);
+        return true;
+    };
     for (const std::string& command : line.commands) run(command);
     if (line.commands.empty()) {
         std::optional<AskAtCtrlC> key;
@@ -200,9 +220,15 @@ bool RunCommands(const CommandLine& line)
             std::cerr << "Commands, one a line; Ctrl+D ends, " << CallForHelp() << " lists them\n";
         }
         int told = -1; // number of the last command before the user was told to save
-        do {
-            for (std::string command; std::getline(std::cin, command) && !Hangup::HasCome();) run(command);
-        } while (document->HasUnsavedChanges() && std::exchange(told, number) != number && StaysToSave());
+        try {
+            do {
+                while (runNext()) {
+                }
+            } while (document->HasUnsavedChanges() && std::exchange(told, number) != number && StaysToSave());
+        } catch (const std::system_error& failure) {
+            messages.Begin("qareval");
+            if (!Hangup::HasCome()) TellOfLostCommands(failure, number, document->HasUnsavedChanges());
+        }
     }
     messages.Begin("qareval");
     Hangup::BeginEnd();

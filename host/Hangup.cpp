@@ -1,10 +1,10 @@
 #include "Hangup.h"
 
 #include "QarUserStop.h"
+#include "StandardInput.h"
 
 #include <cerrno>
 #include <csignal>
-#include <iostream>
 #include <poll.h>
 
 namespace
@@ -54,7 +54,7 @@ Hangup::~Hangup()
     nothing = noFile;
 }
 
-bool Hangup::HasCome() { return nothing != noFile && (std::cin.bad() || !isatty(STDIN_FILENO)); }
+bool Hangup::HasCome() { return nothing != noFile && (StandardInput::HasFailed() || !isatty(STDIN_FILENO)); }
 
 void Hangup::BeginEnd()
 {

@@ -83,5 +83,10 @@ int main(int count, char** words)
     } catch (const WrongUse& error) {
         PrintError(("qareval: " + std::string(error.what()) + "\nTry " + CallForHelp() + ".\n").c_str());
         return BadUse;
+    } catch (const std::runtime_error& error) {
+        PrintError(("qareval: " + std::string(error.what()) + "\n").c_str());
+    } catch (...) {
+        PrintError("qareval: " + QarError::Caught()->GetNLSMessage() + "\n");
     }
+    return Failure;
 }

@@ -167,11 +167,36 @@ TEST(DocumentCommands, ARefusedUndoLeavesWhatAnUpdateDid)
 
 TEST(DocumentCommands, EachCommandIsDoneBeforeTheNextIsRead)
 {
-    const Outcome outcome = RunCommand("{ echo 'parameter a = 1'; echo print;"
-                                       "  for i in $(seq 100); do grep -q a out && break; sleep 0.1; done;"
-                                       "  cat out >seen; echo 'set a = 2'; echo print; } |"
-                                       "qareval --document box.qar >out; cat seen out");
-    EXPECT_EQ(outcome.output, "a = 1\na = 1\na = 2\n");
+    // Other programs may leave a pipe or terminal so that reading doesn't wait.
+    const std::string hasty = "python3 -c 'import os, sys; os.set_blocking(0, False); os.execvp(sys.argv[1], "
+                              "sys.argv[1:])' ";
+    for (const std::string& start : {std::string(), hasty}) {
+        const Outcome outcome = RunCommand("{ echo 'parameter a = 1'; echo print;"
+                                           "  for i in $(seq 100); do grep -q a out && break; sleep 0.1; done;"
+                                           "  cat out >seen; echo 'set a = 2'; echo print; } |" +
+                                           start + "qareval --document box.qar >out; cat seen out");
+        EXPECT_EQ(outcome.output, "a = 1\na = 1\na = 2\n") << start;
+    }
+}
+
+TEST(DocumentCommands, ThatCantBeReadAreTold)
+{
+    // The connection breaks when the other side leaves without reading what it was sent.
+    const std::string session = R"(python3 -c '
+import socket, subprocess, sys
+ours, theirs = socket.socketpair()
+ours.send(b"parameter a = 1\nsave\nset a = 2\nsave")
+theirs.send(b"unread")
+ours.close()
+sys.exit(subprocess.call(["qareval", "--document", "box.qar"], stdin=theirs))')";
+    const Outcome broken = RunCommand(session + "; echo $?; qareval --document box.qar print");
+    EXPECT_EQ(broken.output, "1\na = 1\n");
+    EXPECT_EQ(broken.error, "qareval: standard input can't be read: Connection reset by peer; command 3 was the last "
+                            "one, and the changes aren't saved\n");
+
+    const Outcome folder = RunCommand("qareval --document box.qar <.");
+    EXPECT_EQ(folder.error, "qareval: standard input can't be read: Is a directory\n");
+    EXPECT_EQ(folder.status, 1);
 }
 
 TEST(DocumentCommands, OnlySaveWritesAndTheFileItNamesIsTheDocumentsFromThenOn)

@@ -104,6 +104,8 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
         {"qareval ''", 1, ""},
         {"qareval --rule 'n = 7/2' n=1", 1, "Integer"},
         {"printf 'Width +\\n3deg' | qareval - Width=20mm", 1, "Line 1: The units can't be combined: Length + Angle."},
+        {"qareval - <.", 1, "qareval: standard input can't be read: Is a directory"},
+        {"qareval - <&-", 1, "qareval: standard input can't be read: Bad file descriptor"},
         {"qareval 3 >/dev/full", 1, "output"},
         {"qareval --document a.qar 'parameter Width=20mm' print >/dev/full", 1, "output"},
         {"qareval 3 '`Width=3'", 2, "Width"},

@@ -267,3 +267,15 @@ TEST(LackOfMemoryInTheProgram, LosesOnlyTheMessagesThatFillIt)
     EXPECT_EQ(outcome.output.substr(0, 6), "x = 5\n");
     EXPECT_EQ(outcome.status, 1);
 }
+
+TEST(LackOfMemoryInTheProgram, LosesOnlyTheLineThatFillsIt)
+{
+    const char* const limited = "head -c 100000000 /dev/zero; echo; echo save; } | { ulimit -d 50000; qareval ";
+    const Outcome session = RunCommand(std::string("{ echo 'parameter x = 5'; ") + limited +
+                                       "--document box.qar; echo $?; }; qareval --document box.qar print");
+    EXPECT_EQ(session.output, "1\nx = 5\n");
+    EXPECT_EQ(session.error, "2: There isn't enough memory.\n");
+    const Outcome text = RunCommand(std::string("{ ") + limited + "-; }");
+    EXPECT_EQ(text.error, "qareval: There isn't enough memory.\n");
+    EXPECT_EQ(text.status, 1);
+}
