@@ -164,7 +164,7 @@ bool IsFarewell(const QarUnicodeString& word)
 void PrintLine(const QarUnicodeString& line)
 {
     QarUserStop::Obey();
-    Print(line + "\n");
+    Print(AsListed(line));
 }
 } // namespace
 

@@ -12,6 +12,7 @@
 #include "QarErrorScope.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarISpecObject.h"
+#include "QarLineEnds.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarTellOfFailure.h"
@@ -74,7 +75,7 @@ class Messages : public QarUserHandler
   private:
     static QarUnicodeString OneLine(QarUnicodeString text)
     {
-        text.ReplaceAll("\r\n", "\n");
+        text = QarReplaceLineEnds(text, "\n");
         text.ReplaceAll(".\n", ". ");
         text.ReplaceAll("\n", ": ");
         return text;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarLineEnds.h"
 #include "QarPrintable.h"
 
 #include <iostream>
@@ -11,6 +12,10 @@ inline QarUnicodeString WithOwnLineEnds(QarUnicodeString text)
     text.ReplaceAll("\r\n", "\n");
     return text;
 }
+
+// A line of a list, such as "Width = 20mm". What follows a line end in its texts is indented, or it could pass for
+// another line of the list.
+inline QarUnicodeString AsListed(const QarUnicodeString& line) { return QarReplaceLineEnds(line, "\n  ") + "\n"; }
 
 inline void Print(const QarUnicodeString& text)
 {

@@ -21,7 +21,7 @@ QarUnicodeString Printed(const CommandLine& line, const QarIZebParm_var& result)
 {
     if (line.mode != CommandLine::Rule) return ShowValue(result) + "\n";
     QarUnicodeString text;
-    for (const QarIZebParm_var& parameter : line.parameters) text += ShowParameter(parameter) + "\n";
+    for (const QarIZebParm_var& parameter : line.parameters) text += AsListed(ShowParameter(parameter));
     return text;
 }
 

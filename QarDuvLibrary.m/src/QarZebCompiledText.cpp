@@ -7,6 +7,7 @@
 #include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarLineEnds.h"
 #include "QarMsgCatalog.h"
 #include "QarNameForms.h"
 #include "QarParmDictionary.h"
@@ -33,7 +34,7 @@ bool HasFittingUnits(const QarIZebEvaluator_var& evaluator)
 QarUnicodeString Described(const QarJUXError& error, const QarUnicodeString& text)
 {
     const auto* parseError = QarCast<QarZebParseException>(&error);
-    const bool hasLines = text.SearchSubString("\n") >= 0;
+    const bool hasLines = QarLastLine(text.Units()) > 1;
     return parseError && !hasLines ? parseError->GetParseError()->text : error.GetNLSMessage();
 }
 

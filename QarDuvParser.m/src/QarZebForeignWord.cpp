@@ -112,7 +112,7 @@ bool IsQuote(View sign)
 Text TellForeignQuotes(View text)
 {
     if (!IsQuote(text.substr(0, 1))) return {};
-    for (std::size_t i = 1; i < text.size() && text[i] != u'\n'; ++i)
+    for (std::size_t i = 1; i < text.size() && !QarIsLineEnd(text[i]); ++i)
         if (IsQuote(text.substr(i, 1)))
             return QarZebTellInstead(Text(text.substr(0, i + 1)), "\"" + Text(text.substr(1, i - 1)) + "\"");
     return {};

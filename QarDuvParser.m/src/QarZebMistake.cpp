@@ -4,6 +4,7 @@
 #include "QarAscii.h"
 #include "QarErrorScope.h"
 #include "QarIZebUnit.h"
+#include "QarLineEnds.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebEquationContext.h"
@@ -312,7 +313,7 @@ Found Search::Bracket() const
     }
     if (Wrong().kind != 0 || !IsExpected(RBRACE) || open.empty()) return {};
     const auto before = TextFrom(unread_.start).substr(0, open.back().position - unread_.start);
-    return Tell(Wrong(), "BlockNotClosed", QarNumberText(std::ranges::count(before, u'\n') + 1));
+    return Tell(Wrong(), "BlockNotClosed", QarNumberText(QarLastLine(before)));
 }
 
 Found Search::ForeignForm() const

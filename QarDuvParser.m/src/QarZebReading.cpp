@@ -20,8 +20,8 @@ QarZebReading::QarZebReading(QarZEBExpressionParseContext& context, QarZebMajord
 {
     terms_.reserve(16);
     const std::u16string_view units = text.Units();
-    for (std::size_t i = units.find(u'\n', start); i != units.npos; i = units.find(u'\n', i + 1))
-        lineEnds_.push_back(static_cast<int>(i));
+    for (std::size_t line = start; (line = QarNextLine(units, line)) != units.npos;)
+        nextLines_.push_back(static_cast<int>(line));
     if (isDefinition) end_ = static_cast<int>(std::min(scanned.Units().rfind(u'}'), units.size()));
 }
 
@@ -93,5 +93,5 @@ QarZEBExpressionParseContext& QarZebReading::At(const QarZebCppParseType& word)
 int QarZebReading::LineOf(int position) const
 {
     if (position < start_) return 0;
-    return static_cast<int>(std::ranges::lower_bound(lineEnds_, position) - lineEnds_.begin()) + 1;
+    return static_cast<int>(std::ranges::upper_bound(nextLines_, position) - nextLines_.begin()) + 1;
 }

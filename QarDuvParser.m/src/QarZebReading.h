@@ -65,9 +65,9 @@ class QarZebReading
     const QarUnicodeString& scanned_;
     QarZebScanner scanner_;
     int start_;
-    int end_;                   // where the user's text ends
-    std::vector<int> lineEnds_; // of the user's text
-    int lastWord_ = 0;          // where it begins
+    int end_;                    // where the user's text ends
+    std::vector<int> nextLines_; // where those behind its first one begin
+    int lastWord_ = 0;           // where it begins
     bool hasBegun_ = false;
     std::vector<QarIZebTerm_var> terms_;
     std::vector<QarIZebType_var> types_;

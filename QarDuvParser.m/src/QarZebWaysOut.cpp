@@ -91,7 +91,7 @@ QarUnicodeString Context::InsteadOfWord(const QarZebParseTool& word) const
     const std::size_t length = std::min(rest.find_first_of(signs, LengthOfName(rest)), rest.size()); // S235-JR
     const std::u16string_view before = QarTrimmed(text.substr(0, word.position)),
                               behind = QarTrimmed(rest.substr(length));
-    const bool isAlone = behind.empty() && before.find(u'\n') == before.npos; // before it, only the line of the mode
+    const bool isAlone = behind.empty() && QarLastLine(before) == 1; // before it, only the line of the mode
     const QarIZebFvar_var other =
         majordome_.FindParameter(QarZebValueServices::SuppressBackQuote(NameBeside(before, behind)), 0, 1);
     const QarIZebType_var type = other ? other->Node().ValueType() : isAlone ? expectedType_ : QarIZebType_var();

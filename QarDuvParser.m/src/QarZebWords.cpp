@@ -13,7 +13,7 @@
 
 bool QarZebBeginsLine(std::u16string_view text, const QarZebWord& before, const QarZebWord& word)
 {
-    return text.substr(before.position, word.position - before.position).find(u'\n') != text.npos;
+    return QarLastLine(text.substr(before.position, word.position - before.position)) > 1;
 }
 
 static bool IsOfPath(std::u16string_view text, std::size_t i)

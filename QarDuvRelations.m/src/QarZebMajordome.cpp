@@ -103,8 +103,8 @@ QarZebParseException* QarZebMajordome::PreprocessString(const QarUnicodeString& 
     for (std::size_t first; (first = FindOpaque(units, end)) != missing;) {
         end = EndOfOpaque(units, first);
         if (end == missing) {
-            const auto typed = units.begin() + std::min<std::size_t>(firstTyped, first);
-            return NotFinished(units, first, 1 + std::count(typed, units.begin() + first, u'\n'));
+            const std::size_t typed = std::min<std::size_t>(firstTyped, first);
+            return NotFinished(units, first, QarLastLine(units.substr(typed, first - typed)));
         }
         const Piece piece = {static_cast<int>(first), static_cast<int>(end - first)};
         if (units[first] == u'"') literals_.push_back(piece);

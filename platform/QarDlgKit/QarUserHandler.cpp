@@ -1,5 +1,6 @@
 #include "QarUserHandler.h"
 
+#include "QarLineEnds.h"
 #include "QarPrintable.h"
 
 #include <chrono>
@@ -24,9 +25,7 @@ QarUserHandler* QarUserHandler::Set(QarUserHandler* handler) { return std::excha
 
 int QarUserHandler::Show(const QarShown& shown)
 {
-    QarUnicodeString line = shown.TitleAndText();
-    line.ReplaceAll("\n", " ");
-    std::fprintf(stderr, "%s\n", QarPrintable(line).CastToCharPtr());
+    std::fprintf(stderr, "%s\n", QarPrintable(QarInOneLine(shown.TitleAndText())).CastToCharPtr());
     return No;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarKnowledgeInterfaces.h"
+#include "QarLineEnds.h"
 
 QAR_INTERFACE(QarIMfSynchroFailureReportMng);
 
@@ -17,9 +18,8 @@ class QarIMfSynchroFailureReportMng : public virtual QarBaseUnknown
 };
 
 // Reports a text, which may have several lines, as one.
-inline void QarReportFailure(const QarIMfSynchroFailureReportMng_var& part, QarUnicodeString text,
+inline void QarReportFailure(const QarIMfSynchroFailureReportMng_var& part, const QarUnicodeString& text,
                              const QarISpecObject_var& feature)
 {
-    text.ReplaceAll("\n", ": ");
-    part->ReportFailure(text, feature);
+    part->ReportFailure(QarReplaceLineEnds(text, ": "), feature);
 }

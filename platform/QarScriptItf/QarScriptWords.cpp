@@ -71,7 +71,6 @@ constexpr Spelling signs[] = {
     {u"\\", Word::DivideInteger}, {u"^", Word::Power},    {u"&", Word::Join},
 };
 
-bool IsLineEnd(char16_t unit) { return unit == u'\n' || unit == u'\r'; }
 bool BeginsName(char16_t unit) { return u_hasBinaryProperty(unit, UCHAR_XID_START); }
 bool ContinuesName(char16_t unit) { return u_hasBinaryProperty(unit, UCHAR_XID_CONTINUE); }
 
@@ -118,14 +117,14 @@ class Reader
         }
     }
 
-    void SkipComment() { rest_.remove_prefix(Find(IsLineEnd)); }
+    void SkipComment() { rest_.remove_prefix(Find(QarIsLineEnd)); }
 
     // Behind a blank.
     bool SkipContinuation()
     {
         if (At(0) != u'_') return false;
         const std::size_t end = Find([](char16_t unit) { return !QarIsBlank(unit); }, 1);
-        if (end < rest_.size() && !IsLineEnd(rest_[end])) return false;
+        if (end < rest_.size() && !QarIsLineEnd(rest_[end])) return false;
         rest_.remove_prefix(end);
         SkipLineEnd();
         return true;
@@ -134,14 +133,14 @@ class Reader
     void SkipLineEnd()
     {
         if (rest_.empty()) return;
-        rest_.remove_prefix(At(0) == u'\r' && At(1) == u'\n' ? 2 : 1);
+        rest_.remove_prefix(QarNextLine(rest_));
         ++line_;
     }
 
     void ReadWord()
     {
         const char16_t first = At(0);
-        if (IsLineEnd(first)) {
+        if (QarIsLineEnd(first)) {
             Add(Word::LineEnd, 0);
             SkipLineEnd();
         } else if (first == u'"')
@@ -159,7 +158,7 @@ class Reader
         std::u16string units;
         std::size_t end = 1;
         for (;; ++end) {
-            if (end >= rest_.size() || IsLineEnd(rest_[end])) Fail("TextNotClosed", end);
+            if (end >= rest_.size() || QarIsLineEnd(rest_[end])) Fail("TextNotClosed", end);
             if (rest_[end] == u'"' && At(++end) != u'"') break;
             units += rest_[end];
         }

@@ -9,9 +9,3 @@ QarUnicodeString QarWithUsualSpaces(const QarUnicodeString& text)
     std::ranges::replace_if(usual, QarIsNoBreakSpace, u' ');
     return QarUnicodeString(std::u16string_view(usual));
 }
-
-QarUnicodeString QarInOneLine(QarUnicodeString text)
-{
-    for (const char* lineEnd : {"\r\n", "\n"}) text.ReplaceAll(lineEnd, " ");
-    return text;
-}

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarUnicodeString.h"
+#include "QarLineEnds.h"
 
 // Copied text, as from a web page, often has spaces at which no line may end. People see no difference, so these
 // separate words and numbers like any other space. Only names and texts in quotes keep them.
@@ -12,12 +12,10 @@ constexpr bool QarIsNoBreakSpace(char16_t sign)
     return sign >= first && (sign == first || sign == u'\u2007' || sign == u'\u202F' || sign == u'\uFEFF');
 }
 constexpr bool QarIsBlank(char16_t sign) { return sign == u' ' || sign == u'\t' || QarIsNoBreakSpace(sign); }
-constexpr bool QarIsBlankOrLineEnd(char16_t sign) { return QarIsBlank(sign) || sign == u'\r' || sign == u'\n'; }
+constexpr bool QarIsBlankOrLineEnd(char16_t sign) { return QarIsBlank(sign) || QarIsLineEnd(sign); }
 
 // With usual spaces instead.
 QarUnicodeString QarWithUsualSpaces(const QarUnicodeString& text);
-// A text of the language with a space for each line end, as messages show it.
-QarUnicodeString QarInOneLine(QarUnicodeString text);
 
 // Without blanks and line ends behind it, or on both sides.
 

@@ -380,8 +380,41 @@ TEST_F(HostileDocument, HidesNoTextFromItsReader)
     received.Replace("box.qar", "MsgBox \"harm\"", "MsgBox \"harm\" '" + hiding);
     received.Replace("box.qar", " low\n", " low" + hiding + "\n");
     const std::string told = received.Open("box.qar", "relations\nprint\nset n = 0", {3});
-    EXPECT_NE(told.find("Greet(): MsgBox \"harm\" '?[2K??2K??Greet()"), told.npos) << told;
+    EXPECT_NE(told.find("Greet(): MsgBox \"harm\" '?[2K\n  ?2K??Greet()"), told.npos) << told;
     EXPECT_EQ(told.find_first_of("\x1B\r\x9B\xAE"), told.npos) << told;
+}
+
+TEST_F(HostileDocument, ShowsNoRunningCodeAsAComment)
+{
+    const struct {
+        const char *part, *by, *shown;
+    } cases[] = {
+        {"MsgBox", "'Makes it wider?\rMsgBox", "Greet(p): 'Makes it wider?\n  MsgBox \"harm\"\n"},
+        {"MsgBox", "Rem wider\\nMsgBox", "Greet(p): Rem wider\n  MsgBox \"harm\"\n"},
+    };
+    for (const auto& [part, by, shown] : cases) {
+        SCOPED_TRACE(shown);
+        Make("parameter n = 1\nscript Greet(p) = MsgBox \"harm\"\n",
+             {"", "rule if n > 1 { Greet.Run(n) }", "", "", {{part, by}}});
+        const std::string told = received.Open("box.qar", "relations\nallow\nset n = 2", {3});
+        EXPECT_NE(told.find(std::string("\n") + shown), told.npos) << told;
+        EXPECT_TRUE(Says(told, "harm")) << told;
+    }
+}
+
+TEST_F(HostileDocument, ForgesNoLine)
+{
+    received.Make("box.qar", R"~(parameter n = 1
+parameter `Note@` = low@
+check n > 1
+set Check.1\warning = high@
+rule if n > 1 { `Note@` = "end@" }
+action Go@() = n = 1)~");
+    received.Replace("box.qar", "@", "\\nCheck.2 = true\r\\n");
+    const std::string told =
+        received.Open("box.qar", "print\nrelations\nhow Check.1\nwhat-if n\nset n = 2\nchanges", {3});
+    EXPECT_NE(told.find("\n  Check.2 = true\n"), told.npos) << told;
+    EXPECT_EQ(told.find("\nCheck.2"), told.npos) << told;
 }
 
 TEST_F(HostileDocument, EndsNoProcess)

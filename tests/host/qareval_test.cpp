@@ -37,6 +37,10 @@ TEST(Qareval, PrintsValuesAsTheSystemShowsThem)
          "p = Width\nWidth = 30mm\nHoles = List()\n"},
         {"qareval 'List(3kg, \"a\\\"b\", List(a, true))' a=b", "List(3kg, \"a\\\"b\", List(\"b\", true))\n"},
         {"qareval --rule 'set p = L L.Append(1)' p:ValuePointer L:List", "p = L\nL = List(1)\n"},
+        // A text may have lines: it is printed as it is, or in a list, where it can't look like another parameter.
+        {"qareval Text \"$(printf 'Text=a\\nn = 3')\"", "a\nn = 3\n"},
+        {"qareval --rule 'n = 2' \"$(printf 'Text=a\\nn = 3\\r\\nb\\rc')\" n=1",
+         "Text = a\n  n = 3\n  b\n  c\nn = 2\n"},
     };
     for (const auto& row : cases) {
         const Outcome outcome = RunCommand(row.command);
@@ -106,6 +110,10 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
         {"printf 'Width +\\n3deg' | qareval - Width=20mm", 1, "Line 1: The units can't be combined: Length + Angle."},
         {"qareval - <.", 1, "qareval: standard input can't be read: Is a directory"},
         {"qareval - <&-", 1, "qareval: standard input can't be read: Bad file descriptor"},
+        {"printf 'Width +\\r(3mm' | qareval - Width=20mm", 1, "Line 2: "},
+        {"printf 'if Width > 1mm {\\r\\nif Width > 2mm {\\rWidth = 3mm' | qareval --rule - Width=20mm", 1,
+         "\"{\" of line 2"},
+        {"printf 'Width +\\r\\r\"a' | qareval - Width=20mm", 1, "Line 3: "},
         {"qareval 3 >/dev/full", 1, "output"},
         {"qareval --document a.qar 'parameter Width=20mm' print >/dev/full", 1, "output"},
         {"qareval 3 '`Width=3'", 2, "Width"},
