@@ -210,7 +210,7 @@ static QarUnicodeString BodyOf(const QarIZebRelationExp_var& action, const QarIS
 QarUnicodeString ShowAction(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
     const QarIJuxReaction_var reaction = feature;
-    const QarUnicodeString name = feature->GetDisplayName(), state = StateOf(feature) + ": ";
+    const QarUnicodeString name = BeforeProgram(feature->GetDisplayName()), state = StateOf(feature) + ": ";
     if (!reaction) return name + "(" + WrittenArguments(feature) + ")" + state + BodyOf(feature, root);
     QarISpecObject_var action;
     reaction->GetAction(action);

@@ -190,7 +190,7 @@ QarUnicodeString DocumentRelations::Show(const QarISpecObject_var& feature) cons
     const QarIZebRelation_var relation = feature;
     if (!relation || QarIJuxAction_var(relation)) return ShowAction(feature, root_);
     const QarIParmPublisher_var root = relation->Root();
-    QarUnicodeString line = feature->GetDisplayName() + StateOf(feature) + ": ";
+    QarUnicodeString line = BeforeProgram(feature->GetDisplayName()) + StateOf(feature) + ": ";
     if (HasUnnamedOutput(relation->Type())) line += QarZebExprServices::NameInText(Output(relation), root) + " = ";
     if (const QarIDesignTable_var table = relation) return line + FileOf(table);
     const QarIZebRelationExp_var text = relation;

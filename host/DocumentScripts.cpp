@@ -58,5 +58,8 @@ QarUnicodeString DocumentScripts::Show(const QarIJuxVBScript_var& script)
 {
     QarUnicodeString statements;
     script->GetScriptText(statements);
-    return QarAliasOf(script) + "(" + ArgumentsOf(script) + "): " + Trimmed(statements.Units());
+    const QarUnicodeString arguments = ArgumentsOf(script);
+    const bool mayEndInComment = arguments.Units().find(u')') != std::u16string_view::npos; // as no command makes them
+    return BeforeProgram(QarAliasOf(script)) + "(" + arguments + (mayEndInComment ? ")\n" : "): ") +
+           Trimmed(statements.Units());
 }

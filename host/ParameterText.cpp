@@ -4,6 +4,7 @@
 #include "QarAscii.h"
 #include "QarBlanks.h"
 #include "QarIZebParmFactory.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
@@ -99,6 +100,12 @@ std::string InQuotes(const QarListValQarUnicodeString& names)
 QarUnicodeString InCommand(const QarUnicodeString& name)
 {
     return FindSign(u"=:,(", name.Units()) == View::npos ? name : "`" + name + "`";
+}
+
+QarUnicodeString BeforeProgram(const QarUnicodeString& name)
+{
+    const bool isPlain = QarIsOfWord(name[0]) && name.Units().find_first_of(u":(`") == View::npos;
+    return isPlain ? name : "`" + Services::SuppressBackQuote(name) + "`";
 }
 
 QarUnicodeString StatementsInOneLine(QarUnicodeString script)

@@ -54,6 +54,9 @@ std::string InQuotes(const QarUnicodeString& name);
 std::string InQuotes(const QarListValQarUnicodeString& names);
 // As commands take it: in back quotes where it has signs that mean something to them.
 QarUnicodeString InCommand(const QarUnicodeString& name);
+// As it stands before the text of a program: in back quotes where its end could pass for a comment in such a text,
+// which would hide the true one.
+QarUnicodeString BeforeProgram(const QarUnicodeString& name);
 // The statements of a script, which ":" separates there. A space does in all other texts.
 QarUnicodeString StatementsInOneLine(QarUnicodeString script);
 // A command as a shell takes it for one argument, and as messages show it: in one line. ReadCommand takes it, too, so

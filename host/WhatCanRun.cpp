@@ -2,6 +2,7 @@
 
 #include "DocumentRelations.h"
 #include "DocumentScripts.h"
+#include "ParameterText.h"
 #include "QarDocument.h"
 #include "QarIJuxActivable.h"
 #include "QarIJuxReaction.h"
@@ -38,6 +39,6 @@ QarUnicodeString ShowWhatRuns(const QarISpecObject_var& feature, const QarISpecO
     const QarISpecAttrAccess_var attributes = feature;
     if (!feature->IsSubTypeOf("Behaviour"))
         return DocumentRelations(root).Show(feature) + attributes->GetString(QARZEB_SPECKEY_body);
-    return feature->GetDisplayName() + ": " + attributes->GetString(QARZEB_SPECKEY_bhvmyEvent) + " = " +
+    return BeforeProgram(feature->GetDisplayName()) + ": " + attributes->GetString(QARZEB_SPECKEY_bhvmyEvent) + " = " +
            attributes->GetString(QARZEB_SPECKEY_bhvAction);
 }

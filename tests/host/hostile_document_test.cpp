@@ -391,6 +391,10 @@ TEST_F(HostileDocument, ShowsNoRunningCodeAsAComment)
     } cases[] = {
         {"MsgBox", "'Makes it wider?\rMsgBox", "Greet(p): 'Makes it wider?\n  MsgBox \"harm\"\n"},
         {"MsgBox", "Rem wider\\nMsgBox", "Greet(p): Rem wider\n  MsgBox \"harm\"\n"},
+        {"{scriptArguments} p\n", "{scriptArguments} p) '\n", "Greet(p) ')\n  MsgBox \"harm\"\n"},
+        {" Greet\n", " Good(): x = 1 '\n", "`Good(): x = 1 '`(p): MsgBox \"harm\"\n"},
+        {" Greet\n", "  'Good\n", "` 'Good`(p): MsgBox \"harm\"\n"},
+        {" Greet\n", " Good`(): x = 1 '\n", "`Good(): x = 1 '`(p): MsgBox \"harm\"\n"},
     };
     for (const auto& [part, by, shown] : cases) {
         SCOPED_TRACE(shown);
