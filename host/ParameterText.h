@@ -57,8 +57,8 @@ QarUnicodeString InCommand(const QarUnicodeString& name);
 // As it stands before the text of a program: in back quotes where its end could pass for a comment in such a text,
 // which would hide the true one.
 QarUnicodeString BeforeProgram(const QarUnicodeString& name);
-// The statements of a script, which ":" separates there. A space does in all other texts.
-QarUnicodeString StatementsInOneLine(QarUnicodeString script);
+// "NAME = STATEMENTS" of a script, with ":" between those. A space does in all other texts.
+QarUnicodeString StatementsInOneLine(const QarUnicodeString& script);
 // A command as a shell takes it for one argument, and as messages show it: in one line. ReadCommand takes it, too, so
 // that it can be typed as it is shown.
 std::string AsArgument(QarUnicodeString command);

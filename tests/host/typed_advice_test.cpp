@@ -260,6 +260,9 @@ TEST(TypedAdvice, SeparatesTheLinesOfATextAsItsLanguageDoes)
          "Double(k : #In Integer): N = 2*N if k > 1 { Double.Run(k - 1) }"},
         {"Script Reset(p) = p = 5\np = 6", "Reset(p): p = 5: p = 6"},
         {"Modify Count = p = 5\r\np = 6", "Count(p): p = 5: p = 6"},
+        {"Script `Don't`(p) = p = 5 ' note\rp = 6", "Don't(p): p = 5: p = 6"},
+        {"Script Reset(p) = If p > 5 Then p = 5\n\nIf p > 1 Then ' note\n  p = 6\nEnd If\np = _\n 7",
+         "Reset(p): If p > 5 Then p = 5 End If: If p > 1 Then: p = 6: End If: p = 7"},
     };
     for (const auto& [wrong, expected] : cases) {
         DirectSession session(folder.Path("box.qar"));
