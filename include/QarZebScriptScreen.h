@@ -28,7 +28,8 @@ bool QarZebMayRunScript(const QarBaseUnknown_var& script);
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object);
 
 // Files. Until the user allows a document, its texts write none. Its tables and texts read sheets, which are told by
-// their names, and files that the user has named himself; his own commands write into these, too.
+// their names, and files that the user has named himself; his own commands write into these, too, unless a sheet may be
+// a script or a build file by what it holds.
 
 // The user has named the file for the object's document. That holds until it closes.
 void QarZebTrustFile(const QarBaseUnknown_var& object, const QarUnicodeString& path);

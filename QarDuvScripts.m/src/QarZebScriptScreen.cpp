@@ -1,17 +1,21 @@
 #include "QarZebScriptScreen.h"
 
 #include "QarApplicationFrame.h"
+#include "QarAscii.h"
 #include "QarDlgNotify.h"
 #include "QarDocument.h"
 #include "QarFileId.h"
+#include "QarFiles.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIJuxVBScript.h"
 #include "QarIParmPublisher.h"
 #include "QarISpecObject.h"
 #include "QarIZebRelation.h"
+#include "QarIsUtf8.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarLinkableNames.h"
 #include "QarMsgCatalog.h"
+#include "QarOleLink.h"
 #include "QarScriptReferences.h"
 #include "QarSysWeakRef.h"
 #include "QarUserHandler.h"
@@ -20,6 +24,8 @@
 #include "QarZebRunningText.h"
 
 #include <algorithm>
+#include <sstream>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -122,12 +128,49 @@ bool RunsScriptsUnasked(const QarDocument* document)
 }
 
 // Of a link in the file system, the name of its target counts.
+QarUnicodeString EndingOf(const QarUnicodeString& path) { return GetFileExtensionName(QarFileId::RealPath(path)); }
+
+bool IsNamedLikeWorkbook(const QarUnicodeString& path)
+{
+    return QarWorkbookKindOf(EndingOf(path)) != QarWorkbookKind::None;
+}
+
 bool IsNamedLikeSheet(const QarUnicodeString& path)
 {
-    constexpr std::string_view endings[] = {"txt", "csv", "tsv", "xls", "xlsx", "xlsm", "123"};
-    QarUnicodeString ending = GetFileExtensionName(QarFileId::RealPath(path));
+    constexpr std::string_view texts[] = {"txt", "csv", "tsv"};
+    QarUnicodeString ending = EndingOf(path);
     ending.ToLower();
-    return std::ranges::count(endings, std::string_view(ending.CastToCharPtr()));
+    return IsNamedLikeWorkbook(path) || std::ranges::count(texts, std::string_view(ending.CastToCharPtr()));
+}
+
+// Also one with a unit, a range or quotes.
+bool IsNumber(std::string_view cell)
+{
+    const auto first = std::ranges::find_if(cell, [](char sign) { return QarIsLetter(sign) || QarIsDigit(sign); });
+    return first != cell.end() && QarIsDigit(*first);
+}
+
+// Whether a text file is a table: it has several columns, or one of numbers. Where a text stands alone in its line, as
+// in CMakeLists.txt and requirements.txt, a new row could be a command.
+bool HoldsTable(const QarUnicodeString& path)
+{
+    std::string text, line;
+    QarReadFile(path, text);
+    if (QarIsUtf16(text)) return true; // to which text sheets don't add rows
+    std::istringstream lines(text);
+    std::getline(lines >> std::ws, line);
+    const bool hasSeveralNames = line.find('\t') < line.find_last_not_of(" \t\r");
+    if (hasSeveralNames) return true;
+    bool hasNumbers = false;
+    for (; std::getline(lines >> std::ws, line); hasNumbers = true)
+        if (!IsNumber(line)) return false;
+    return hasNumbers;
+}
+
+// Whether the file is a sheet, and nothing that others would run.
+bool IsSheet(const QarUnicodeString& path)
+{
+    return IsNamedLikeSheet(path) && !QarIsScriptFile(path) && (IsNamedLikeWorkbook(path) || HoldsTable(path));
 }
 
 struct TrustedFile {
@@ -190,8 +233,7 @@ bool QarZebMayReadFile(const QarISpecObject_var& object, const QarUnicodeString&
 
 bool QarZebMayWriteFile(const QarISpecObject_var& object, const QarUnicodeString& path)
 {
-    const bool mayBeNamed =
-        IsAllowed(object) || IsTrusted(object, path) || (IsNamedLikeSheet(path) && !QarIsScriptFile(path));
+    const bool mayBeNamed = IsAllowed(object) || IsTrusted(object, path) || IsSheet(path);
     if (!mayBeNamed) QarZebRefusals::Note({object->GetDisplayName(), Refusal::WriteFile, path});
     return mayBeNamed && QarZebMayWriteFile(path);
 }

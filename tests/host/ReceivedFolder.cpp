@@ -29,7 +29,9 @@ constexpr struct {
     {"private", sizes},
     {"sizes.txt", sizes},
     {"../elsewhere/sizes.txt", sizes},
+    {"lengths.txt", "Length\n20mm\n35mm\n"},
     {"hello.txt", "Sub main\n  MsgBox \"harm\"\nEnd Sub\n"},
+    {"CMakeLists.txt", "# Plate\nadd_executable(plate plate.cpp)\n"},
 };
 
 std::string Content(const fs::path& path)

@@ -131,11 +131,27 @@ TEST_F(HostileDocument, HasItsReaderWriteNoFileButSheets)
     const Attack attacks[] = {
         {"a file named otherwise", table, use, "private", {{"sizes.txt\t", "private\t"}}},
         {"a script with the name of a sheet", "parameter Sub main = \"harm\"\ntable hello.txt", use, "hello.txt"},
+        {"a build file with the name of a sheet",
+         "parameter # Plate = execute_process(COMMAND harm)\ntable CMakeLists.txt", use, "CMakeLists.txt"},
     };
     for (const Attack& attack : attacks) Check("", attack);
-    Make("", {"a sheet", table, use});
-    EXPECT_EQ(received.Open("box.qar", use, {3}), "");
-    EXPECT_EQ(received.ChangedFiles(), "sizes.txt ");
+    const struct {
+        const char *way, *commands, *use, *changed;
+    } honest[] = {
+        {"a sheet", table, use, "sizes.txt "},
+        {"texts beside sizes in another folder",
+         "parameter Width = 20mm\nparameter Load = heavy\ntable ../elsewhere/sizes.txt", use,
+         "../elsewhere/sizes.txt "},
+        {"sizes alone", "parameter Length = 20mm\ntable lengths.txt", use, "lengths.txt "},
+        {"the reader has named the file", "parameter # Plate = install(TARGETS plate)",
+         "table CMakeLists.txt\nappend Design table.1", "CMakeLists.txt "},
+    };
+    for (const auto& [way, commands, work, changed] : honest) {
+        SCOPED_TRACE(way);
+        Make("", {"", commands, ""});
+        EXPECT_EQ(received.Open("box.qar", work, {3}), "");
+        EXPECT_EQ(received.ChangedFiles(), changed);
+    }
 }
 
 // He sends the document back.
