@@ -1,6 +1,7 @@
 #include "QarUnicodeString.h"
 
 #include "Bstr.h"
+#include "QarFindText.h"
 #include "QarIsUtf8.h"
 
 #include <algorithm>
@@ -164,7 +165,8 @@ int QarUnicodeString::SearchSubString(const QarUnicodeString& text, int start, i
 {
     if (!text.GetLengthInChar()) return -1;
     start = std::clamp(start, 0, GetLengthInChar());
-    const std::size_t found = mode == 2 ? Units().rfind(text.Units(), start) : Units().find(text.Units(), start);
+    const std::size_t found =
+        mode == 2 ? QarFindLastText(Units(), text.Units(), start) : QarFindText(Units(), text.Units(), start);
     return found == std::u16string_view::npos ? -1 : static_cast<int>(found);
 }
 

@@ -467,6 +467,27 @@ TEST_F(HostileDocument, EndsNoProcess)
     }
 }
 
+// Each would take hours if it compared all of one text with every part of the other.
+TEST_F(HostileDocument, SearchesLongTextsInMoments)
+{
+    const std::string start = "parameter n = 1\nparameter isDone = false\nscript Find(u, t) = x = InStr(u, t)\n"
+                              "rule if n > 1 { let t (String) let u (String) let l (List) let m = 0 let i = 0 "
+                              "t = \"a\" for i while i < 20 { t = t + t } u = t + \"b\" + t ";
+    constexpr const char* searches[] = {
+        R"~(m = u.Search(t + "c"))~",
+        R"~(m = u.Search(t + "c", u.Length(), false))~",
+        R"~(u = ReplaceSubText(u, t + "c", t))~",
+        R"~(l = SplitString(u, t + "c"))~",
+        R"~(Find.Run(u, t + "c"))~",
+    };
+    for (const char* search : searches) {
+        SCOPED_TRACE(search);
+        received.Make("box.qar", start + search + " isDone = true }");
+        const std::string told = received.Open("box.qar", "allow\nset n = 2\nprint isDone", {3});
+        EXPECT_NE(told.find("isDone = true\n"), told.npos) << told.substr(0, 2000);
+    }
+}
+
 // The file tells of features as no command makes them.
 TEST_F(HostileDocument, EndsNoProcessWhereItsFeaturesDontFitTogether)
 {

@@ -1,5 +1,6 @@
 #include "Bstr.h"
 #include "DecimalComma.h"
+#include "QarFindText.h"
 #include "QarUnicodeString.h"
 
 #include <gtest/gtest.h>
@@ -128,6 +129,28 @@ TEST(Text, PositionsAreClamped)
         EXPECT_EQ(text.SearchSubString(search.wanted, search.start, search.mode), search.found)
             << search.wanted << search.start << " mode " << search.mode;
     EXPECT_EQ(text[-1] + text[6], 0);
+}
+
+// In texts that repeat themselves, where a search meets many beginnings of what it seeks.
+TEST(Text, IsFoundWhereTheStandardSearchFindsIt)
+{
+    constexpr std::u16string_view units = u"aab\U0001F527";
+    std::mt19937 random(1);
+    const auto below = [&](std::size_t end) { return random() % end; };
+    const auto change = [&](std::u16string& text) { text[below(text.size())] = units[below(units.size())]; };
+    for (int i = 0; i < 20000; ++i) {
+        std::u16string text(1 + below(200), u'a');
+        const std::size_t period = 1 + below(40);
+        for (std::size_t k = 0; k < text.size(); ++k)
+            text[k] = k < period ? units[below(units.size())] : text[k - period];
+        for (std::size_t count = below(4); count > 0; --count) change(text);
+        std::u16string sought = text.substr(below(text.size()), below(100));
+        if (!sought.empty() && below(2)) change(sought);
+        const std::size_t from = below(text.size() + 5);
+        SCOPED_TRACE(Bytes(Units(sought)) + " in " + Bytes(Units(text)) + " from " + std::to_string(from));
+        ASSERT_EQ(QarFindText(text, sought, from), text.find(sought, from));
+        ASSERT_EQ(QarFindLastText(text, sought, from), text.rfind(sought, from));
+    }
 }
 
 TEST(Text, WritingOneCopyLeavesTheOthers)
