@@ -4,6 +4,7 @@
 #include "QarIInstance.h"
 #include "QarIType.h"
 #include "QarParmDictionary.h"
+#include "QarUserStop.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebListOperations.h"
 #include "QarZebListSorting.h"
@@ -42,7 +43,9 @@ int QarZebListBase::GetIndexOfItem(QarBaseUnknown* item, int start) const
         const QarBaseUnknown_var candidate = ItemAt(i);
         if (!candidate) continue;
         if (candidate == object) return i;
-        const QarIZebParm_var other = byValue ? candidate : QarBaseUnknown_var();
+        if (!byValue) continue;
+        QarUserStop::Obey(); // long texts take their time
+        const QarIZebParm_var other = candidate;
         if (other && QarZebValueServices::CompareValues(value, other->Value()) &&
             QarZebMeasureTheSame(parameter, other))
             return i;

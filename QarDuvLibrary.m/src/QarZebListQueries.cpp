@@ -3,6 +3,7 @@
 #include "QarDuvEvaluationError.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
+#include "QarUserStop.h"
 #include "QarZebArguments.h"
 #include "QarZebCompiledText.h"
 #include "QarZebExprFactory.h"
@@ -110,6 +111,7 @@ QarListValQarBaseUnknown_var InOrder(const QarListValQarBaseUnknown_var& items,
     std::vector<Ranked> ranked;
     for (int i = 1; i <= items.Size(); ++i) ranked.emplace_back(items[i], values[i - 1]);
     std::ranges::stable_sort(ranked, [&](const Ranked& a, const Ranked& b) {
+        QarUserStop::Obey(); // long texts take their time
         if (!a.hasRank || !b.hasRank) return a.hasRank && !b.hasRank;
         return isAscending ? a.IsBelow(b) : b.IsBelow(a);
     });

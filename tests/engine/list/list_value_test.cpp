@@ -3,6 +3,7 @@
 #include "QarIParmEvents.h"
 #include "QarISpecAttrKey.h"
 #include "QarISpecAttribute.h"
+#include "QarUserStop.h"
 #include "QarZebList.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebRaiseExc.h"
@@ -98,6 +99,15 @@ TEST(ListValue, ValuesAreFoundByValue)
     EXPECT_EQ(Find(list, a), 3);
     EXPECT_EQ(Find(list, inner), 1);
     EXPECT_EQ(Find(list, ListOf({"a"})), 0);
+}
+
+TEST(ListValue, TheUserCanStopASearch)
+{
+    const List list = ListOf({"a", "b"});
+    const QarIZebParm_var sought = Values().CreateString("", "c");
+    QarUserStop::Ask();
+    EXPECT_THROW(Find(list, sought), QarZebStopEvaluationError::ThrowSmartPtr);
+    EXPECT_TRUE(QarUserStop::TakeBack());
 }
 
 TEST(ListValue, MovesItems)
