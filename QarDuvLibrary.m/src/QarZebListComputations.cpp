@@ -8,6 +8,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebMaySet.h"
 #include "QarZebOperatorUnits.h"
+#include "QarZebTextOperations.h"
 
 #include <algorithm>
 #include <cmath>
@@ -67,7 +68,8 @@ struct Total {
 };
 
 // Joins the values that the text gives for the items. Items without value are left out. Gives 0 and an empty text when
-// the list is empty or the text can't be used; nothing when no item has a value, or when their units don't fit.
+// the list is empty or the text can't be used; nothing when no item has a value, when their units don't fit, or when
+// the text gets too long.
 std::optional<Total> Compute(const Operation& operation, const QarIZebParm_var& target,
                              const QarListValQarBaseUnknown_var& items, const QarUnicodeString& typeName,
                              const QarUnicodeString& text, const QarZebEvalContext* context)
@@ -108,6 +110,7 @@ std::optional<Total> Compute(const Operation& operation, const QarIZebParm_var& 
                 total->text += given->AsString();
             else
                 total->number = isFirst ? given->AsReal() : operation.join(total->number, given->AsReal());
+            if (QarZebIsTooLong(total->text, context)) return std::nullopt;
         }
     }
     return total;

@@ -3,12 +3,18 @@
 #include "QarDuvEvaluationError.h"
 #include "QarZebGlobalFunctions.h"
 
-void QarZebGiveText(QarIZebParm& result, const QarUnicodeString& text, const QarZebEvalContext* context)
+bool QarZebIsTooLong(const QarUnicodeString& text, const QarZebEvalContext* context)
 {
     constexpr int longest = 10'000'000;
-    if (text.GetLengthInChar() <= longest) return result.Valuate(text);
+    if (text.GetLengthInChar() <= longest) return false;
     QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "TextTooLong",
                                           {QarNumberText(longest)}, context);
+    return true;
+}
+
+void QarZebGiveText(QarIZebParm& result, const QarUnicodeString& text, const QarZebEvalContext* context)
+{
+    if (!QarZebIsTooLong(text, context)) result.Valuate(text);
 }
 
 QarIZebMagnitude_var QarZebFindMagnitude(const QarUnicodeString& name, const QarZebEvalContext* context)

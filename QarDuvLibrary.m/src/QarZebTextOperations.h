@@ -4,8 +4,11 @@
 #include "QarIZebParm.h"
 #include "QarZebEvalContext.h"
 
-// Gives the result a text that an evaluation made. One that is too long gives nothing and an error: a loop can double a
-// text until no memory holds it.
+// Whether an evaluation made a text that is too long, which is an error: a loop can double a text until no memory holds
+// it.
+bool QarZebIsTooLong(const QarUnicodeString& text, const QarZebEvalContext* context);
+
+// Gives the result a text that an evaluation made, unless that is too long.
 void QarZebGiveText(QarIZebParm& result, const QarUnicodeString& text, const QarZebEvalContext* context);
 
 // The magnitude of that name, in any case of letters. Null, with an error, when there is none.
