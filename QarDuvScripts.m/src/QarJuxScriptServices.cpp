@@ -68,12 +68,13 @@ int ExtractArguments(const QarUnicodeString& text, QarListValQarUnicodeString& n
 {
     constexpr int everywhere = 4;
     names.RemoveAll();
-    QarUnicodeString rest = QarWithUsualSpaces(text).Strip(everywhere, u' ');
-    for (int comma = 0; (comma = rest.SearchSubString(",")) >= 0; rest.Remove(0, comma + 1)) {
-        if (comma == 0) return 0;
-        names.Append(rest.SubString(0, comma));
+    const QarUnicodeString list = QarWithUsualSpaces(text).Strip(everywhere, u' ');
+    int begin = 0;
+    for (int comma = 0; (comma = list.SearchSubString(",", begin)) >= 0; begin = comma + 1) {
+        if (comma == begin) return 0;
+        names.Append(list.SubString(begin, comma - begin));
     }
-    if (rest.GetLengthInChar()) names.Append(rest);
+    if (begin < list.GetLengthInChar()) names.Append(list.SubString(begin, -1));
     return 1;
 }
 

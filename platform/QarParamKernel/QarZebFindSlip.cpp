@@ -49,8 +49,11 @@ static QarUnicodeString InOwnNotation(const QarUnicodeString& value)
     std::size_t end = text.find_first_not_of(u"+-");
     while (end < text.size() && QarIsDigit(text[end])) ++end;
     const char16_t separator = end < text.size() ? text[end] : u'\0';
-    for (; end < text.size() && text[end] == separator && SeparatesThousands(text, end); end += 3) text.erase(end, 1);
-    if (end < text.size() && text[end] == u',') text[end] = u'.';
+    std::size_t rest = end;
+    while (rest < text.size() && text[rest] == separator && SeparatesThousands(text, rest)) rest += 4;
+    const auto behind = text.begin() + rest,
+               fraction = text.erase(std::remove(text.begin() + end, behind, separator), behind);
+    if (fraction != text.end() && *fraction == u',') *fraction = u'.';
     if (const auto power = QarZebPowerOfTen::Read(text)) text.replace(0, power->length, power->own.Units());
     return QarUnicodeString(text);
 }
