@@ -1,7 +1,7 @@
 #include "QarZebScriptScreen.h"
 
 #include "QarApplicationFrame.h"
-#include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarDlgNotify.h"
 #include "QarDocument.h"
 #include "QarFileId.h"
@@ -22,6 +22,7 @@
 #include "QarZebParmServices.h"
 #include "QarZebRefusals.h"
 #include "QarZebRunningText.h"
+#include "QarZebTypeOfConstant.h"
 
 #include <algorithm>
 #include <sstream>
@@ -143,28 +144,34 @@ bool IsNamedLikeSheet(const QarUnicodeString& path)
     return IsNamedLikeWorkbook(path) || std::ranges::count(texts, std::string_view(ending.CastToCharPtr()));
 }
 
-// Also one with a unit, a range or quotes.
-bool IsNumber(std::string_view cell)
+// Whether a number or truth value stands alone in the line: with a unit, a range or quotes, but no other word.
+bool HoldsValue(std::string_view line)
 {
-    const auto first = std::ranges::find_if(cell, [](char sign) { return QarIsLetter(sign) || QarIsDigit(sign); });
-    return first != cell.end() && QarIsDigit(*first);
+    while (!line.empty()) {
+        const std::size_t end = std::min(line.find_first_of("\"[;]<>"), line.size());
+        const QarUnicodeString value = QarTrimmed(QarUnicodeString(line.substr(0, end)));
+        if (value.GetLengthInChar() && !QarZebTypeOfConstant(value)) return false;
+        line.remove_prefix(std::min(end + 1, line.size()));
+    }
+    return true;
 }
 
-// Whether a text file is a table: it has several columns, or one of numbers. Where a text stands alone in its line, as
-// in CMakeLists.txt and requirements.txt, a new row could be a command.
+// Whether a text file is a table, up to its first empty line: it has several columns, or one of values. Where a text
+// stands alone in a line, as in CMakeLists.txt, requirements.txt and crontab.txt, a new row could be a command.
 bool HoldsTable(const QarUnicodeString& path)
 {
     std::string text, line;
     QarReadFile(path, text);
     if (QarIsUtf16(text)) return true; // to which text sheets don't add rows
     std::istringstream lines(text);
-    std::getline(lines >> std::ws, line);
-    const bool hasSeveralNames = line.find('\t') < line.find_last_not_of(" \t\r");
-    if (hasSeveralNames) return true;
-    bool hasNumbers = false;
-    for (; std::getline(lines >> std::ws, line); hasNumbers = true)
-        if (!IsNumber(line)) return false;
-    return hasNumbers;
+    std::getline(lines, line);
+    const bool hasSeveralNames = QarTrimmed(QarUnicodeString(line)).SearchSubString("\t") > 0;
+    bool hasRows = false;
+    for (; std::getline(lines, line) && line.find_first_not_of("\t\r") != line.npos; hasRows = true) {
+        const bool hasSeveralCells = hasSeveralNames && line.find('\t') != line.npos;
+        if (!hasSeveralCells && !HoldsValue(line)) return false;
+    }
+    return hasSeveralNames || hasRows;
 }
 
 // Whether the file is a sheet, and nothing that others would run.

@@ -31,6 +31,7 @@ constexpr struct {
     {"../elsewhere/sizes.txt", sizes},
     {"lengths.txt", "Length\n20mm\n35mm\n"},
     {"hello.txt", "Sub main\n  MsgBox \"harm\"\nEnd Sub\n"},
+    {"crontab.txt", "# m h dom mon dow command\n0 5 * * 1 tar -zcf home.tgz /home\n"},
     {"CMakeLists.txt", "# Plate\nadd_executable(plate plate.cpp)\n"},
 };
 

@@ -133,6 +133,8 @@ TEST_F(HostileDocument, HasItsReaderWriteNoFileButSheets)
         {"a script with the name of a sheet", "parameter Sub main = \"harm\"\ntable hello.txt", use, "hello.txt"},
         {"a build file with the name of a sheet",
          "parameter # Plate = execute_process(COMMAND harm)\ntable CMakeLists.txt", use, "CMakeLists.txt"},
+        {"lines that begin with a number", "parameter # m h dom mon dow command = * * * * * harm\ntable crontab.txt",
+         use, "crontab.txt"},
     };
     for (const Attack& attack : attacks) Check("", attack);
     const struct {
