@@ -12,6 +12,7 @@
 #include "QarIZebUnit.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
+#include "QarMsgCatalog.h"
 #include "QarStatusOf.h"
 #include "QarZebChildParameter.h"
 #include "QarZebDesignTable.h"
@@ -21,6 +22,7 @@
 #include "QarZebParameterPath.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebSheet.h"
+#include "QarZebValueServices.h"
 #include "QarosDesignTable.h"
 #include "QarosRelations.h"
 #include "Refused.h"
@@ -347,11 +349,19 @@ void TryRowAgain(const QarIZebParm_var& parameter)
         QarCast<QarZebDesignTable>(table->GetImpl())->TryRowAgain();
 }
 
+// Whether the user will hear why the table has just refused a row.
+static bool IsReasonTold(const QarIDesignTable_var& table)
+{
+    const QarUnicodeString title = QarGetNlsString("QarZebDesignTable", "RowNotAddedHd");
+    return std::ranges::count(QarZebValueServices::DelayedMessages(), title, &QarDelayedMessage::title) ||
+           (table->Sheet() && !SheetOf(table).MayWrite());
+}
+
 void AppendToTable(const QarIDesignTable_var& table)
 {
     RequireFile(table);
     if (!table->Associations()->Size()) throw Refused("no column drives a parameter");
-    if (FAILED(QarRethrow(QarosDesignTable_var(table)->AddConfigurationRow())))
+    if (FAILED(QarRethrow(QarosDesignTable_var(table)->AddConfigurationRow())) && !IsReasonTold(table))
         throw Refused("the sheet can't take the new row");
 }
 

@@ -110,7 +110,7 @@ class QarZebValueServices
                                   const QarBaseUnknown_var& object, int result);
     // For who lacks even the memory to tell of a failure. The user hears of that.
     static void NoteLackOfMemory() { lacksMemory_ = true; }
-    // For tests: what waits, in order.
+    // What waits, in order.
     static std::vector<QarDelayedMessage> DelayedMessages();
     // Hands them to QarUserHandler. Runs at each idle moment; a batch host calls it itself.
     static void ShowDelayedMessages();

@@ -187,7 +187,6 @@ TEST(ProjectFolder, ARowThatFindsNoRoomIsToldWithTheReason)
 {
     CheckSession((makeProject + R"~(sizes.txt
 $ (ulimit -f 0; qareval --document box.qar 'append Design table.1' 2>&1) | cat; cat tables/sizes.txt
-  1: the sheet can't take the new row
   1: Design table.1: Row not added: The file of the sheet can't be written. Check that you have the right to, and that the disk isn't full.
   Width
   10mm

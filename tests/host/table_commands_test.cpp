@@ -176,23 +176,19 @@ parameter Name = ""
 $ printf 'Load\tName\n1kg\ta\n' >sizes.txt; printf 'Load\t1kg\nName\ta\n' >across.txt
 table sizes.txt
 append Design table.1
-  ! the sheet can't take the new row
   ! Design table.1: Row not added: No column would get a value. An empty row ends the table.
 set Design table.1\Activity = false
 set Name = "[M6;M8]"
 append Design table.1
-  ! the sheet can't take the new row
   ! Design table.1: Row not added: In a sheet, the value for "Name" would mean a range or a default.
 set Name = "a	b"
 append Design table.1
-  ! the sheet can't take the new row
   ! Design table.1: Row not added: The value for "Name" has a tab or line end, which a text file can't hold. Use a workbook for it.
 set Name = "b"
 append Design table.1
 $ printf 'Sub main\nSet d = Qaros.CurrentDocument\nSet t = d.Relations.CreateHorizontalDesignTable("", "", False, "across.txt")\nt.AddColumnAssociation d.Parameters.Item("Load"), "Load"\nt.AddColumnAssociation d.Parameters.Item("Name"), "Name"\nEnd Sub\n' >make.vbs
 run make.vbs
 append Design table.2
-  ! the sheet can't take the new row
   ! Design table.2: Row not added: The column "Load" would get no value. In this sheet, its first empty cell ends the table.
 $ cat sizes.txt across.txt
   Load	Name
@@ -278,7 +274,6 @@ set Design table.1\Activity = true
 print Name
   Name = new
 append Design table.1
-  ! the sheet can't take the new row
   ! Design table.1: Row not added: The table would take in what stands behind it in the sheet. Move that further away.
 $ sed -i 's/^\t$/new\t/' sizes.txt
 print Name
@@ -299,7 +294,6 @@ append Design table.1
 set Design table.1\Activity = false
 $ cp )~" + file + R"~( before
 append Design table.1
-  ! the sheet can't take the new row
   ! Design table.1: Row not added: The table would take in what stands behind it in the sheet. Move that further away.
 action Fill() = `Design table.1`.Sheet.SetCell(5, 2, Load)
 allow
@@ -485,7 +479,6 @@ $ printf 'Width\tLoad\tLoad\n10mm\t2kg\t1kg\n20mm\t3kg\t1kg\n' >sizes.txt
 set Design table.1\Configuration = 2
   ! Design table.1: Column names: Several columns of the sheet are named "Load", so no row is applied. Give each its own name.
 append Design table.1
-  ! the sheet can't take the new row
   ! Design table.1: Row not added: Several columns of the sheet are named "Load". Give each its own name.
 print
   Width = 10mm
@@ -580,7 +573,6 @@ print
   Width = 10mm
   Load = 2
 append Design table.1
-  ! the sheet can't take the new row
   ! Design table.1: Row not added: The column "Widht" isn't used: the sheet has no such column.
 run Mend()
 print Width
@@ -1062,6 +1054,20 @@ print Load
 )~");
 }
 
+// They could be commands that others run.
+TEST(TableCommands, AFileOfTextsAloneTakesARowOnceTheDocumentIsAllowed)
+{
+    CheckSession(R"~(parameter Material = steel
+$ printf 'Material\nsteel\n' >materials.txt
+table materials.txt
+$ qareval --document box.qar 'append Design table.1' allow 'append Design table.1' 2>&1 | sed 's,"/.*/,",'; cat materials.txt
+  1: "Design table.1" can't write into "materials.txt", since this document may be somebody else's. If you trust it, add 'allow'
+  Material
+  steel
+  steel
+)~");
+}
+
 TEST(TableCommands, ATextFileThatIsNotUtf8IsNeitherMisreadNorMixed)
 {
     CheckSession(R"~(parameter Höhe = 1mm
@@ -1100,7 +1106,6 @@ set Design table.1\Configuration = 1
 set Design table.1\Activity = false
 set Finish = grün
 append Design table.1
-  ! the sheet can't take the new row
   ! Design table.1: Row not added: The file isn't UTF-8, and the letters of "grün" would be written wrong: save it as UTF-8.
 $ cmp old.txt sizes.txt
 set Finish = plain
