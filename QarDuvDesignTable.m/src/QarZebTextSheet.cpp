@@ -235,11 +235,10 @@ HRESULT QarZebTextSheet::ComputeFileRowsNb(int& lines)
 
 // Writing. The file isn't watched meanwhile, and what was written here counts as known.
 
-// A carriage return at the end of a line belongs to the line end.
+// Other programs end a line at a carriage return, too.
 bool QarZebTextSheet::CanHold(const QarUnicodeString& cell)
 {
-    const std::string_view text = QarBytesOf(cell);
-    return text.find_first_of("\t\n") == text.npos && !text.ends_with('\r');
+    return QarBytesOf(cell).find_first_of("\t\r\n") == std::string_view::npos;
 }
 
 QarUnicodeString QarZebTextSheet::WhyLettersDiffer(const QarListValQarUnicodeString& cells)

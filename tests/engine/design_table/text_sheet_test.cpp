@@ -208,7 +208,7 @@ TEST_F(TextSheet, ATableHasRoomUpToWhatStandsBehindIt)
 TEST_F(TextSheet, WhatCantBeWrittenLeavesTheFile)
 {
     Write("a\n1\n");
-    for (const char* value : {"1\t2", "1\n", "1\r"}) {
+    for (const char* value : {"1\t2", "1\n", "1\r", "1\r2"}) {
         QarListValQarUnicodeString cells{"1", value};
         EXPECT_FALSE(sheet->SetCell(1, 1, value, QarZeb::True, QarZeb::True));
         EXPECT_FALSE(sheet->AddRow(cells, QarZeb::True, QarZeb::True));
