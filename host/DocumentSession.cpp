@@ -107,19 +107,27 @@ void TellMistakes()
         QarShowError(mistake->GetNLSMessage(), "", "");
 }
 
+// Called in a catch block.
+void TellCaught()
+{
+    try {
+        throw;
+    } catch (const std::runtime_error& error) {
+        QarShowError(error.what(), "", "");
+    } catch (...) {
+        const QarVar<QarError> error = QarError::Caught();
+        if (!error->IsReported()) QarShowError(error->GetNLSMessage(), "", "");
+    }
+}
+
 // What is thrown becomes a message.
 template <class Action>
 void TellWhatIsThrown(Action action)
 {
     try {
         action();
-    } catch (const std::runtime_error& error) {
-        QarShowError(error.what(), "", "");
     } catch (...) {
-        QarTellOfFailure([] {
-            const QarVar<QarError> error = QarError::Caught();
-            if (!error->IsReported()) QarShowError(error->GetNLSMessage(), "", "");
-        });
+        QarTellOfFailure(&TellCaught);
     }
 }
 
@@ -134,7 +142,7 @@ void Attempt(Action action)
     });
     std::cout << std::flush;
     TellWhatIsThrown(&QarZebValueServices::ShowDelayedMessages);
-    DocumentPermission::TellOfRefusals();
+    TellWhatIsThrown(&DocumentPermission::TellOfRefusals);
 }
 
 // The same for a command that the user has typed, and can stop with Ctrl+C.
