@@ -334,12 +334,14 @@ void DocumentCommands::NoteSteps()
 
 void DocumentCommands::EndSession() const
 {
+    const MemoryToSave last;
     if (script_) script_->Write();
 }
 
 void DocumentCommands::KeepUnsavedChanges() const
 {
     if (!hasUnsavedChanges_) return;
+    const MemoryToSave last;
     if (FAILED(QarDocumentServices::SaveCopy(document_, PlaceForUnsaved(file_)))) FailWith(file_);
     TellOfUnsaved(file_);
 }
@@ -661,6 +663,7 @@ void DocumentCommands::Save(const QarUnicodeString& file)
     if (script_ && IsSameFile(path, script_->File())) throw Refused(InQuotes(path) + " gets the recorded script");
     if (areTyped_ && !IsSameFile(path, file_) && known_.FindOther(path))
         return Warn(InQuotes(path) + " holds another document; the same command again replaces it");
+    const MemoryToSave last;
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) {
         RequireReachable(path);
         FailWith(path);

@@ -17,14 +17,30 @@ rlim_t Memory()
     return memory;
 }
 
+// Where the user limits addresses (ulimit -v), the program's files have taken some already.
+rlim_t FreeAddresses()
+{
+    rlimit addresses{RLIM_INFINITY, RLIM_INFINITY};
+    rlim_t takenPages = 0;
+    getrlimit(RLIMIT_AS, &addresses);
+    std::ifstream("/proc/self/statm") >> takenPages;
+    return addresses.rlim_cur - takenPages * sysconf(_SC_PAGESIZE);
+}
+
 rlimit limit;
-rlim_t highest = RLIM_INFINITY;
+rlim_t highest = RLIM_INFINITY; // until LimitMemory
+
+void Allow(rlim_t memory)
+{
+    limit.rlim_cur = memory;
+    if (highest != RLIM_INFINITY) setrlimit(RLIMIT_DATA, &limit);
+}
 
 // Raises the limit a little: handling the failure needs memory, too, and undoing what fills the document even more.
 void Fail()
 {
-    limit.rlim_cur = std::min(limit.rlim_cur + highest / 12, highest);
-    setrlimit(RLIMIT_DATA, &limit);
+    const rlim_t raised = std::min(limit.rlim_cur + highest / 12, highest / 6 * 5);
+    Allow(std::max(limit.rlim_cur, raised));
     throw std::bad_alloc();
 }
 } // namespace
@@ -32,9 +48,12 @@ void Fail()
 void LimitMemory()
 {
     if (getrlimit(RLIMIT_DATA, &limit) != 0) return;
-    highest = std::min(limit.rlim_cur, Memory() / 4 * 3); // the user may have set a lower one
-    limit.rlim_cur = highest / 3 * 2;
-    if (setrlimit(RLIMIT_DATA, &limit) == 0) std::set_new_handler(&Fail);
+    highest = std::min({limit.rlim_cur, FreeAddresses(), Memory() / 4 * 3}); // the user may have set a lower one
+    Allow(highest / 3 * 2);
+    std::set_new_handler(&Fail);
 }
 
 std::size_t AllowedMemory() { return highest; }
+
+MemoryToSave::MemoryToSave() : former_(limit.rlim_cur) { Allow(highest); }
+MemoryToSave::~MemoryToSave() { Allow(former_); }

@@ -279,3 +279,13 @@ TEST(LackOfMemoryInTheProgram, LosesOnlyTheLineThatFillsIt)
     EXPECT_EQ(text.error, "qareval: There isn't enough memory.\n");
     EXPECT_EQ(text.status, 1);
 }
+
+TEST(LackOfMemoryInTheProgram, LeavesEnoughToSaveWhatFillsIt)
+{
+    const Outcome outcome = RunCommand(
+        "{ echo 'record steps.vbs'; seq -f 'parameter P%g = 1mm' 9000; echo save; } | (ulimit -d 20000; qareval "
+        "--document box.qar 2>errors); echo $?; grep -c '^9001: .*memory' errors; qareval --document box.qar "
+        "'print P7000'; qareval --document other.qar 'run steps.vbs' 'print P7000'");
+    EXPECT_EQ(outcome.output, "1\n1\nP7000 = 1mm\nP7000 = 1mm\n");
+    EXPECT_EQ(outcome.error, "");
+}
