@@ -1,5 +1,7 @@
 #include "StandardInput.h"
 
+#include "QarIsUtf8.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <poll.h>
@@ -11,7 +13,7 @@
 namespace
 {
 std::string_view rest; // of what was read
-bool hasFailed = false;
+bool hasBegun = false, hasFailed = false;
 
 void WaitForMore()
 {
@@ -29,6 +31,8 @@ bool HasRest()
         if (length == 0) return false;
         if (length > 0) {
             rest = {buffer, static_cast<std::size_t>(length)};
+            if (!std::exchange(hasBegun, true) && QarIsUtf16(rest))
+                throw std::runtime_error("standard input is UTF-16: save it as UTF-8");
         } else if (errno == EAGAIN) { // another program has left the terminal or pipe so
             WaitForMore();
         } else if (errno != EINTR) {

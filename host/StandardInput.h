@@ -2,7 +2,8 @@
 
 #include <string>
 
-// All that qareval reads from standard input. A failure isn't the end: it throws a std::system_error that tells why.
+// All that qareval reads from standard input. A failure isn't the end: it throws a std::system_error that tells why,
+// and a text in UTF-16 another std::runtime_error.
 class StandardInput
 {
   public:

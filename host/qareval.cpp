@@ -8,6 +8,7 @@
 #include "QarZebEngine.h"
 #include "WorkbookProgram.h"
 
+#include <fcntl.h>
 #include <iostream>
 #include <poll.h>
 #include <unistd.h>
@@ -30,6 +31,14 @@ struct Engine {
     Engine() { QarZebEngine::Init(NULL_var); }
     ~Engine() { QarZebEngine::End(); }
 };
+
+// Another program may have left the terminal or pipe so that writing doesn't wait. What isn't taken at once, and all
+// that follows, would get lost.
+void WaitForReaders()
+{
+    for (const int output : {STDOUT_FILENO, STDERR_FILENO})
+        if (const int mode = fcntl(output, F_GETFL); mode >= 0) fcntl(output, F_SETFL, mode & ~O_NONBLOCK);
+}
 
 // Whether the program that reads the output has ended, as "head" does once it has seen enough.
 bool HasReaderLeft()
@@ -69,6 +78,7 @@ ExitStatus Run(const CommandLine& line)
 int main(int count, char** words)
 {
     std::ios::sync_with_stdio(false); // nothing here uses C's streams, and each character would go through them
+    WaitForReaders();
     try {
 #ifndef QAR_SANITIZE // which reserves more than any machine has
         LimitMemory();

@@ -80,6 +80,16 @@ TEST(Qareval, GoesOnWhenItsReaderLeaves)
     EXPECT_EQ(outcome.error, "");
 }
 
+TEST(Qareval, LosesNoOutputWhereWritingDoesntWait)
+{
+    const std::string hasty = "python3 -c 'import os, sys; os.set_blocking(1, False); os.execvp(sys.argv[1], "
+                              "sys.argv[1:])' ";
+    const Outcome outcome =
+        RunCommand("{ " + hasty + "qareval --document a.qar \"parameter T = x$(printf %0100000d 0)\" " +
+                   "print 'parameter N = 3' 'print N'; echo $? >status; } | { sleep 0.2; wc -c; }; cat status");
+    EXPECT_EQ(outcome.output, "100012\n0\n");
+}
+
 TEST(Qareval, ShowsItsHelp)
 {
     const std::string help = RunCommand("qareval --help").output;
@@ -114,6 +124,8 @@ TEST(Qareval, ErrorsGoToStandardErrorAlone)
         {"printf 'if Width > 1mm {\\r\\nif Width > 2mm {\\rWidth = 3mm' | qareval --rule - Width=20mm", 1,
          "\"{\" of line 2"},
         {"printf 'Width +\\r\\r\"a' | qareval - Width=20mm", 1, "Line 3: "},
+        {"printf 3 | iconv -t UTF-16 | qareval -", 1, "qareval: standard input is UTF-16: save it as UTF-8"},
+        {"echo save | iconv -t UTF-16LE | qareval --document a.qar", 1, "qareval: standard input is UTF-16"},
         {"qareval 3 >/dev/full", 1, "output"},
         {"qareval --document a.qar 'parameter Width=20mm' print >/dev/full", 1, "output"},
         {"qareval 3 '`Width=3'", 2, "Width"},
