@@ -16,6 +16,7 @@
 #include "QarOneChange.h"
 #include "QarParmVisitorInSameDoc.h"
 #include "QarStatusOf.h"
+#include "QarTellOfFailure.h"
 #include "QarUserStop.h"
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
@@ -55,7 +56,10 @@ QarUnicodeString Message(const char* key, const QarUnicodeString& parameter = {}
 struct TemporarySheet {
     explicit TemporarySheet(const QarIZebSheet_var& made) : sheet(made) {}
     TemporarySheet(const TemporarySheet&) = delete;
-    ~TemporarySheet() { QarDelete(sheet); }
+    ~TemporarySheet()
+    {
+        QarTellOfFailure([&] { QarDelete(sheet); });
+    }
 
     const QarIZebSheet_var sheet;
 };

@@ -10,6 +10,7 @@
 #include "QarIZebFeature.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
+#include "QarTellOfFailure.h"
 #include "QarZebArg.h"
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebExprFactory.h"
@@ -223,7 +224,10 @@ class Question
         : feature_(factory->CreateRelativeParameter(reference))
     {
     }
-    ~Question() { QarDelete(feature_); }
+    ~Question()
+    {
+        QarTellOfFailure([&] { QarDelete(feature_); });
+    }
 
     QarIZebParm_var Ask(const QarIParmPublisher_var& publisher) const
     {
