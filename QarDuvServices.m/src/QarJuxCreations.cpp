@@ -36,8 +36,8 @@ QarosParameter_var QarZebCreateAsScript(const QarIZebType_var& type, const QarUn
     if (QarIZebMagnitude_var(type)) arguments.push_back(*magnitude);
     if (creator->value->vt != VT_EMPTY) arguments.push_back(value->vt == VT_EMPTY ? *creator->value : *value);
     any made;
-    const HRESULT status = parameters->InvokeByName(creator->method, DISPATCH_METHOD, arguments.data(),
-                                                    static_cast<int>(arguments.size()), made.Out());
+    const HRESULT status = QarRethrow(parameters->InvokeByName(creator->method, DISPATCH_METHOD, arguments.data(),
+                                                               static_cast<int>(arguments.size()), made.Out()));
     return SUCCEEDED(status) ? QarosParameter_var(made->pdispVal) : NULL_var;
 }
 
