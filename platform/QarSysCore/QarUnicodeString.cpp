@@ -90,7 +90,8 @@ bool QarIsUtf8(std::string_view bytes)
 
 bool QarIsUtf16(std::string_view file)
 {
-    return file.starts_with("\xFF\xFE") || file.starts_with("\xFE\xFF") || file.substr(0, 2).find('\0') != file.npos;
+    return file.starts_with("\xFF\xFE") || file.starts_with("\xFE\xFF") ||
+           std::ranges::count(file.substr(0, 2), '\0') == 1;
 }
 
 QarString::QarString(const QarUnicodeString& text) : text_(text.CastToCharPtr(), text.GetLengthInByte()) {}
