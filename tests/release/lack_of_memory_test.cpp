@@ -289,3 +289,19 @@ TEST(LackOfMemoryInTheProgram, LeavesEnoughToSaveWhatFillsIt)
     EXPECT_EQ(outcome.output, "1\n1\nP7000 = 1mm\nP7000 = 1mm\n");
     EXPECT_EQ(outcome.error, "");
 }
+
+// What the import has made is taken back while there is hardly any memory.
+TEST(LackOfMemoryInTheProgram, EndsOnlyTheImportThatFillsIt)
+{
+    const Outcome outcome = RunCommand(
+        "seq -f 'P%g\t1mm' 20000 >large.txt; for limit in 19000 21000 32000 34000 36000; do (ulimit -d $limit; qareval "
+        "--document $limit.qar 'parameter K = 1' 'import large.txt' save); qareval --document $limit.qar "
+        "print; done");
+    std::string output, error;
+    for (int i = 0; i < 5; ++i) {
+        output += "K = 1\n";
+        error += "2: There isn't enough memory.\n";
+    }
+    EXPECT_EQ(outcome.output, output);
+    EXPECT_EQ(outcome.error, error);
+}
