@@ -71,8 +71,14 @@ constexpr Spelling signs[] = {
     {u"\\", Word::DivideInteger}, {u"^", Word::Power},    {u"&", Word::Join},
 };
 
-bool BeginsName(char16_t unit) { return u_hasBinaryProperty(unit, UCHAR_XID_START); }
-bool ContinuesName(char16_t unit) { return u_hasBinaryProperty(unit, UCHAR_XID_CONTINUE); }
+// People take some of the letters that modify others, such as U+02BC, for the quote that begins a comment. Others count
+// as letters, but can't be seen.
+bool IsSeen(char16_t unit) { return !u_hasBinaryProperty(unit, UCHAR_DEFAULT_IGNORABLE_CODE_POINT); }
+bool BeginsName(char16_t unit)
+{
+    return u_hasBinaryProperty(unit, UCHAR_XID_START) && u_charType(unit) != U_MODIFIER_LETTER && IsSeen(unit);
+}
+bool ContinuesName(char16_t unit) { return u_hasBinaryProperty(unit, UCHAR_XID_CONTINUE) && IsSeen(unit); }
 
 class Reader
 {
