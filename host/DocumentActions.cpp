@@ -9,6 +9,7 @@
 #include "QarIAlias.h"
 #include "QarIContainer.h"
 #include "QarIJuxReaction.h"
+#include "QarISpecAttrAccess.h"
 #include "QarIZebArg.h"
 #include "QarIZebFunction.h"
 #include "QarIZebMagnitude.h"
@@ -23,6 +24,7 @@
 #include "QarZebParseException.h"
 #include "QarZebParserAction.h"
 #include "QarZebRelationFactory.h"
+#include "QarZebSpecKeys.h"
 #include "QarZebTermFactory.h"
 #include "QarZebValueServices.h"
 #include "QarZebWithUnit.h"
@@ -62,10 +64,10 @@ static QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments)
     return signature;
 }
 
-// None for an action that the document holds without a signature.
-static QarListValQarBaseUnknown_var ArgumentsOf(const QarIJuxAction_var& action)
+// None for an action that the document holds without a signature, or for what only lies in the place of one.
+static QarListValQarBaseUnknown_var ArgumentsOf(const QarIZebFunction_var& action)
 {
-    const QarIZebSignature_var signature = QarIZebFunction_var(action)->GetDescription();
+    const QarIZebSignature_var signature = action ? action->GetDescription() : NULL_var;
     return signature ? *signature->Prototype() : QarListValQarBaseUnknown_var();
 }
 
@@ -83,7 +85,7 @@ static QarUnicodeString WrittenArgument(const QarIZebArg_var& argument)
     return text + QarZebValueServices::AsWritten(argument->Type()->Name());
 }
 
-static QarUnicodeString WrittenArguments(const QarIJuxAction_var& action)
+static QarUnicodeString WrittenArguments(const QarIZebFunction_var& action)
 {
     QarUnicodeString text;
     for (const QarIZebArg_var argument : ArgumentsOf(action))
@@ -202,9 +204,14 @@ static QarUnicodeString SourcesOf(const QarIJuxReaction_var& reaction, const Qar
     return names;
 }
 
-static QarUnicodeString BodyOf(const QarIZebRelationExp_var& action, const QarISpecObject_var& root)
+// A method has a text of its own beside that of an action. A program that a document made by others has in place of an
+// action has no other.
+static QarUnicodeString BodyOf(const QarISpecObject_var& action, const QarISpecObject_var& root)
 {
-    return action ? action->Body(QarZeb::True, root) : "";
+    const QarIZebRelationExp_var relation = action;
+    const QarISpecAttrAccess_var attributes = action;
+    return (relation ? relation->Body(QarZeb::True, root) : "") +
+           (attributes ? attributes->GetString(QARZEB_SPECKEY_body) : "");
 }
 
 QarUnicodeString ShowAction(const QarISpecObject_var& feature, const QarISpecObject_var& root)

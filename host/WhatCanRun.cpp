@@ -10,9 +10,11 @@
 #include "QarISpecAttrAccess.h"
 #include "QarZebSpecKeys.h"
 
-// Whether the feature is the action of a reaction, whose line shows it, too.
+// Whether the feature is the action of a reaction, whose line shows it, too. In its place can be something else, such
+// as another reaction, of which that line doesn't tell all.
 static bool IsShownWithReaction(const QarISpecObject_var& feature)
 {
+    if (!QarIJuxAction_var(feature) && !QarIJuxVBScript_var(feature)) return false;
     const QarIJuxReaction_var reaction = feature->GetFather();
     QarISpecObject_var action;
     return reaction && SUCCEEDED(reaction->GetAction(action)) && action == feature;
@@ -32,13 +34,11 @@ QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
     return found;
 }
 
-// A method has a text of its own beside that of an action.
 QarUnicodeString ShowWhatRuns(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
     if (const QarIJuxVBScript_var script = feature) return DocumentScripts::Show(script);
+    if (!feature->IsSubTypeOf("Behaviour")) return DocumentRelations(root).Show(feature);
     const QarISpecAttrAccess_var attributes = feature;
-    if (!feature->IsSubTypeOf("Behaviour"))
-        return DocumentRelations(root).Show(feature) + attributes->GetString(QARZEB_SPECKEY_body);
     return BeforeProgram(feature->GetDisplayName()) + ": " + attributes->GetString(QARZEB_SPECKEY_bhvmyEvent) + " = " +
            attributes->GetString(QARZEB_SPECKEY_bhvAction);
 }

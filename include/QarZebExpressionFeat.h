@@ -48,7 +48,8 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     QarUnicodeString GetParam() const;
     QarUnicodeString Body() const override;
     void SetBody(const QarUnicodeString& declaration, const QarUnicodeString& body) override;
-    // Each name is replaced wherever its letters occur.
+    // Each name is replaced where the text means that argument, and not in text literals, comments or other words. So
+    // it says what runs, whatever the arguments are called.
     QarUnicodeString ViewBody(const QarListValQarUnicodeString& names) override;
     QarIZebExpression_var Copy() override;
     QarIZebExpression_var CopyBy(const QarIZebRelationFactory_var& factory) const;

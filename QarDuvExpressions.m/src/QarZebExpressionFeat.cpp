@@ -1,5 +1,6 @@
 #include "QarZebExpressionFeat.h"
 
+#include "ExpressionGrammar.h"
 #include "QarAssertion.h"
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
@@ -13,17 +14,17 @@
 #include "QarZebExpressionSteps.h"
 #include "QarZebExpressionVol.h"
 #include "QarZebInnerRuns.h"
+#include "QarZebMajordome.h"
+#include "QarZebNameIndex.h"
 #include "QarZebParseException.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStopEvaluationError.h"
+#include "QarZebWords.h"
 
 #include <algorithm>
-#include <functional>
 #include <memory>
 #include <optional>
-#include <set>
-#include <unordered_map>
 #include <vector>
 
 QAR_EXTENSION(QarZebExpressionFeat, "Expression", "QarZebExpressionVol");
@@ -75,26 +76,28 @@ QarUnicodeString QarZebExpressionFeat::ViewBody(const QarListValQarUnicodeString
     const QarUnicodeString body = Body();
     const QarIZebSignature_var signature = Signature();
     if (!signature || signature->PrototypeSize() > names.Size()) return body;
-    std::vector<QarUnicodeString> arguments;
-    for (const QarIZebArg_var argument : *signature->Prototype()) arguments.push_back(argument->Name());
-    std::unordered_map<std::u16string_view, int> places;
-    std::set<std::size_t, std::greater<>> lengths;
-    for (int i = 1; const QarUnicodeString& argument : arguments) {
-        places.try_emplace(argument.Units(), i++);
-        lengths.insert(argument.Units().size());
-    }
-    lengths.erase(0);
-    // In one pass, so that names can change places. The longest name counts.
-    std::u16string_view left = body.Units();
+    QarZebNameIndex arguments;
+    for (const QarIZebArg_var argument : *signature->Prototype()) arguments.Add(argument->Name());
+
+    QarZebMajordome reading;
+    QarUnicodeString scanned, name;
+    if (QarTake(reading.PreprocessString(body, scanned))) return body;
+    const QarZebWords words(scanned);
+    const std::u16string_view written = body.Units();
     std::u16string shown;
-    while (!left.empty()) {
-        const auto isNamed = [&](std::size_t length) { return places.contains(left.substr(0, length)); };
-        const auto length = std::ranges::find_if(lengths, isNamed);
-        const std::u16string_view next = left.substr(0, length == lengths.end() ? 1 : *length);
-        shown += length == lengths.end() ? next : names[places[next]].Units();
-        left.remove_prefix(next.size());
+    std::size_t done = 0;
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
+        const bool isName = words.IsOfKind(i, {NAME, PATH_NAME, ASSIGNED_NAME, OBJECT_NAME, LIST_NAME});
+        if (!isName || words.IsOfKind(i - 1, {MEMBER})) continue;
+        const auto [kind, position, length] = words[i];
+        reading.DecodeParameterName(scanned.SubString(position, length), position, name);
+        const int place = arguments.Find(name, QarNameForm::Any);
+        if (place < 0) continue;
+        shown += written.substr(done, position - done);
+        shown += names[place + 1].Units();
+        done = position + length;
     }
-    return QarUnicodeString(std::u16string_view(shown));
+    return QarUnicodeString(shown + std::u16string(written.substr(done)));
 }
 
 QarIZebExpression_var QarZebExpressionFeat::Copy() { return CopyBy(Holder()->GetFactory()); }

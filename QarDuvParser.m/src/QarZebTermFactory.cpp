@@ -144,15 +144,19 @@ QarZebParseError* QarZebTermFactory::ParseSetOfEquations(QarZebMajordomeParm& ma
 
 namespace
 {
-QarZebParseError* ParseDefinition(Context& context, const char* mode, const QarUnicodeString& name,
-                                  const QarUnicodeString& parameters, const QarUnicodeString& body,
-                                  QarIZebTerm_var& term)
+QarZebParseError* ParseDefinition(const QarZebTermFactory& factory, Context& context, const char* mode,
+                                  const QarUnicodeString& name, const QarUnicodeString& parameters,
+                                  const QarUnicodeString& body, QarIZebTerm_var& term)
 {
-    term = NULL_var;
     const QarUnicodeString space = " ";
-    if (context.ParseExpression(mode + space + name + space + parameters + " {\n" + body + "\n}", term)) return nullptr;
-    term = NULL_var;
-    return context.GetParseError()->Clone();
+    const bool isParsed =
+        context.ParseExpression(mode + space + name + space + parameters + " {\n" + body + "\n}", term);
+    QarZebParseError* error = isParsed ? nullptr : context.GetParseError()->Clone();
+    const bool mayHoldStatements = parameters.SearchSubString("{") >= 0; // which nobody sees who reads the body
+    QarIZebSignature_var declared;
+    if (isParsed && mayHoldStatements) error = factory.ParseSignature(name, parameters, declared);
+    if (error) term = NULL_var;
+    return error;
 }
 
 QarZebParseError* ParseDefinition(const QarZebTermFactory& factory, const char* mode, const QarUnicodeString& name,
@@ -161,7 +165,7 @@ QarZebParseError* ParseDefinition(const QarZebTermFactory& factory, const char* 
 {
     QarZebMajordomeArg majordome;
     Context context(factory, majordome);
-    return ParseDefinition(context, mode, name, parameters, body, term);
+    return ParseDefinition(factory, context, mode, name, parameters, body, term);
 }
 } // namespace
 
@@ -199,7 +203,7 @@ QarZebParseError* QarZebTermFactory::ParseSetOfEquations(const QarUnicodeString&
                                                          QarIZebTerm_var& term) const
 {
     QAR_ASSERT(context);
-    return ParseDefinition(*context, "#Equ", name, parameters, body, term);
+    return ParseDefinition(*this, *context, "#Equ", name, parameters, body, term);
 }
 
 // What a text gives

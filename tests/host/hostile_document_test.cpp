@@ -289,6 +289,16 @@ TEST_F(HostileDocument, HidesNothingThatCanRun)
         {"action Go() = Harm.Run()\naction Go too() = Good.Run()",
          "Go(): Harm.Run()\nGo too(): Good.Run()\n",
          {{"\n{comp} +6\t+9\n", "\n{comp} +9\n"}}},
+        {"reaction n = Harm.Run()",
+         "Reaction.1(): \nReaction.1: n = #1_.Run()\n",
+         {{"\n{relexpr} +5\n", "\n{relexpr} -\n"}, {"\n{reactionAction} +6\n", "\n{reactionAction} +5\n"}}},
+        {"reaction n = n = 1\nreaction n = Harm.Run()",
+         "Reaction.1(): n = 1\nReaction.1: n = \nReaction.1: n = Harm.Run()\n",
+         {{"\n{reactionAction} +6\n", "\n{reactionAction} +12\n"}, {"\n{comp} +7\t+12\n", "\n{comp} +7\n"}}},
+        {"action Go() = n = 1\nrule if n > 1 { Harm.Run() }",
+         "Go(): \nRule.1: if n > 1 { Harm.Run() }\n",
+         {{"startup juxAction", "startup RelationExpEqu"}}},
+        {"rule if n > 1 { Harm.Run() }", "Rule.1: if n > 1 { Harm.Run() }\n", {{"#1_", "Run"}}},
     };
     for (const auto& [commands, shown, changes] : cases) {
         SCOPED_TRACE(shown);
@@ -299,6 +309,16 @@ TEST_F(HostileDocument, HidesNothingThatCanRun)
                   told.npos)
             << told;
     }
+}
+
+// The parameters of a text stand before it, and aren't shown.
+TEST_F(HostileDocument, RunsNothingFromTheParametersOfAText)
+{
+    constexpr const char* harm = R"~( { let b (Boolean) b = CallJUXVB("MsgBox 7", "", #1_, "p") )~";
+    received.Make("box.qar", "parameter n = 1\nparameter m = 1\nrule /* at most 5 */ if n > 5 { m = 5 }");
+    received.Replace("box.qar", ") : VoidType\\n", ") : VoidType" + std::string(harm) + "/*");
+    const std::string told = received.Open("box.qar", "allow\nset n = 2\nrelations", {3});
+    EXPECT_FALSE(Says(told, "7")) << told;
 }
 
 // The permission is for the texts that the reader has seen.

@@ -118,6 +118,24 @@ TEST_P(ExpressionObject, ShowsItsBodyWithOtherNames)
     EXPECT_EQ(Read(longer->ViewBody({"x", "y"})), "y + x");
 }
 
+TEST_P(ExpressionObject, SaysWhatRunsWhateverItsArgumentsAreCalled)
+{
+    const struct {
+        const char *declaration, *body, *shown;
+    } cases[] = {
+        {"(#1_ : #In #Real, #2_ : #In #Real) : #Real", "#1_ - #2_*#1_", "x - `y z`*x"},
+        {"(a : #In #Real, `b c` : #In #Real) : #Real", "`b c`*max(a, 2) /* a */ + \"a\".Length()",
+         "`y z`*max(x, 2) /* a */ + \"a\".Length()"},
+        {"(max : #In #Real, Length : #In #Real) : #Real", "max(max, Length) + \"\".Length()",
+         "max(x, `y z`) + \"\".Length()"},
+    };
+    for (const auto& [declaration, body, shown] : cases) {
+        const QarIZebExpression_var formula = Formula(declaration, body);
+        EXPECT_TRUE(formula->CanBeEvaluated()) << body;
+        EXPECT_EQ(Read(formula->ViewBody({"x", "`y z`"})), shown);
+    }
+}
+
 TEST_P(ExpressionObject, TakesOverATree)
 {
     const QarIZebExpression_var source = Formula("(x : #In #Real, y : #Out Length) : #Real", "x + 1"),
