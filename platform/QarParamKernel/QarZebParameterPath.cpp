@@ -24,11 +24,20 @@ std::array<QarISpecObject_var, 2> UnseenSetsOf(const QarIParmPublisher_var& publ
     return sets;
 }
 
+// Any piece of a path can be a name, so that following a long one takes the square of its length. No parameter lies this
+// deep.
+bool CanHaveSteps(std::u16string_view path)
+{
+    constexpr int deepest = 200;
+    return std::ranges::count(path, u'\\') <= deepest;
+}
+
 // From father to child. Names may hold backslashes, too.
 QarIZebParm_var Follow(const QarIParmPublisher_var& publisher, const QarUnicodeString& path, QarNameForm form)
 {
     if (const QarIZebParm_var child = QarZebFindChild(publisher, path, IID_QarIZebParm, form)) return child;
     const std::u16string_view steps = path.Units();
+    if (!CanHaveSteps(steps)) return NULL_var;
     for (std::size_t end = steps.find(u'\\'); end != steps.npos; end = steps.find(u'\\', end + 1)) {
         const QarUnicodeString first(steps.substr(0, end)), rest(steps.substr(end + 1));
         const QarIParmPublisher_var next = QarZebFindChild(publisher, first, IID_QarIParmPublisher, form);
@@ -68,7 +77,7 @@ QarIZebParm_var FindNamedByPath(const QarIParmPublisher_var& top, const QarUnico
             }
         });
         if (found) return isOnly ? found : NULL_var;
-        begin = steps.find(u'\\', begin);
+        begin = CanHaveSteps(steps) ? steps.find(u'\\', begin) : steps.npos;
         if (begin == steps.npos) return NULL_var;
     }
 }

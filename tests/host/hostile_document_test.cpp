@@ -510,6 +510,16 @@ TEST_F(HostileDocument, SearchesLongTextsInMoments)
     }
 }
 
+TEST_F(HostileDocument, FollowsNoEndlessPath)
+{
+    std::string path = "a";
+    for (int i = 0; i < 500'000; ++i) path += "\\a";
+    std::ofstream(received.folder / "new.txt") << "y\t2\t" << path << "\n";
+    received.Make("box.qar", "parameter n = 1");
+    const std::string told = received.Open("box.qar", "import new.txt\nprint n", {3});
+    EXPECT_NE(told.find("n = 1\n"), told.npos) << told.substr(0, 2000);
+}
+
 // The file tells of features as no command makes them.
 TEST_F(HostileDocument, EndsNoProcessWhereItsFeaturesDontFitTogether)
 {
