@@ -110,7 +110,7 @@ std::optional<Total> Compute(const Operation& operation, const QarIZebParm_var& 
                 total->text += given->AsString();
             else
                 total->number = isFirst ? given->AsReal() : operation.join(total->number, given->AsReal());
-            if (QarZebIsTooLong(total->text, context)) return std::nullopt;
+            if (QarZebIsTooLong(total->text.Units(), context)) return std::nullopt;
         }
     }
     return total;

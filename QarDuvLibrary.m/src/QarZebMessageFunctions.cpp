@@ -14,6 +14,7 @@
 #include "QarZebMessageText.h"
 #include "QarZebParmServices.h"
 #include "QarZebShowArgument.h"
+#include "QarZebTextOperations.h"
 #include "QarZebTraceFunction.h"
 #include "QarZebValueServices.h"
 
@@ -31,15 +32,20 @@ std::optional<QarUnicodeString> QarZebBuildMessageText(QarListValQarBaseUnknown_
     const QarUnicodeString text = message->Value()->AsString();
     std::u16string built;
     int next = position + 1;
+    const auto canShowNext = [&] {
+        built += QarZebShowArgument((*arguments)[next++], context).Units();
+        return !QarZebIsTooLong(built, context);
+    };
     for (const char16_t character : text.Units()) {
         if (character == u'|')
             built += u'\n';
-        else if (character == u'#' && next <= count)
-            built += QarZebShowArgument((*arguments)[next++], context).Units();
-        else
+        else if (character != u'#' || next > count)
             built += character;
+        else if (!canShowNext())
+            return std::nullopt;
     }
-    for (; next <= count; ++next) built += QarZebShowArgument((*arguments)[next], context).Units();
+    while (next <= count)
+        if (!canShowNext()) return std::nullopt;
     return QarUnicodeString(std::u16string_view(built));
 }
 

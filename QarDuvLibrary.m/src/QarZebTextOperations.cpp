@@ -3,10 +3,10 @@
 #include "QarDuvEvaluationError.h"
 #include "QarZebGlobalFunctions.h"
 
-bool QarZebIsTooLong(const QarUnicodeString& text, const QarZebEvalContext* context)
+bool QarZebIsTooLong(std::u16string_view text, const QarZebEvalContext* context)
 {
-    constexpr int longest = 10'000'000;
-    if (text.GetLengthInChar() <= longest) return false;
+    constexpr std::size_t longest = 10'000'000;
+    if (text.size() <= longest) return false;
     QarDuvEvaluationError::RaiseInContext(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "TextTooLong",
                                           {QarNumberText(longest)}, context);
     return true;
@@ -14,7 +14,7 @@ bool QarZebIsTooLong(const QarUnicodeString& text, const QarZebEvalContext* cont
 
 void QarZebGiveText(QarIZebParm& result, const QarUnicodeString& text, const QarZebEvalContext* context)
 {
-    if (!QarZebIsTooLong(text, context)) result.Valuate(text);
+    if (!QarZebIsTooLong(text.Units(), context)) result.Valuate(text);
 }
 
 QarIZebMagnitude_var QarZebFindMagnitude(const QarUnicodeString& name, const QarZebEvalContext* context)

@@ -6,7 +6,7 @@
 
 // Whether an evaluation made a text that is too long, which is an error: a loop can double a text until no memory holds
 // it.
-bool QarZebIsTooLong(const QarUnicodeString& text, const QarZebEvalContext* context);
+bool QarZebIsTooLong(std::u16string_view text, const QarZebEvalContext* context);
 
 // Gives the result a text that an evaluation made, unless that is too long.
 void QarZebGiveText(QarIZebParm& result, const QarUnicodeString& text, const QarZebEvalContext* context);
