@@ -44,6 +44,14 @@ bool TellsOfFailure(const QarShown& shown)
            shown.text == QarGetNlsString("QarJuxVBScript", "Restriction");
 }
 
+// An error quotes what is wrong, which can be as long as a document. How it begins and ends tells enough.
+QarUnicodeString WithoutMiddle(const QarUnicodeString& text)
+{
+    constexpr int longest = 4000, half = longest / 2;
+    const int length = text.GetLengthInChar();
+    return length > longest ? text.SubString(0, half) + "..." + text.SubString(length - half, half) : text;
+}
+
 // All that the user is told goes to standard error, after the number of the command. Problems are told once: a failed
 // evaluation is reported to the part and comes as a delayed message, too, with its subject as title.
 class Messages : public QarUserHandler
@@ -62,13 +70,16 @@ class Messages : public QarUserHandler
 
     int Show(const QarShown& shown) override
     {
+        // After Ctrl+C while they are shown, only what has gone wrong is told.
+        const bool isInterrupted = QarUserStop::IsWanted() && !QarUserStop::HasStopped();
+        if (isInterrupted && shown.kind == "Information") return No;
         const QarUnicodeString text = OneLine(shown.text);
         const QarUnicodeString line = QarShown{shown.kind, OneLine(shown.title), text}.TitleAndText();
         const bool isNew = !told_.contains(text) && told_.insert(line).second;
         if (!isNew && shown.kind != "Information") return No;
         hasErrors_ |= TellsOfFailure(shown);
         std::cerr << subject_ << ": ";
-        return QarUserHandler::Show({shown.kind, "", line});
+        return QarUserHandler::Show({shown.kind, "", shown.kind == "Information" ? line : WithoutMiddle(line)});
     }
     bool HasErrors() const { return hasErrors_; }
 

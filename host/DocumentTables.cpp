@@ -14,6 +14,7 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarStatusOf.h"
+#include "QarUserStop.h"
 #include "QarZebChildParameter.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
@@ -73,9 +74,10 @@ QarUnicodeString MendedName(const QarUnicodeString& column, const QarISpecObject
     const std::u16string_view whole = trimmed.Units();
     if (const QarUnicodeString meant = FindMeantParameter(trimmed, root); meant.GetLengthInChar()) return meant;
     for (std::size_t end = whole.find_first_of(signs); end != whole.npos; end = whole.find_first_of(signs, end + 1)) {
-        const QarUnicodeString name = FindMeantParameter(Trimmed(whole.substr(0, end)), root);
-        const QarIZebUnit_var unit = name.GetLengthInChar() ? FindMeantUnit(whole.substr(end + 1)) : NULL_var;
-        if (unit) return name + " (" + unit->Symbol() + ")";
+        QarUserStop::Obey(); // a line of a text without tabs is one long heading
+        const QarIZebUnit_var unit = FindMeantUnit(whole.substr(end + 1));
+        const QarUnicodeString name = unit ? FindMeantParameter(Trimmed(whole.substr(0, end)), root) : "";
+        if (name.GetLengthInChar()) return name + " (" + unit->Symbol() + ")";
     }
     return {};
 }

@@ -3,6 +3,7 @@
 #include "ParameterText.h"
 #include "QarIParmValuator.h"
 #include "QarISpecObject.h"
+#include "QarUserStop.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebListOperations.h"
@@ -42,8 +43,10 @@ QarUnicodeString ShowItem(const QarBaseUnknown_var& item, int levels)
 QarUnicodeString Show(const QarIList_var& list, int levels)
 {
     QarUnicodeString items;
-    for (int i = 1; i <= list->GetSize(); ++i)
+    for (int i = 1; i <= list->GetSize(); ++i) {
+        QarUserStop::Obey(); // the items can be long texts
         items += (i > 1 ? ", " : "") + ShowItem(QarTake(list->GetItem(i)), levels);
+    }
     return "List(" + items + ")";
 }
 } // namespace

@@ -97,6 +97,20 @@ TEST_F(CtrlC, LeavesTheRestToTheUpdate)
     EXPECT_EQ(terminal.ReadTo("Z = 12\n"), "N = 6\nY = 6\n");
 }
 
+// Which a document can send without end.
+TEST_F(CtrlC, EndsTheMessagesOfACommand)
+{
+    Terminal terminal({"--document", "box.qar"});
+    terminal.Type("parameter N = 1\n"
+                  "rule if N > 1 { let t = \"long\" let i = 0 for i while i < 12 { t = t + t } "
+                  "for i while i < 100 { Message(\"number # #\", i, t) } }\n"
+                  "set N = 2\n");
+    terminal.ReadTo("number 12 ");
+    terminal.Type(Terminal::ctrlC);
+    terminal.Type("print N\n");
+    EXPECT_EQ(terminal.ReadTo("N = 2\n").find("number 99 "), std::string::npos);
+}
+
 TEST_F(CtrlC, OpensADocumentThatHangs)
 {
     const std::vector<std::string> box = {"--document", "box.qar"};

@@ -396,3 +396,12 @@ print
   w = 3mm
 )~");
 }
+
+TEST(FailureMessages, OneThatQuotesALongTextLeavesOutItsMiddle)
+{
+    const auto name = [](int length) { return std::string(length, 'a'); };
+    const std::string text = "parameter x: Real\nformula x = 2*" + name(100'000) +
+                             "\n  ! Line 1: There is no parameter or variable named \"" + name(1951) + "..." +
+                             name(1993) + "\" here.\n";
+    CheckSession(text.c_str());
+}
