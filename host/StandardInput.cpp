@@ -14,6 +14,7 @@ namespace
 {
 std::string_view rest; // of what was read
 bool hasBegun = false, hasFailed = false;
+bool isBehindLastLine = false; // which has come without its end: the end of the input has been read
 
 void WaitForMore()
 {
@@ -57,6 +58,7 @@ bool TakePiece(std::string_view& piece)
 bool StandardInput::ReadLine(std::string& line)
 {
     line.clear();
+    if (std::exchange(isBehindLastLine, false)) return false;
     std::string_view piece;
     bool isWhole = false;
     try {
@@ -69,7 +71,8 @@ bool StandardInput::ReadLine(std::string& line)
         while (!isWhole && HasRest()) isWhole = TakePiece(piece);
         throw;
     }
-    return isWhole || !line.empty();
+    isBehindLastLine = !isWhole && !line.empty();
+    return isWhole || isBehindLastLine;
 }
 
 std::string StandardInput::ReadAll()

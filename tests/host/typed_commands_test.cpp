@@ -45,6 +45,18 @@ TEST_F(TypedCommands, ALineWithTheCodeOfAnArrowKeyIsRefused)
     EXPECT_EQ(terminal.ReadTo("\n"), "N = 1");
 }
 
+TEST_F(TypedCommands, CtrlDTwiceEndsThemBehindALineWithoutEnd)
+{
+    Terminal terminal({"--document", "box.qar"});
+    terminal.ReadTo("lists them\n");
+    terminal.Type(std::string("parameter N = 1") + Terminal::ctrlD + Terminal::ctrlD);
+    EXPECT_EQ(terminal.ReadTo("press Ctrl+D again\n"), "The changes aren't saved: write save, or ");
+    terminal.Type(std::string("print") + Terminal::ctrlD + Terminal::ctrlD);
+    EXPECT_EQ(terminal.ReadTo("press Ctrl+D again\n"), "N = 1\nThe changes aren't saved: write save, or ");
+    terminal.Type(Terminal::ctrlD);
+    EXPECT_EQ(terminal.WaitForEnd(), 0);
+}
+
 // Once, as long as it stays as it is. The session's own file is no other one, however it is named.
 TEST_F(TypedCommands, SaveAsksBeforeItReplacesAnotherDocument)
 {
