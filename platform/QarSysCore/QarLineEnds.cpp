@@ -9,6 +9,7 @@ int QarLastLine(std::u16string_view text)
 
 QarUnicodeString QarReplaceLineEnds(QarUnicodeString text, const QarUnicodeString& by)
 {
+    if (QarLastLine(text.Units()) == 1) return text; // as most
     for (const char* other : {"\r\n", "\r"}) text.ReplaceAll(other, "\n");
     text.ReplaceAll("\n", by);
     return text;
