@@ -384,7 +384,10 @@ void DocumentCommands::RefuseSplitCommand(const std::vector<std::string>& words)
     std::vector<QarUnicodeString> apart;
     std::string end;
     for (const std::string& argument : words) {
-        const QarUnicodeString word{std::string_view(argument)}, meant = FindMeantCommand(word);
+        const QarUnicodeString word{std::string_view(argument)};
+        const std::size_t endOfCommand = EndOfWord(word.Units());
+        QarUnicodeString meant = FindMeantCommand(QarUnicodeString(word.Units().substr(0, endOfCommand)));
+        if (meant.GetLengthInChar()) meant += QarUnicodeString(word.Units().substr(endOfCommand));
         if (IsFarewell(word)) end = "; qareval ends by itself, without " + InQuotes(word);
         whole += (whole.GetLengthInChar() ? " " : "") + word;
         if (apart.empty() || meant.GetLengthInChar())

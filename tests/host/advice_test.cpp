@@ -459,6 +459,7 @@ TEST(Advice, ACommandWithoutQuotesIsSeveralArguments)
         {"print Save", "each command is one argument: 'print Save', or 'print' 'save'"},
         {"set A = 3mm Print Save",
          "each command is one argument: 'set A = 3mm Print Save', or 'set A = 3mm' 'print' 'save'"},
+        {"print 'Set A = 3mm'", "each command is one argument: 'print Set A = 3mm', or 'print' 'set A = 3mm'"},
         {"parameter Save = 3", "each command is one argument: 'parameter Save = 3'"},
         {"save exit", "each command is one argument: 'save exit'; qareval ends by itself, without \"exit\""},
     };
