@@ -24,8 +24,8 @@ std::array<QarISpecObject_var, 2> UnseenSetsOf(const QarIParmPublisher_var& publ
     return sets;
 }
 
-// Any piece of a path can be a name, so that following a long one takes the square of its length. No parameter lies this
-// deep.
+// Any piece of a path can be a name, so that following a long one takes the square of its length. No parameter lies
+// this deep.
 bool CanHaveSteps(std::u16string_view path)
 {
     constexpr int deepest = 200;
