@@ -16,7 +16,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <unordered_set>
 
 // The items between the semicolons. A text in quotes may have semicolons itself.
 static std::vector<QarUnicodeString> Items(const QarUnicodeString& text)
@@ -91,18 +90,15 @@ bool QarZebImportedValue::IsAllowed(const QarIZebParm_var& parameter) const
     return !number || QarZebParmLimits::Of(parameter->Manipulator()).HaveInRange(type, *number);
 }
 
-// In the type's own unit, each once.
+// In the type's own unit.
 static QarRawColldouble ReadNumbers(const QarIZebType_var& type, const std::vector<QarUnicodeString>& items)
 {
     const QarIZebMagnitude_var magnitude = type;
     QarRawColldouble numbers;
-    std::unordered_set<double> known;
-    for (const QarUnicodeString& item : items) {
-        const auto read = QarZebReadValue(type, item);
-        if (!read) continue;
-        const double number = magnitude ? magnitude->Unit()->ConvertFromMKS(*read) : *read;
-        if (known.insert(number).second) numbers.Append(number);
-    }
+    for (const QarUnicodeString& item : items)
+        if (const auto number = QarZebReadValue(type, item))
+            numbers.Append(magnitude ? magnitude->Unit()->ConvertFromMKS(*number) : *number);
+    numbers.RemoveDuplicates();
     return numbers;
 }
 
@@ -116,9 +112,8 @@ void QarZebImportedValue::Restrict(const QarIZebParm_var& parameter) const
         limits->SetAuthorizedValues(ReadNumbers(type, authorized_));
     } else {
         QarListValQarUnicodeString texts;
-        std::unordered_set<QarUnicodeString> known;
-        for (const QarUnicodeString& item : authorized_)
-            if (known.insert(item).second) texts.Append(item);
+        for (const QarUnicodeString& item : authorized_) texts.Append(item);
+        texts.RemoveDuplicates();
         limits->SetAuthorizedValues(texts);
     }
     call.End(S_OK);

@@ -112,6 +112,10 @@ int QarListVal<Item>::RemoveDuplicates()
         std::unordered_set<const QarBaseUnknown*> known;
         for (const Item& item : items_)
             if (known.insert(item ? item->Identity() : nullptr).second) kept.Append(item);
+    } else if constexpr (requires(const Item& item) { std::hash<Item>()(item); }) {
+        std::unordered_set<Item> known;
+        for (const Item& item : items_)
+            if (known.insert(item).second) kept.Append(item);
     } else {
         for (const Item& item : items_)
             if (!kept.Locate(item)) kept.Append(item);
