@@ -80,7 +80,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Whether that is still the one that Signature gives.
     bool HasSignature(const QarIZebSignature_var& signature) const
     {
-        return level_ != Nothing && signature && signature_ == signature;
+        return signature && reading_.signature == signature;
     }
     // Null when the body doesn't parse now; raises the not-evaluable error when it didn't in SetBody or Replace,
     // either.
@@ -144,17 +144,28 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     bool Has(unsigned int flag) const { return (GetOpenedStatus() & flag) == flag; }
     void SetOpenedStatus(unsigned int information);
 
+    // What the texts say. It is kept only once it is complete: if reading them fails halfway, as for lack of memory,
+    // the next use tries again.
+    struct Reading {
+        Level level = Nothing;
+        QarIZebTerm_var root{};
+        QarIZebSignature_var signature{};
+        unsigned int information = QarZebSigInfoInvalid;
+        QarIZebEvaluator_var evaluator{}; // null when it can't be evaluated
+    };
+
     void Reach(Level level) const;
-    void Forget() const;
-    void ParseSignature() const;
-    void Parse() const;
-    // Takes the tree over.
-    void Adopt(const QarIZebTerm_var& root) const;
+    void Forget() const { reading_ = {}; }
+    Reading ParseSignature(const QarUnicodeString& declaration) const;
+    Reading Parse(const QarUnicodeString& declaration, const QarUnicodeString& body) const;
+    Reading ReadingOf(const QarIZebTerm_var& root) const;
+    // Stores texts that were read. When that fails, the former ones stay.
+    void Store(const QarUnicodeString& declaration, const QarUnicodeString& body, Reading reading);
 
     QarIZebEvaluator& Evaluator() const
     {
-        if (!evaluator_) ParseForEvaluation();
-        return *evaluator_;
+        if (!reading_.evaluator) ParseForEvaluation();
+        return *reading_.evaluator;
     }
     // Raises when it can't be evaluated.
     [[gnu::noinline]] void ParseForEvaluation() const;
@@ -163,13 +174,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     void RunInside(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                    const QarZebEvalContext* context) const;
 
-    // What the texts say, as far as they were parsed.
-    mutable Level level_ = Nothing;
-    mutable QarIZebTerm_var root_;
-    mutable QarIZebSignature_var signature_;
-    mutable unsigned int information_ = QarZebSigInfoInvalid;
-    mutable QarIZebEvaluator_var evaluator_; // null when it can't be evaluated
-
+    mutable Reading reading_;
     int next_ = 0;                                       // argument to push
     mutable int depth_ = 0;                              // of evaluations under way
     mutable std::unique_ptr<QarZebInnerRuns> innerRuns_; // null until there is one

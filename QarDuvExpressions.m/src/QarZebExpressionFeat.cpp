@@ -6,6 +6,7 @@
 #include "QarErrorScope.h"
 #include "QarEvaluating.h"
 #include "QarIZebSpecImpl.h"
+#include "QarMemoryReserve.h"
 #include "QarNesting.h"
 #include "QarSwitchGuard.h"
 #include "QarUserStop.h"
@@ -48,6 +49,15 @@ QarZebExpressionFeat::Kind QarZebExpressionFeat::GetKind() const
             QarZebContext::ValuationType};
 }
 
+namespace
+{
+constexpr const char* AnyName = "Expression";
+
+// The version of the texts that the parser reads.
+constexpr QarSwitch LanguageVersion{[] { return QarZebExprServices::LanguageVersion; },
+                                    [](int version) { QarZebExprServices::LanguageVersion = version; }};
+} // namespace
+
 // Texts
 
 QarUnicodeString QarZebExpressionFeat::Name() const { return Holder()->GetName(); }
@@ -65,10 +75,18 @@ void QarZebExpressionFeat::Rename(const QarUnicodeString& name)
 
 void QarZebExpressionFeat::SetBody(const QarUnicodeString& declaration, const QarUnicodeString& body)
 {
-    Holder()->SetParam(declaration);
-    Holder()->SetBody(body);
-    Parse();
-    SetOpenedStatus(information_);
+    const QarSwitchGuard version(LanguageVersion, QarJuxParserVersion); // in which new texts are written
+    Store(declaration, body, Parse(declaration, body));
+}
+
+void QarZebExpressionFeat::Store(const QarUnicodeString& declaration, const QarUnicodeString& body, Reading reading)
+{
+    const QarMemoryReserve forAllOfIt;
+    const QarVar<QarZebExpressionBase> texts = Holder();
+    texts->SetParam(declaration);
+    texts->SetBody(body);
+    SetOpenedStatus(reading.information);
+    reading_ = std::move(reading);
 }
 
 QarUnicodeString QarZebExpressionFeat::ViewBody(const QarListValQarUnicodeString& names)
@@ -126,74 +144,47 @@ QarZeb::Boolean QarZebExpressionFeat::IsBroken()
     if (Has(QarZebSigInfoInvalid)) return QarZeb::True;
     if (!UsesExternalFunctions()) return QarZeb::False;
     Reach(ParsedBody);
-    return (information_ & QarZebSigInfoInvalid) != 0;
+    return (reading_.information & QarZebSigInfoInvalid) != 0;
 }
 
 // The tree
 
-namespace
-{
-constexpr const char* AnyName = "Expression";
-
-// The version of the texts that the parser reads.
-constexpr QarSwitch LanguageVersion{[] { return QarZebExprServices::LanguageVersion; },
-                                    [](int version) { QarZebExprServices::LanguageVersion = version; }};
-} // namespace
-
 void QarZebExpressionFeat::Reach(Level level) const
 {
-    if (level <= level_) return;
-    if (level == ParsedBody) return Parse();
-    ParseSignature();
-}
-
-void QarZebExpressionFeat::Forget() const
-{
-    level_ = Nothing;
-    root_ = NULL_var;
-    signature_ = NULL_var;
-    evaluator_ = NULL_var;
-    information_ = QarZebSigInfoInvalid;
-}
-
-void QarZebExpressionFeat::ParseSignature() const
-{
-    Forget();
-    level_ = ParsedSignature;
+    if (level <= reading_.level) return;
     const QarSwitchGuard version(LanguageVersion, Holder()->GetParserVersion());
+    reading_ = level == ParsedBody ? Parse(GetParam(), Body()) : ParseSignature(GetParam());
+}
+
+QarZebExpressionFeat::Reading QarZebExpressionFeat::ParseSignature(const QarUnicodeString& declaration) const
+{
+    Reading reading{ParsedSignature};
     const std::unique_ptr<QarZebParseError> error(
-        QarZebTermFactory::myFactory_.ParseSignature(AnyName, GetParam(), signature_));
-    if (!signature_) return;
-    signature_->Rename(Name());
-    information_ = signature_->GetInformation();
+        QarZebTermFactory::myFactory_.ParseSignature(AnyName, declaration, reading.signature));
+    if (!reading.signature) return reading;
+    reading.signature->Rename(Name());
+    reading.information = reading.signature->GetInformation();
+    return reading;
 }
 
-void QarZebExpressionFeat::Parse() const
+QarZebExpressionFeat::Reading QarZebExpressionFeat::Parse(const QarUnicodeString& declaration,
+                                                          const QarUnicodeString& body) const
 {
-    const QarSwitchGuard version(LanguageVersion, Holder()->GetParserVersion());
     QarIZebTerm_var root;
     const std::unique_ptr<QarZebParseError> error(
-        (QarZebTermFactory::myFactory_.*GetKind().parse)(AnyName, Comment(), GetParam(), Body(), root));
-    if (root) {
-        Adopt(root);
-        QarCast<QarZebProc>(root)->SetText(Body());
-    } else {
-        ParseSignature();
-        level_ = ParsedBody;
-        information_ = QarZebSigInfoInvalid;
-    }
+        (QarZebTermFactory::myFactory_.*GetKind().parse)(AnyName, Comment(), declaration, body, root));
+    if (!root) return {ParsedBody, NULL_var, ParseSignature(declaration).signature};
+    QarCast<QarZebProc>(root)->SetText(body);
+    return ReadingOf(root);
 }
 
-void QarZebExpressionFeat::Adopt(const QarIZebTerm_var& root) const
+QarZebExpressionFeat::Reading QarZebExpressionFeat::ReadingOf(const QarIZebTerm_var& root) const
 {
-    Forget();
-    level_ = ParsedBody;
-    root_ = root;
-    signature_ = root->Signature();
-    signature_->Rename(Name());
-    information_ = signature_->GetInformation();
-    const QarIZebEvaluator_var evaluator = QarCast<QarZebSignature>(signature_)->Evaluator();
-    if (evaluator && evaluator->IsRunnable()) evaluator_ = evaluator;
+    const QarIZebSignature_var signature = root->Signature();
+    signature->Rename(Name());
+    const QarIZebEvaluator_var evaluator = QarCast<QarZebSignature>(signature)->Evaluator();
+    const bool isRunnable = evaluator && evaluator->IsRunnable();
+    return {ParsedBody, root, signature, signature->GetInformation(), isRunnable ? evaluator : NULL_var};
 }
 
 void QarZebExpressionFeat::Replace(const QarIZebTerm_var& term)
@@ -201,11 +192,9 @@ void QarZebExpressionFeat::Replace(const QarIZebTerm_var& term)
     if (!term) return Forget();
     const QarIZebType_var expected = GetKind().tree;
     QAR_ASSERT(!expected || term->Type() == expected);
-    Adopt(term);
-    SetOpenedStatus(information_);
-    const QarVar<QarZebExpressionBase> texts = Holder();
-    texts->SetParam(QarZebTermFactory::myFactory_.ComputeInternalSignature(signature_));
-    texts->SetBody(QarCast<QarZebProc>(term)->GetText());
+    Reading reading = ReadingOf(term);
+    const QarUnicodeString declaration = QarZebTermFactory::myFactory_.ComputeInternalSignature(reading.signature);
+    Store(declaration, QarCast<QarZebProc>(term)->GetText(), std::move(reading));
 }
 
 void QarZebExpressionFeat::Replace(const QarIZebExpression_var& expression)
@@ -213,8 +202,8 @@ void QarZebExpressionFeat::Replace(const QarIZebExpression_var& expression)
     if (!expression) QarZebRaiseExc::RaiseNullPtrAccess();
     const auto* other = QarCast<QarZebExpressionFeat>(expression);
     QAR_ASSERT(other);
-    if (other->root_)
-        Replace(other->root_);
+    if (other->reading_.root)
+        Replace(other->reading_.root);
     else
         SetBody(other->GetParam(), other->Body());
 }
@@ -222,26 +211,26 @@ void QarZebExpressionFeat::Replace(const QarIZebExpression_var& expression)
 QarIZebSignature_var QarZebExpressionFeat::Signature()
 {
     Reach(ParsedSignature);
-    return signature_;
+    return reading_.signature;
 }
 
 QarZeb::Boolean QarZebExpressionFeat::CanBeEvaluated()
 {
     Reach(ParsedBody);
-    return bool(evaluator_);
+    return bool(reading_.evaluator);
 }
 
 QarIZebTerm_var QarZebExpressionFeat::AccessTreeRoot()
 {
     Reach(ParsedBody);
-    if (!Has(QarZebSigInfoInvalid)) return root_;
+    if (!Has(QarZebSigInfoInvalid)) return reading_.root;
     QarZebRaiseExc::RaiseNotEvaluable(Name());
 }
 
 void QarZebExpressionFeat::ParseForEvaluation() const
 {
     Reach(ParsedBody);
-    if (!evaluator_) QarZebRaiseExc::RaiseNotEvaluable(Name());
+    if (!reading_.evaluator) QarZebRaiseExc::RaiseNotEvaluable(Name());
 }
 
 // Evaluation
