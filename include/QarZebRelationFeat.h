@@ -148,7 +148,7 @@ class QarZebRelationFeat : public QarZebRelation,
     bool Run(QarListValQarBaseUnknown_var& parameters, const QarIZebParm_var& result,
              QarZebEvalContext::SourceKind kind = QarZebEvalContext::SourceExpression);
     // Whether its feature is broken for the time being, which the user is told.
-    bool IsBlocked() { return Bind().blocker && IsBlockedBy(*bound_.blocker); }
+    bool IsBlocked() { return Others().blocker && IsBlockedBy(*others_->blocker); }
     // Null for a relation without text, and once it is deleted.
     QarZebExpressionFeat* Text() const
     {
@@ -183,9 +183,6 @@ class QarZebRelationFeat : public QarZebRelation,
         int inputs = 0, outputs = 0;                                // that the arguments take
         int own = 0;                                                // arguments that have a parameter of the relation
         bool isChecked = false;                                     // the text can be evaluated over them
-        // Who else takes part in evaluations, which most of the time is nobody.
-        QarIZebMorlanObjectFinder* blocker = nullptr; // of the container
-        bool keepsConfiguration = false, isReported = false;
         // Of the arguments, by their names, once somebody has asked.
         mutable std::unique_ptr<std::unordered_map<QarUnicodeString, int>> places{};
     };
@@ -194,11 +191,24 @@ class QarZebRelationFeat : public QarZebRelation,
         const QarZebExpressionFeat* text = Text();
         return text && text->HasSignature(bound_.signature) && bound_.readings == UsedParameters().Readings();
     }
+    // Reads only the declaration of a text that wasn't read yet. Who needs the body, too, reads that before.
     Binding& Bind() const { return IsBound() ? bound_ : BindAnew(); }
     Binding& BindAnew() const;
+    // What CheckIsEvaluable has found out still holds.
+    bool IsChecked() const { return IsBound() && bound_.isChecked && UsedParameters().CanLawsBeCalled(); }
+
+    // Who else takes part in evaluations, which most of the time is nobody.
+    struct Company {
+        QarIZebMorlanObjectFinder* blocker = nullptr; // of the container
+        bool keepsConfiguration = false, isReported = false;
+    };
+    const Company& Others() { return others_ ? *others_ : FindOthers(); }
+    const Company& FindOthers();
+
     // Null for a text that can't be evaluated, and for the comparison of a constraint, which has no tree.
     QarIZebTerm_var Body() const;
-    QarListValQarBaseUnknown_var FindChangedLists(const Binding& bound) const;
+    bool HasListArguments() const;
+    static QarListValQarBaseUnknown_var FindChangedLists(const QarIZebTerm_var& body, const Binding& bound);
     QarListValQarBaseUnknown_var FindContinued() const;
     bool HasAllParameters() const;
     // The arguments that have parameters of the relation.
@@ -238,6 +248,7 @@ class QarZebRelationFeat : public QarZebRelation,
 
     mutable QarVar<QarZebExpressionFeat> text_;
     mutable Binding bound_;
+    std::optional<Company> others_;                // once it was evaluated
     std::unique_ptr<QarZebNumberedText> numbered_; // once somebody has asked
     QarUnicodeString body_;                        // as it was last shown; empty: not since it changed
     int depth_ = 0;                                // of evaluations under way

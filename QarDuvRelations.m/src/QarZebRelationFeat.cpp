@@ -2,9 +2,6 @@
 
 #include "LifeCycleObject.h"
 #include "QarEnvironment.h"
-#include "QarGlobalFunctions.h"
-#include "QarIAlgorithmConfiguration.h"
-#include "QarIApplicationResourcesManager.h"
 #include "QarIParmEvents.h"
 #include "QarIProxyObject.h"
 #include "QarISpecEvents.h"
@@ -38,6 +35,7 @@ void QarZebRelationFeat::ChangeComponentState(int from, int to)
 {
     text_ = NULL_var;
     bound_ = {};
+    others_.reset();
     numbered_.reset();
     QarZebRelation::ChangeComponentState(from, to);
 }
@@ -70,11 +68,6 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::BindAnew() const
     Binding bound{signature, readings};
     if (const QarListValQarBaseUnknown_var& outputs = *OutParameters(); outputs.Size())
         bound.output = outputs[outputs.Size()];
-    bound.isReported =
-        !ComputesOutput() && QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
-    if (const QarIZebMorlanObjectFinder_var blocker = Feature() ? Feature()->GetFeatContainer() : QarIContainer_var())
-        bound.blocker = blocker;
-    bound.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
     if (!signature) return bound_ = std::move(bound);
     for (const QarIZebArg_var argument : *signature->Prototype()) {
         QarIZebParm_var parameter;
@@ -93,13 +86,24 @@ static bool IsList(const QarIZebParm_var& parameter)
     return parameter && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
 }
 
+// The one that a formula computes is no argument.
+bool QarZebRelationFeat::HasListArguments() const
+{
+    const QarListValQarBaseUnknown_var& outputs = *OutParameters();
+    for (int i = outputs.Size() - ComputesOutput(); i > 0; --i)
+        if (IsList(outputs[i])) return true;
+    return std::ranges::any_of(*InParameters(), IsList);
+}
+
 QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedLists() const
 {
-    const bool hasLists = std::ranges::any_of(*InParameters(), IsList) || std::ranges::any_of(*OutParameters(), IsList);
-    if (!hasLists) return {}; // whatever the text does, which needn't be read to know that
-    Binding& bound = Bind();
-    if (!bound.changedLists) bound.changedLists = FindChangedLists(bound);
-    return *bound.changedLists;
+    if (!HasListArguments()) return {}; // whatever the text does, which needn't be read to know that
+    if (!IsBound() || !bound_.changedLists) {
+        const QarIZebTerm_var body = Body();
+        Binding& bound = Bind();
+        bound.changedLists = FindChangedLists(body, bound);
+    }
+    return *bound_.changedLists;
 }
 
 QarIZebTerm_var QarZebRelationFeat::Body() const
@@ -121,10 +125,9 @@ QarIZebParm_var QarZebRelationFeat::Binding::ParameterOf(QarZebTerm& term) const
     return place == places->end() ? QarIZebParm_var() : QarIZebParm_var(parameters[place->second]);
 }
 
-QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const Binding& bound) const
+QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const QarIZebTerm_var& body, const Binding& bound)
 {
     QarListValQarBaseUnknown_var lists;
-    const QarIZebTerm_var body = std::ranges::any_of(bound.parameters, IsList) ? Body() : NULL_var;
     if (!body) return lists;
     for (QarZebTreeWalk walk(body->Node()); const QarZebTerm* term = walk.Next();) {
         const QarIZebSignature_var signature = term->Signature();
@@ -232,9 +235,9 @@ class UseOfObject
 
 QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object) const
 {
-    const Binding& bound = Bind();
     const QarIZebTerm_var body = Body();
     if (!body) return {};
+    const Binding& bound = Bind();
     const auto isObject = [&](QarZebTerm& term) {
         const QarIZebParm_var parameter = bound.ParameterOf(term);
         return parameter && FeatureBehind(parameter) == QarISpecObject_var(const_cast<QarSpecObject*>(&object));

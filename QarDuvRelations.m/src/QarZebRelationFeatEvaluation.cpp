@@ -45,7 +45,7 @@ QarZeb::Boolean QarZebRelationFeat::CanBeEvaluated() { return Text() && Text()->
 // Raises the error when it can't be.
 bool QarZebRelationFeat::CheckIsEvaluable()
 {
-    if (Bind().isChecked && UsedParameters().CanLawsBeCalled()) return true;
+    if (IsChecked()) return true;
     QarUnicodeString text;
     {
         const QarErrorScope errors(QarErrorScope::Forget);
@@ -75,6 +75,17 @@ static void Trace(const char* event, const QarZebRelationFeat& relation)
     if (QarZebExprFactory::ExprFactory->EvaluationTrace() != 2) return;
     const QarUnicodeString kind = relation.Kind().IsFormula() ? "formula" : relation.Type()->Show();
     QarZebOStream::out << event << " Evaluation " << kind << " of Relation : " << relation.Name() << myendl;
+}
+
+const QarZebRelationFeat::Company& QarZebRelationFeat::FindOthers()
+{
+    Company& others = others_.emplace();
+    others.isReported =
+        !ComputesOutput() && QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
+    if (const QarIZebMorlanObjectFinder_var blocker = Feature() ? Feature()->GetFeatContainer() : QarIContainer_var())
+        others.blocker = blocker;
+    others.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
+    return others;
 }
 
 bool QarZebRelationFeat::IsBlockedBy(QarIZebMorlanObjectFinder& blocker)
@@ -111,10 +122,9 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
         QarZebReportCycle(this);
         return QarZeb::False;
     }
-    const Binding& bound = Bind();
-    if (bound.blocker && IsBlockedBy(*bound.blocker)) return QarZeb::False;
-    const bool isChecked = bound.isChecked && UsedParameters().CanLawsBeCalled();
-    if (!IsUpdated() && IsActivated() && (isChecked || CheckIsEvaluable())) {
+    const bool isReported = Others().isReported;
+    if (IsBlocked()) return QarZeb::False;
+    if (!IsUpdated() && IsActivated() && (IsChecked() || CheckIsEvaluable())) {
         const UnderWay underWay(evaluation_); // the failures of others aren't this one's
         try {
             EvaluateInternal();
@@ -123,7 +133,7 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
             throw;
         }
     }
-    if (bound.isReported && !QarIJuxPattern_var(this))
+    if (isReported && !QarIJuxPattern_var(this))
         QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary())->ObjectEvaluated(this);
     Trace("=> FIN", *this);
     return QarZeb::True;
@@ -175,7 +185,7 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
                              QarZebEvalContext::SourceKind kind)
 {
     const QarVar<QarSpecObject> feature = Feature();
-    const Configuration configuration(feature, bound_.keepsConfiguration);
+    const Configuration configuration(feature, Others().keepsConfiguration);
     QarZebEvalContextImpl context(*this, kind);
     context.SetConfiguration(configuration);
     QarListValQarBaseUnknown_var former, kept;
@@ -195,7 +205,7 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
 
 QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
 {
-    const bool isEvaluable = Bind().isChecked && !QarJuxServices::IsTemporarilyBroken(Feature());
+    const bool isEvaluable = IsBound() && bound_.isChecked && !QarJuxServices::IsTemporarilyBroken(Feature());
     if (!isEvaluable && !CanBeEvaluated()) return QarZeb::False;
     if (QarZebParmServices::IsRelEvaluationEnabled() && !evaluation_.hasFailed) Evaluate();
     const bool fits = CheckUnits();
