@@ -31,10 +31,12 @@ struct Entry {
     QarZebNumberSet causes;
 };
 
+// Nobody waits for one that was deleted meanwhile.
 bool StandsBehind(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& other)
 {
-    const QarSpecObject &feature = *QarSpecObject::Of(reaction), &before = *QarSpecObject::Of(other);
-    return feature.Container() == before.Container() && feature.PlaceInContainer() > before.PlaceInContainer();
+    const QarSpecObject *feature = QarSpecObject::Of(reaction), *before = QarSpecObject::Of(other);
+    if (!feature || !before) return true;
+    return feature->Container() == before->Container() && feature->PlaceInContainer() > before->PlaceInContainer();
 }
 
 struct Row {

@@ -140,6 +140,18 @@ TEST_F(ReactionRow, LeavesOutWhatNoLongerWaits)
     EXPECT_EQ(Ran(), "");
 }
 
+TEST_F(ReactionRow, AnActionMayDeleteOneThatWaitsAndStartAnother)
+{
+    QarISpecObject_var deleted;
+    React("a", {x});
+    React("b", {x}, [&] {
+        Delete(deleted);
+        Increase(x);
+    });
+    deleted = React("c", {x});
+    EXPECT_EQ(RanAfter(x), "a1 b1 a2 ");
+}
+
 TEST_F(ReactionRow, AnActionMayDeleteWhatItRunsFor)
 {
     QarISpecObject_var reaction;
