@@ -42,8 +42,9 @@ QarZEBExpressionParseContext::~QarZEBExpressionParseContext() = default;
 QarZeb::Boolean QarZEBExpressionParseContext::ParseExpression(const QarUnicodeString& text, QarIZebTerm_var& term)
 {
     // The body begins on the line below its brace.
-    const int brace = text.SearchSubString("{\n");
-    const bool parsed = ParseText(text, brace < 0 ? 0 : brace + 2, Definition);
+    const std::u16string_view units = text.Units();
+    const std::size_t brace = units.find(u"{\n");
+    const bool parsed = ParseText(text, brace == units.npos ? 0 : static_cast<int>(brace) + 2, Definition);
     term = definition_;
     return parsed;
 }

@@ -17,6 +17,8 @@
 #include "QarZebStream.h"
 #include "QarZebTerm.h"
 
+#include <algorithm>
+
 QarZebTermFactory QarZebTermFactory::myFactory_;
 
 namespace
@@ -144,24 +146,27 @@ QarZebParseError* QarZebTermFactory::ParseSetOfEquations(QarZebMajordomeParm& ma
 
 namespace
 {
-QarZebParseError* ParseDefinition(const QarZebTermFactory& factory, Context& context, const char* mode,
+QarZebParseError* ParseDefinition(const QarZebTermFactory& factory, Context& context, std::u16string_view mode,
                                   const QarUnicodeString& name, const QarUnicodeString& parameters,
                                   const QarUnicodeString& body, QarIZebTerm_var& term)
 {
-    const QarUnicodeString space = " ";
-    const bool isParsed =
-        context.ParseExpression(mode + space + name + space + parameters + " {\n" + body + "\n}", term);
+    const std::u16string_view parts[] = {mode,    u" ",         name.Units(), u" ", parameters.Units(),
+                                         u" {\n", body.Units(), u"\n}"};
+    std::u16string text;
+    text.reserve(parameters.GetLengthInChar() + body.GetLengthInChar() + 30);
+    for (const std::u16string_view part : parts) text += part;
+    const bool isParsed = context.ParseExpression(QarUnicodeString(text), term);
     QarZebParseError* error = isParsed ? nullptr : context.GetParseError()->Clone();
-    const bool mayHoldStatements = parameters.SearchSubString("{") >= 0; // which nobody sees who reads the body
+    const bool mayHoldStatements = std::ranges::count(parameters.Units(), u'{'); // which nobody sees who reads the body
     QarIZebSignature_var declared;
     if (isParsed && mayHoldStatements) error = factory.ParseSignature(name, parameters, declared);
     if (error) term = NULL_var;
     return error;
 }
 
-QarZebParseError* ParseDefinition(const QarZebTermFactory& factory, const char* mode, const QarUnicodeString& name,
-                                  const QarUnicodeString& parameters, const QarUnicodeString& body,
-                                  QarIZebTerm_var& term)
+QarZebParseError* ParseDefinition(const QarZebTermFactory& factory, std::u16string_view mode,
+                                  const QarUnicodeString& name, const QarUnicodeString& parameters,
+                                  const QarUnicodeString& body, QarIZebTerm_var& term)
 {
     QarZebMajordomeArg majordome;
     Context context(factory, majordome);
@@ -173,28 +178,28 @@ QarZebParseError* QarZebTermFactory::ParseFormula(const QarUnicodeString& name, 
                                                   const QarUnicodeString& parameters, const QarUnicodeString& body,
                                                   QarIZebTerm_var& term) const
 {
-    return ParseDefinition(*this, "#Exp", name, parameters, body, term);
+    return ParseDefinition(*this, u"#Exp", name, parameters, body, term);
 }
 
 QarZebParseError* QarZebTermFactory::ParseCheck(const QarUnicodeString& name, const QarUnicodeString&,
                                                 const QarUnicodeString& parameters, const QarUnicodeString& body,
                                                 QarIZebTerm_var& term) const
 {
-    return ParseDefinition(*this, "#Chk", name, parameters, body, term);
+    return ParseDefinition(*this, u"#Chk", name, parameters, body, term);
 }
 
 QarZebParseError* QarZebTermFactory::ParseOptConstraint(const QarUnicodeString& name, const QarUnicodeString&,
                                                         const QarUnicodeString& parameters,
                                                         const QarUnicodeString& body, QarIZebTerm_var& term) const
 {
-    return ParseDefinition(*this, "#Con", name, parameters, body, term);
+    return ParseDefinition(*this, u"#Con", name, parameters, body, term);
 }
 
 QarZebParseError* QarZebTermFactory::ParseRule(const QarUnicodeString& name, const QarUnicodeString&,
                                                const QarUnicodeString& parameters, const QarUnicodeString& body,
                                                QarIZebTerm_var& term) const
 {
-    return ParseDefinition(*this, "#Prog", name, parameters, body, term);
+    return ParseDefinition(*this, u"#Prog", name, parameters, body, term);
 }
 
 QarZebParseError* QarZebTermFactory::ParseSetOfEquations(const QarUnicodeString& name, const QarUnicodeString&,
@@ -203,7 +208,7 @@ QarZebParseError* QarZebTermFactory::ParseSetOfEquations(const QarUnicodeString&
                                                          QarIZebTerm_var& term) const
 {
     QAR_ASSERT(context);
-    return ParseDefinition(*this, *context, "#Equ", name, parameters, body, term);
+    return ParseDefinition(*this, *context, u"#Equ", name, parameters, body, term);
 }
 
 // What a text gives
