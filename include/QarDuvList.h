@@ -11,6 +11,7 @@
 #include "QarZebParmAdapter.h"
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <unordered_map>
 #include <vector>
@@ -107,6 +108,16 @@ class QarDuvList : public QarZebParmAdapter,
     // Takes the items, their type and the sorting expression of the other list.
     void ValuateObject(const QarBaseUnknown_var& other) override;
 
+    // Sharing
+
+    // While the list is being deleted: where the relations of that container that read it find the copy that they
+    // share. The first one puts it there. Null at any other time.
+    QarIZebParm_var* CopyForReaders(const QarIContainer_var& container);
+    // Shows the items of the other list until it is edited itself. Nobody edits the other one.
+    void Share(const QarIZebParm_var& other);
+    // The first list that shows the items of this one, or null.
+    static QarSpecObject* SharedBy(const QarSpecObject& list, const QarSpecObject* except = nullptr);
+
     // Life
 
     QarIContainer_var GetContainer() const { return Feature().GetFeatContainer(); }
@@ -129,7 +140,7 @@ class QarDuvList : public QarZebParmAdapter,
     // Its attributes.
     struct Keys {
         using Key = const QarISpecAttrKey_var;
-        Key items, copies, listType, duplication, sortExpression, operationResult, comment, alias, localName;
+        Key items, copies, shared, listType, duplication, sortExpression, operationResult, comment, alias, localName;
     };
     static const Keys& Key();
 
@@ -153,7 +164,15 @@ class QarDuvList : public QarZebParmAdapter,
         int deletion = 0, change = 0; // numbers of the subscriptions
     };
 
-    QarISpecObject_var Stored(int position) const { return Feature().GetSpecObject(Key().items, position); }
+    QarISpecObject_var Stored(int position) const { return Keeper().GetSpecObject(Key().items, position); }
+    // What has the items: the list itself, or the one that it shares.
+    const QarSpecObject& Keeper() const;
+    // Null when it has its own items.
+    QarISpecObject_var Shared() const { return Feature().GetSpecObject(Key().shared); }
+    void LeaveShared();
+    void FollowShared(const QarDuvList& shared);
+    // Called before an item changes.
+    void KeepOwnItems();
 
     // Editing, of which nobody is told yet
     void RemoveItemInternal(int position);
@@ -174,7 +193,7 @@ class QarDuvList : public QarZebParmAdapter,
 
     // What may come in, and as what
     QarISpecObject_var Admit(const QarBaseUnknown_var& object);
-    void AdmitAll(const QarIList& source, std::vector<QarISpecObject_var>& admitted);
+    std::vector<QarISpecObject_var> AdmitAll(const QarIList& source);
     QarISpecObject_var KeepCopy(const QarBaseUnknown_var& value);
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);
     bool IsWithinReach(const QarBaseUnknown_var& object) const;
@@ -194,6 +213,7 @@ class QarDuvList : public QarZebParmAdapter,
                                    int id);
     int AbsentItems() const;
     void RespondingToChangeNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
+    void FillAgain() const;
     void RespondingToDeleteNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 
     void KeepName(const QarISpecAttrKey_var& key, const QarUnicodeString& name);
@@ -210,6 +230,7 @@ class QarDuvList : public QarZebParmAdapter,
     // The items, and for each semantic link among what is stored, which of them it stands for.
     std::unordered_map<const QarBaseUnknown*, Watched> watched_;
     std::unordered_map<const QarBaseUnknown*, const QarBaseUnknown*> linked_;
+    std::map<const QarBaseUnknown*, QarIZebParm_var>* copiesForReaders_ = nullptr; // by container
     // Found when first used. Null when the name means nothing.
     std::optional<QarIZebFunction_var> sortEvaluator_, operationEvaluator_;
     bool followsDocuments_ = false, isHandingOn_ = false;

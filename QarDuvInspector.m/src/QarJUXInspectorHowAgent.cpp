@@ -7,6 +7,7 @@
 #include "QarZebDependencyWalk.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
+#include "QarZebListOperations.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationNeighbours.h"
@@ -56,7 +57,7 @@ Objects InputsBehind(const QarIZebParm_var& parameter)
     if (!list) return InputsOf(feature ? feature : QarISpecObject_var(object));
     Objects items;
     for (int i = 1; i <= list->GetSize(); ++i)
-        if (const QarIZebParm_var item = QarTake(list->GetItem(i)); item && QarZeb_GetFather(item) != parameter)
+        if (const QarIZebParm_var item = QarTake(list->GetItem(i)); item && !QarZebIsListValue(item))
             items.Append(item);
     for (const QarZebRelation* writer : QarZebWritersOf(parameter)) {
         const bool runsByItself = writer->IsActivated() && !QarIJuxAction_var(writer);

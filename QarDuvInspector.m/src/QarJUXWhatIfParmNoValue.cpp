@@ -62,6 +62,15 @@ void AddReader(const QarIZebRelation_var& relation, const QarSpecObject* read, O
         Add(*relation->OutParameters(), followers);
 }
 
+// The list that has an item, or those that show its items.
+void AddLists(const QarSpecObject& list, Objects& followers)
+{
+    if (!QarDuvList::SharedBy(list)) return followers.Append(&list);
+    list.References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+        if (QarDuvList::Key().shared == reference.key) followers.Append(reference.owner);
+    });
+}
+
 // Relations and lists that read the feature, and what reactions to it set. Other documents read it through proxies,
 // which may lead back to it in a damaged file.
 void AddFollowers(const QarSpecObject* feature, Objects& followers)
@@ -77,7 +86,7 @@ void AddFollowers(const QarSpecObject* feature, Objects& followers)
                 const QarIZebRelation_var action = QarOwnActionOf(owner);
                 if (action && IsActive(owner)) AddResults(action, followers);
             } else if (QarDuvList::Key().items == reference.key) {
-                followers.Append(owner);
+                AddLists(*reference.owner, followers);
             } else if (QarZebProxy::TargetKey() == reference.key) {
                 if (reference.owner != feature) same.push_back(reference.owner);
             }

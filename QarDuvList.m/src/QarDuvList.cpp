@@ -12,7 +12,6 @@
 #include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
 #include "QarZebRaiseExc.h"
-#include "QarZebSetting.h"
 
 // The list as a parameter of its document.
 
@@ -31,6 +30,7 @@ const QarDuvList::Keys& QarDuvList::Key()
     using Attribute = QarSpecAttrKey;
     static const auto& keys = *new Keys{.items = Attribute::Get(sValues, TCList, TCReference),
                                         .copies = Attribute::Get("_VolParmList", TCList, TCComponent),
+                                        .shared = Attribute::Get("SharedItems", TCReference),
                                         .listType = Attribute::Get(sListType, TCText),
                                         .duplication = Attribute::Get(sDuplication, TCInteger),
                                         .sortExpression = Attribute::Get(sSortExpression, TCText),
@@ -89,6 +89,8 @@ QarUnicodeString QarDuvList::InternalRole() const
 QarUnicodeString QarDuvList::Role(const QarIParmPublisher_var& publisher) const
 {
     if (Feature().HasAttribute(Key().localName)) return Feature().GetString(Key().localName);
+    if (!Feature().Father())
+        if (const QarIZebParm_var user = SharedBy(Feature())) return user->Name(); // in the path of a list in it
     const QarUnicodeString given = QarZebParmServices::GetFunction(publisher, this);
     return given.GetLengthInChar() ? given : QarZebParmAdapter::Role(publisher);
 }
@@ -166,16 +168,7 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     const auto staysOut = [this](const QarBaseUnknown_var& item) { return !IsWithinReach(item); };
     if (isSorted && type == GetListType() && QarZebHaveEqualItems(*source, *this, staysOut)) return;
     SetListType(""); // the type of the former items may refuse the new ones
-    std::vector<QarISpecObject_var> items;
-    try {
-        const QarZebSetting withAllListsInIt(isCopying_, true);
-        AdmitAll(*source, items);
-    } catch (...) {
-        for (const QarISpecObject_var& item : items)
-            if (!HasPlace(item)) Discard(item);
-        throw;
-    }
-    ReplaceAll(items);
+    ReplaceAll(AdmitAll(*source));
     SetSortingExpression(sortingExpression);
     SetListType(type);
     Told();

@@ -15,6 +15,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebListOperations.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarosProduct.h"
 #include "QarosProducts.h"
@@ -77,14 +78,23 @@ QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
     return SUCCEEDED(QarZebParmServices::IsAExternalLink(this, kept)) ? KeepLink(kept) : kept;
 }
 
-void QarDuvList::AdmitAll(const QarIList& source, std::vector<QarISpecObject_var>& admitted)
+std::vector<QarISpecObject_var> QarDuvList::AdmitAll(const QarIList& source)
 {
-    for (int i = 1; i <= source.GetSize(); ++i) {
-        QarBaseUnknown_var item = QarTake(source.GetItem(i));
-        if (item == this) item = QarZebExprServices::CopyOf(this, QarParmDictionary::GetVolatileFactory());
-        if (const QarISpecObject_var stored = IsWithinReach(item) ? Admit(item) : QarISpecObject_var())
-            admitted.push_back(stored);
+    const QarZebSetting withAllListsInIt(isCopying_, true);
+    std::vector<QarISpecObject_var> admitted;
+    try {
+        for (int i = 1; i <= source.GetSize(); ++i) {
+            QarBaseUnknown_var item = QarTake(source.GetItem(i));
+            if (item == this) item = QarZebExprServices::CopyOf(this, QarParmDictionary::GetVolatileFactory());
+            if (const QarISpecObject_var stored = IsWithinReach(item) ? Admit(item) : QarISpecObject_var())
+                admitted.push_back(stored);
+        }
+    } catch (...) {
+        for (const QarISpecObject_var& item : admitted)
+            if (!HasPlace(item)) Discard(item);
+        throw;
     }
+    return admitted;
 }
 
 QarISpecObject_var QarDuvList::KeepCopy(const QarBaseUnknown_var& value)
@@ -120,6 +130,7 @@ void QarDuvList::Copied()
 {
     for (const QarISpecAttrKey_var& key : {Key().copies, QARZEB_SPECKEY_semlinks, Key().operationResult})
         Feature().ClearValue(key);
+    KeepOwnItems();
     for (int i = GetSize(); i; --i) {
         const QarISpecObject_var stored = Stored(i);
         if (!stored || !QarZebIsListValue(stored)) continue;

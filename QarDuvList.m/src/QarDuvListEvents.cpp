@@ -138,6 +138,7 @@ void QarDuvList::GereCB(int on)
     if (!on) return;
     watched_.clear();
     linked_.clear();
+    if (const QarISpecObject_var shared = Shared()) return InsertCB(shared);
     for (int i = 1; i <= GetSize(); ++i) InsertCB(Stored(i));
 }
 
@@ -146,14 +147,17 @@ void QarDuvList::GereCB(int on)
 void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotification*, void*, int)
 {
     const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
-    const bool isList = !!QarIList_var(item), isHandedOn = change_ && isList;
+    const QarIList_var list = item;
+    const bool isHandedOn = change_ && list;
     if (isHandingOn_ || (isHandedOn && lastChange_ >= change_)) return;
     const QarOneChange untilAllAreTold;
     const QarZebSetting handingOn(isHandingOn_, true);
-    if (isHandedOn)
+    if (list && item == Shared())
+        FollowShared(*QarCast<QarDuvList>(list->GetImpl()));
+    else if (isHandedOn)
         HandOn(Audience::Readers);
     else
-        Tell(!isList && QarIZebParm_var(item) ? Audience::SettledReaders : Audience::Readers);
+        Tell(!list && QarIZebParm_var(item) ? Audience::SettledReaders : Audience::Readers);
 }
 
 void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotification*, void*, int)
@@ -169,7 +173,12 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     const QarOneChange untilAllAreTold;
     for (; position; position = locate()) RemoveItemInternal(position);
     Told(Audience::Readers);
-    // Relations that fill the list from the start run again: they may put something in the place of the deleted item.
+    FillAgain();
+}
+
+// Relations that fill the list from the start run again: they may put something in the place of a deleted item.
+void QarDuvList::FillAgain() const
+{
     if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
     for (QarZebRelation* writer : QarZebWritersOf(this))
         if (writer->UseOf(Feature()).isEmptied) QarZebWaitingRelations::Add(*writer);
@@ -189,8 +198,13 @@ void QarDuvList::RestoreEvents()
 
 void QarDuvList::BeingDeleted()
 {
-    QarZebParmAdapter::BeingDeleted(); // whoever hears of it may copy the items
+    {
+        std::map<const QarBaseUnknown*, QarIZebParm_var> copies;
+        const QarZebSetting forReaders(copiesForReaders_, &copies);
+        QarZebParmAdapter::BeingDeleted(); // whoever hears of it may copy the items
+    }
     GereCB(0);
+    LeaveShared();
     QarDelete(SizeOf(Feature()));
     QarDelete(QarIZebParm_var(Feature().GetSpecObject(Key().operationResult)));
 }

@@ -15,7 +15,7 @@ QarIZebParm_var QarDuvList::SizeOf(const QarISpecAttrAccess& list)
     return size && size->Type() == QarParmDictionary::IntegerType ? size : NULL_var;
 }
 
-int QarDuvList::GetSize() const { return isStored_ ? Feature().GetListSize(Key().items) : 0; }
+int QarDuvList::GetSize() const { return isStored_ ? Keeper().GetListSize(Key().items) : 0; }
 
 // Telling of a change
 
@@ -53,6 +53,7 @@ void QarDuvList::Tell(Audience audience)
 void QarDuvList::HandOn(Audience audience)
 {
     const QarOneChange untilAllAreTold;
+    if (copiesForReaders_) copiesForReaders_->clear();
     const QarZebSetting told(audience_, audience);
     lastChange_ = change_;
     ValueChanged();
@@ -77,6 +78,7 @@ int QarDuvList::IsDuplicateElementsAllowed() const
 
 HRESULT QarDuvList::AllowDuplicateElements(int allow)
 {
+    KeepOwnItems();
     if (isStored_) Feature().SetInteger(Key().duplication, allow);
     return S_OK;
 }
@@ -101,6 +103,7 @@ HRESULT QarDuvList::SetItemInternal(int position, const QarBaseUnknown_var& obje
 
 HRESULT QarDuvList::ReplaceAt(int position, const QarBaseUnknown_var& object)
 {
+    KeepOwnItems();
     const QarISpecObject_var stored = Admit(object);
     if (!stored) return E_FAIL;
     const QarISpecObject_var former = Stored(position);
@@ -114,6 +117,7 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
 {
     const int last = GetSize() + 1;
     QarZebCheckListSize(last, QarZebMostStoredItems);
+    KeepOwnItems();
     const QarISpecObject_var stored = Admit(object);
     if (!stored) return E_FAIL;
     Append(stored);
@@ -132,6 +136,7 @@ void QarDuvList::Append(const QarISpecObject_var& stored)
 HRESULT QarDuvList::RemoveItem(int position)
 {
     if (!Has(position)) return S_OK;
+    KeepOwnItems();
     RemoveItemInternal(position);
     return Told();
 }
@@ -152,6 +157,10 @@ HRESULT QarDuvList::RemoveAll()
 // Discards the former items last: those that stay in the list keep what is stored for them.
 void QarDuvList::ReplaceAll(const std::vector<QarISpecObject_var>& items)
 {
+    if (Shared()) {
+        LeaveShared();
+        Feature().ClearValue(Key().shared);
+    }
     std::vector<QarISpecObject_var> former;
     for (int i = 1; i <= GetSize(); ++i) former.push_back(Stored(i));
     Feature().ClearValue(Key().items);
@@ -162,6 +171,7 @@ void QarDuvList::ReplaceAll(const std::vector<QarISpecObject_var>& items)
 HRESULT QarDuvList::Reorder(int from, int to)
 {
     if (!Has(from) || !Has(to) || !Stored(from)) return E_FAIL;
+    KeepOwnItems();
     Feature().MoveElement(Key().items, from, to);
     return Told();
 }

@@ -45,6 +45,7 @@ HRESULT QarDuvList::Sort()
 {
     const QarIZebFunction_var isLower = GetSortEvaluator();
     if (!isLower) return E_FAIL;
+    KeepOwnItems();
     QarListValQarBaseUnknown_var items;
     std::vector<QarISpecObject_var> stored;
     for (int i = 1; i <= GetSize(); ++i) {

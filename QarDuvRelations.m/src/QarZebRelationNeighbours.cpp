@@ -232,7 +232,8 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarIncoming
         const QarBaseUnknown_var copy = const_cast<QarSpecObject*>(present_.feature);
         return user->InParameters()->Locate(copy) ? user : nullptr;
     }
-    if (QarDuvList::Key().items == key || QarZebProxy::TargetKey() == key) AddStandIn(owner, present_.tie);
+    const QarDuvList::Keys& lists = QarDuvList::Key();
+    if (lists.items == key || lists.shared == key || QarZebProxy::TargetKey() == key) AddStandIn(owner, present_.tie);
     return nullptr;
 }
 

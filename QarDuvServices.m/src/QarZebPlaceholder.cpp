@@ -2,6 +2,7 @@
 
 #include "LifeCycleObject.h"
 #include "QarContainer.h"
+#include "QarDuvList.h"
 #include "QarFeatureNames.h"
 #include "QarIList.h"
 #include "QarISpecObject.h"
@@ -24,17 +25,28 @@
 
 namespace
 {
+QarIZebParm_var CopyOfList(const QarIZebParm_var& original, const QarIContainer_var& container)
+{
+    const QarIZebParm_var copy = QarIZebRelationFactory_var(container)->CreateList("");
+    const QarDocument* document = QarZebParmServices::GetDocument(container);
+    const bool isElsewhere = QarZebParmServices::GetDocument(original) != document;
+    copy->ValuateObject(isElsewhere ? QarZebLastingCopy(original, document) : original);
+    return copy;
+}
+
 // Copies the value or, without one, the type. If no parameter can be made of that type, the old one referred to an
 // object, and the copy refers to none.
 QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& container)
 {
     const QarIZebRelationFactory_var factory = container;
     if (!factory) return NULL_var;
-    if (QarIList_var(parameter)) {
-        const QarIZebParm_var list = factory->CreateList("");
-        const QarDocument* document = QarZebParmServices::GetDocument(container);
-        const bool isElsewhere = QarZebParmServices::GetDocument(parameter) != document;
-        list->ValuateObject(isElsewhere ? QarZebLastingCopy(parameter, document) : parameter);
+    if (const QarIList_var original = parameter) {
+        auto* deleted = QarCast<QarDuvList>(original->GetImpl());
+        QarIZebParm_var* shared = deleted ? deleted->CopyForReaders(container) : nullptr;
+        if (!shared) return CopyOfList(parameter, container);
+        if (!*shared) *shared = CopyOfList(parameter, container);
+        const QarIList_var list = factory->CreateList("");
+        QarCast<QarDuvList>(list->GetImpl())->Share(*shared);
         return list;
     }
     if (parameter->IsSet()) return factory->CreateParameter("", parameter->Value(), QarZeb::False);

@@ -683,6 +683,54 @@ print
 )~");
 }
 
+TEST(RelationCommands, ACopyOfADeletedListChangesByItself)
+{
+    CheckSession(R"~(parameter a = 1mm
+parameter b: Length
+parameter c = 0
+parameter d = 0
+parameter L: List
+set L = List(a, 2mm, List(a))
+formula b = L[1] + L[2]
+formula c = L.Size()
+rule if d == 1 { L[1] = 7mm } else if d == 2 { L.Append(8mm) }
+delete L
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+  ! Deleted parameter: A parameter that the relation "Formula.2" uses was deleted. A copy takes its place.
+  ! Deleted parameter: A parameter that the relation "Rule.1" uses was deleted. A copy takes its place.
+set a = 3mm
+print b
+  b = 5mm
+set d = 1
+set d = 2
+what-if d
+  DeletedInput_L.3 = List(7mm, 2mm, List(a), 8mm)
+print
+  a = 3mm
+  b = 5mm
+  c = 3
+  d = 2
+reopen
+set a = 4mm
+print b
+  b = 6mm
+delete Formula.1
+delete a
+print
+  b = 6mm
+  c = 2
+  d = 2
+undo
+undo
+set a = 5mm
+print
+  a = 5mm
+  b = 7mm
+  c = 3
+  d = 2
+)~");
+}
+
 TEST(RelationCommands, ARefusedActivationRunsAndChangesNothing)
 {
     CheckSession(R"~(parameter a = 1.0

@@ -327,6 +327,43 @@ TEST(DeletedInputs, AreObjectsToo)
         }
 }
 
+static int CountFeatures(const QarDocument& document)
+{
+    int count = 0;
+    document.Containers().front()->ForEach([&](const QarSpecObject&) { ++count; });
+    return count;
+}
+
+TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
+{
+    constexpr int readers = 20, items = 100;
+    for (const bool isElsewhere : {false, true}) {
+        SCOPED_TRACE(isElsewhere);
+        Plane plane("QarPart");
+        QarDocument& place = isElsewhere ? *plane.wing.document : *plane.plane.document;
+        const QarIZebParm_var list = QarIZebParmFactory_var(place.Containers().front())->CreateList("Sizes");
+        place.GetLiteralsRoot()->Append(list);
+        for (int i = 0; i < items; ++i) InsertLength(list, 0.001);
+        std::vector<QarISpecObject_var> formulas;
+        const int before = CountFeatures(*plane.plane.document);
+        for (int i = 0; i < readers; ++i) {
+            const QarIZebParm_var sum = MakeLength(*plane.plane.document, "Sum", 0);
+            const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+            const QarIParmPublisher_var root = plane.plane.document->GetLiteralsRoot();
+            QarListValQarBaseUnknown_var candidates{list};
+            formulas.push_back(
+                factory->CreateFormula("", "", "", sum, &candidates, list->Name() + ".Sum()", root, QarZeb::True));
+            root->Append(formulas.back());
+        }
+        const int made = CountFeatures(*plane.plane.document) - before;
+        const QarISpecObject_var deleted = list;
+        deleted->Remove(deleted);
+        EXPECT_LT(CountFeatures(*plane.plane.document), before + made + 2 * items);
+        for (const QarISpecObject_var& formula : formulas) formula->Remove(formula);
+        EXPECT_LT(CountFeatures(*plane.plane.document), before + items);
+    }
+}
+
 // The copy of a list can't hold parameters of another document.
 TEST(DeletedInputs, ListsLeaveTheValuesOfTheirParameters)
 {

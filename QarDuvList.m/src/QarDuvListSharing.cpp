@@ -1,0 +1,64 @@
+#include "LifeCycleObject.h"
+#include "QarDuvList.h"
+#include "QarIContainer.h"
+#include "QarISpecAttribute.h"
+#include "QarIZebInst.h"
+#include "QarSpecObject.h"
+
+// Each relation that reads a deleted list keeps a list in its place. All of them show the items of one copy, which has
+// no place in the document and goes with the last of them. One that is edited gets items of its own first.
+
+QarIZebParm_var* QarDuvList::CopyForReaders(const QarIContainer_var& container)
+{
+    return copiesForReaders_ ? &(*copiesForReaders_)[container->Identity()] : nullptr;
+}
+
+const QarSpecObject& QarDuvList::Keeper() const
+{
+    if (Feature().GetListSize(Key().items)) return Feature();
+    const QarVar<QarSpecObject> shared = Feature().Referred(Key().shared);
+    return shared && !shared->IsNull() ? *shared : Feature();
+}
+
+void QarDuvList::Share(const QarIZebParm_var& other)
+{
+    const QarIList_var list = other;
+    Feature().Require(Key().shared);
+    Feature().SetSpecObject(Key().shared, list);
+    SetSortingExpression(list->GetSortingExpression());
+    SetText(Key().listType, list->GetListType());
+    GereCB(1);
+    if (const QarIZebParm_var size = SizeOf(Feature())) size->Valuate(GetSize());
+}
+
+QarSpecObject* QarDuvList::SharedBy(const QarSpecObject& list, const QarSpecObject* except)
+{
+    const QarIncomingReferences& references = list.References();
+    for (std::size_t i = 0; i < references.Size(); ++i)
+        if (references[i].owner && references[i].owner != except && Key().shared == references[i].key)
+            return references[i].owner;
+    return nullptr;
+}
+
+void QarDuvList::LeaveShared()
+{
+    const QarISpecObject_var shared = Shared();
+    if (!shared) return;
+    RemoveCB(shared);
+    if (!SharedBy(*QarSpecObject::Of(shared), &Feature())) QarDelete(shared);
+}
+
+// An item has changed there, or was deleted.
+void QarDuvList::FollowShared(const QarDuvList& shared)
+{
+    const QarIZebParm_var size = SizeOf(Feature());
+    const bool isAnyDeleted = size && size->IsSet() && size->Value()->AsInteger() > GetSize();
+    if (size) size->Valuate(GetSize());
+    HandOn(shared.audience_);
+    if (isAnyDeleted) FillAgain();
+}
+
+void QarDuvList::KeepOwnItems()
+{
+    if (const QarIList_var shared = Shared()) ReplaceAll(AdmitAll(*shared));
+}
