@@ -288,6 +288,7 @@ class QarSpecObject : public virtual QarISpecObject,
     QarIncomingReferences references_;
     unsigned stamp_ = 0; // compared for being equal: it may begin again after the highest one
     unsigned version_ = 0;
+    unsigned madeIn_ = 0;   // the step of undo that has made it, and needs to know nothing else of it
     unsigned markedIn_ = 0; // the step of undo that knows the mark from before it
     unsigned listedIn_ = 0; // number of the last list made by QarUndoHistory that has the feature
     QarSpecState state_ = QarSpecState::Outdated;

@@ -46,7 +46,7 @@ QarSpecObject::Attribute& QarSpecObject::Own(QarISpecAttrKey* key)
         if (attribute.key == key) return attribute;
     const bool isList = key->GetKind() == TCList;
     const int kind = isList ? key->GetElementKind() : key->GetKind();
-    Attribute own{key, static_cast<std::uint8_t>(kind), isList, true, 0, 0, {}};
+    Attribute own{key, static_cast<std::uint8_t>(kind), isList, true, 0, madeIn_, {}};
     if (const Attribute* inherited = startUp_ ? startUp_->Find(key) : nullptr) {
         own.isRemoved = false;
         own.quality = inherited->quality;

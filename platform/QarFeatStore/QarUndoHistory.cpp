@@ -37,6 +37,9 @@ bool BringsBack(const QarSpecChange& change)
     const auto* existence = std::get_if<QarSpecChange::Existence>(&change.state);
     return existence && existence->container;
 }
+
+// Whether taking the change back takes the feature out of its container.
+bool IsMaking(const QarSpecChange& change) { return IsExistence(change) && !BringsBack(change); }
 } // namespace
 
 class QarUndoHistory::Exchanging
@@ -103,9 +106,13 @@ void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange&& change)
         open_.changes.push_back({&feature, std::move(change)});
 }
 
-// A step that puts back all that an attribute has held needs no later changes of this attribute.
+// A step that puts back all that an attribute has held needs no later changes of this attribute. One that has made a
+// feature needs none of it but its fathers: the feature leaves and comes back as it is.
 bool QarUndoHistory::IsKnown(QarSpecObject& feature, const QarSpecChange& change, unsigned step)
 {
+    if (IsMaking(change)) feature.madeIn_ = feature.markedIn_ = step;
+    if (feature.madeIn_ == step)
+        return !IsExistence(change) && !std::holds_alternative<QarSpecChange::Father>(change.state);
     QarISpecAttrKey* key = ChangedAttribute(change);
     if (!key) return false;
     unsigned& keptIn = feature.Own(key).keptIn;

@@ -301,6 +301,53 @@ TEST(Undo, AStepThatOnlyOverwritesANumberHasItsOwnLabel)
     QarDocumentServices::Remove(&document);
 }
 
+TEST(Undo, ANewFeatureTakesNoMoreMemoryForWhatItHolds)
+{
+    std::vector<std::size_t> steps;
+    for (const int values : {0, 20}) {
+        QarDocument& document = *QarDocumentServices::New("QarPart");
+        document.EnableUndo(1);
+        document.SetUndoSize(20'000);
+        for (int i = 0; i < 200; ++i) {
+            const QarISpecObject_var made =
+                QarStartUps::Find("DesignTable")->Instanciate("", document.Containers().front());
+            const QarISpecAttrAccess_var table = made;
+            for (int value = 1; value <= values; ++value) {
+                made->SetDisplayName(QarNumberText(value));
+                made->SetUpToDate(value % 2);
+                table->SetString(table->GetKey("associations"), QarNumberText(value), 0);
+                const QarISpecAttrKey_var size = made->AddAttribute("size " + QarNumberText(value), TCReal)->GetKey();
+                table->SetReal(size, 1);
+                QarSpecObject::Of(made)->OverwriteReal(size, 2);
+            }
+            document.CloseUndoStep();
+        }
+        steps.push_back(document.UndoSteps());
+        QarDocumentServices::Remove(&document);
+    }
+    EXPECT_LT(steps.front(), 200);
+    EXPECT_EQ(steps.front(), steps.back());
+}
+
+TEST(Undo, WhatWasMadeBeforeItWasSwitchedOnStays)
+{
+    QarDocument& document = *QarDocumentServices::New("QarPart");
+    document.EnableUndo(1);
+    const QarISpecAttrAccess_var table =
+        QarStartUps::Find("DesignTable")->Instanciate("", document.Containers().front());
+    const QarISpecAttrKey_var row = table->GetKey("configrow");
+    document.EnableUndo(0);
+    table->SetInteger(row, 2);
+    document.EnableUndo(1);
+    table->SetInteger(row, 3);
+    document.CloseUndoStep();
+    EXPECT_TRUE(document.Undo());
+    EXPECT_EQ(table->GetInteger(row), 2);
+    EXPECT_TRUE(document.Redo());
+    EXPECT_EQ(table->GetInteger(row), 3);
+    QarDocumentServices::Remove(&document);
+}
+
 namespace
 {
 // A feature to which others refer.
