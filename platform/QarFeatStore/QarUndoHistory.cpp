@@ -85,8 +85,10 @@ void QarUndoHistory::Expect(QarSpecObject& feature, const QarSpecChange& change)
     if (keeps_ != Keeps::All) return;
     NoteWhoChanges();
     if (open_.hasOnlyFollowed) KeepWholeList(feature, change);
+    constexpr std::size_t several = 8; // for a new formula; most other steps need one
     std::vector<Change>& changes = open_.changes;
-    if (changes.size() == changes.capacity()) changes.reserve(2 * changes.size() + 1);
+    if (changes.size() == changes.capacity())
+        changes.reserve(changes.empty() ? 1 : std::max(several, 2 * changes.size()));
 }
 
 // Keeps the former list as a whole, once for each step. While a relation fills a list again and again, the single edits
