@@ -44,7 +44,7 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
         auto* deleted = QarCast<QarDuvList>(original->GetImpl());
         QarIZebParm_var* shared = deleted ? deleted->CopyForReaders(container) : nullptr;
         if (!shared) return CopyOfList(parameter, container);
-        if (!*shared) *shared = CopyOfList(parameter, container);
+        if (!*shared || (*shared)->IsNull()) *shared = CopyOfList(parameter, container);
         const QarIList_var list = factory->CreateList("");
         QarCast<QarDuvList>(list->GetImpl())->Share(*shared);
         return list;

@@ -1,3 +1,5 @@
+#include "LifeCycleObject.h"
+#include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
 #include "QarFiles.h"
 #include "QarIDesignTable.h"
@@ -362,6 +364,35 @@ TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
         for (const QarISpecObject_var& formula : formulas) formula->Remove(formula);
         EXPECT_LT(CountFeatures(*plane.plane.document), before + items);
     }
+}
+
+// A host's listener deletes the first reader before the second one hears of the deletion.
+TEST(DeletedInputs, LeaveTheItemsOfAListWhenTheirFirstReaderGoesMeanwhile)
+{
+    Plane plane("QarPart");
+    QarDocument& place = *plane.plane.document;
+    const QarIZebParm_var list = QarIZebParmFactory_var(place.Containers().front())->CreateList("Sizes");
+    place.GetLiteralsRoot()->Append(list);
+    InsertLength(list, 0.001);
+    const auto addSum = [&] {
+        QarListValQarBaseUnknown_var candidates{list};
+        const QarIZebRelationFactory_var factory = place.Containers().front();
+        const QarISpecObject_var sum = factory->CreateFormula("", "", "", MakeLength(place, "Sum", 0), &candidates,
+                                                              "Sizes.Sum()", place.GetLiteralsRoot(), QarZeb::True);
+        place.GetLiteralsRoot()->Append(sum);
+        return sum;
+    };
+    QarISpecObject_var first = addSum();
+    const auto deleteFirst = [](const char*, void*, QarNotification*, void* data, int) {
+        QarDelete(*static_cast<QarISpecObject_var*>(data));
+    };
+    AddCallback(nullptr, list, "OnDelete", QarEventMethod(+deleteFirst), &first);
+    const QarIZebRelation_var second = addSum();
+    const QarISpecObject_var deleted = list;
+    deleted->Remove(deleted);
+    EXPECT_TRUE(first->IsNull());
+    const QarIList_var copy = (*second->InParameters())[1];
+    EXPECT_EQ(copy->GetSize(), 1);
 }
 
 // The copy of a list can't hold parameters of another document.
