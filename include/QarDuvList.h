@@ -168,7 +168,7 @@ class QarDuvList : public QarZebParmAdapter,
     // What has the items: the list itself, or the one that it shares.
     const QarSpecObject& Keeper() const;
     // Null when it has its own items.
-    QarISpecObject_var Shared() const { return Feature().GetSpecObject(Key().shared); }
+    QarVar<QarSpecObject> Shared() const;
     void LeaveShared();
     void FollowShared(const QarDuvList& shared);
     // Called before an item changes.

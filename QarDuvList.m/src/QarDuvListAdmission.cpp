@@ -130,7 +130,11 @@ void QarDuvList::Copied()
 {
     for (const QarISpecAttrKey_var& key : {Key().copies, QARZEB_SPECKEY_semlinks, Key().operationResult})
         Feature().ClearValue(key);
-    KeepOwnItems();
+    if (const QarVar<QarSpecObject> shared = Shared()) {
+        for (int i = 1; i <= shared->GetListSize(Key().items); ++i)
+            Feature().SetSpecObject(Key().items, shared->GetSpecObject(Key().items, i));
+        Feature().ClearValue(Key().shared);
+    }
     for (int i = GetSize(); i; --i) {
         const QarISpecObject_var stored = Stored(i);
         if (!stored || !QarZebIsListValue(stored)) continue;

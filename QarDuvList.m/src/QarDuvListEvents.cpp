@@ -138,7 +138,7 @@ void QarDuvList::GereCB(int on)
     if (!on) return;
     watched_.clear();
     linked_.clear();
-    if (const QarISpecObject_var shared = Shared()) return InsertCB(shared);
+    if (const QarVar<QarSpecObject> shared = Shared()) return InsertCB(shared);
     for (int i = 1; i <= GetSize(); ++i) InsertCB(Stored(i));
 }
 

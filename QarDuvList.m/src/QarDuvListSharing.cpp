@@ -16,8 +16,16 @@ QarIZebParm_var* QarDuvList::CopyForReaders(const QarIContainer_var& container)
 const QarSpecObject& QarDuvList::Keeper() const
 {
     if (Feature().GetListSize(Key().items)) return Feature();
-    const QarVar<QarSpecObject> shared = Feature().Referred(Key().shared);
-    return shared && !shared->IsNull() ? *shared : Feature();
+    const QarVar<QarSpecObject> shared = Shared();
+    return shared ? *shared : Feature();
+}
+
+// In a damaged file, it may refer to what has a place, such as a list of the user's.
+QarVar<QarSpecObject> QarDuvList::Shared() const
+{
+    QarVar<QarSpecObject> shared = Feature().Referred(Key().shared);
+    const bool isCopy = shared && !shared->IsNull() && !shared->Father() && shared->HasAttribute(Key().items);
+    return isCopy ? shared : QarVar<QarSpecObject>();
 }
 
 void QarDuvList::Share(const QarIZebParm_var& other)
@@ -42,10 +50,10 @@ QarSpecObject* QarDuvList::SharedBy(const QarSpecObject& list, const QarSpecObje
 
 void QarDuvList::LeaveShared()
 {
-    const QarISpecObject_var shared = Shared();
+    const QarVar<QarSpecObject> shared = Shared();
     if (!shared) return;
     RemoveCB(shared);
-    if (!SharedBy(*QarSpecObject::Of(shared), &Feature())) QarDelete(shared);
+    if (!SharedBy(*shared, &Feature())) QarDelete(shared);
 }
 
 // An item has changed there, or was deleted.

@@ -1,6 +1,7 @@
 #include "LifeCycleObject.h"
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
+#include "QarDuvList.h"
 #include "QarFiles.h"
 #include "QarIDesignTable.h"
 #include "QarIList.h"
@@ -336,30 +337,40 @@ static int CountFeatures(const QarDocument& document)
     return count;
 }
 
+static QarISpecObject_var MakeSizes(QarDocument& place, int count)
+{
+    const QarIZebParm_var list = QarIZebParmFactory_var(place.Containers().front())->CreateList("Sizes");
+    place.GetLiteralsRoot()->Append(list);
+    for (int i = 0; i < count; ++i) InsertLength(list, 0.001);
+    return list;
+}
+
+static QarISpecObject_var AddSum(const Plane& plane, const QarIZebParm_var& list)
+{
+    QarDocument& place = *plane.plane.document;
+    const QarIZebRelationFactory_var factory = place.Containers().front();
+    QarListValQarBaseUnknown_var candidates{list};
+    const QarISpecObject_var formula =
+        factory->CreateFormula("", "", "", MakeLength(place, "Sum", 0), &candidates, list->Name() + ".Sum()",
+                               place.GetLiteralsRoot(), QarZeb::True);
+    place.GetLiteralsRoot()->Append(formula);
+    return formula;
+}
+
+static QarIList_var ListReadBy(const QarIZebRelation_var& relation) { return (*relation->InParameters())[1]; }
+
 TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
 {
     constexpr int readers = 20, items = 100;
     for (const bool isElsewhere : {false, true}) {
         SCOPED_TRACE(isElsewhere);
-        Plane plane("QarPart");
-        QarDocument& place = isElsewhere ? *plane.wing.document : *plane.plane.document;
-        const QarIZebParm_var list = QarIZebParmFactory_var(place.Containers().front())->CreateList("Sizes");
-        place.GetLiteralsRoot()->Append(list);
-        for (int i = 0; i < items; ++i) InsertLength(list, 0.001);
+        const Plane plane("QarPart");
+        const QarISpecObject_var list = MakeSizes(*(isElsewhere ? plane.wing : plane.plane).document, items);
         std::vector<QarISpecObject_var> formulas;
         const int before = CountFeatures(*plane.plane.document);
-        for (int i = 0; i < readers; ++i) {
-            const QarIZebParm_var sum = MakeLength(*plane.plane.document, "Sum", 0);
-            const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
-            const QarIParmPublisher_var root = plane.plane.document->GetLiteralsRoot();
-            QarListValQarBaseUnknown_var candidates{list};
-            formulas.push_back(
-                factory->CreateFormula("", "", "", sum, &candidates, list->Name() + ".Sum()", root, QarZeb::True));
-            root->Append(formulas.back());
-        }
+        for (int i = 0; i < readers; ++i) formulas.push_back(AddSum(plane, list));
         const int made = CountFeatures(*plane.plane.document) - before;
-        const QarISpecObject_var deleted = list;
-        deleted->Remove(deleted);
+        list->Remove(list);
         EXPECT_LT(CountFeatures(*plane.plane.document), before + made + 2 * items);
         for (const QarISpecObject_var& formula : formulas) formula->Remove(formula);
         EXPECT_LT(CountFeatures(*plane.plane.document), before + items);
@@ -369,30 +380,45 @@ TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
 // A host's listener deletes the first reader before the second one hears of the deletion.
 TEST(DeletedInputs, LeaveTheItemsOfAListWhenTheirFirstReaderGoesMeanwhile)
 {
-    Plane plane("QarPart");
-    QarDocument& place = *plane.plane.document;
-    const QarIZebParm_var list = QarIZebParmFactory_var(place.Containers().front())->CreateList("Sizes");
-    place.GetLiteralsRoot()->Append(list);
-    InsertLength(list, 0.001);
-    const auto addSum = [&] {
-        QarListValQarBaseUnknown_var candidates{list};
-        const QarIZebRelationFactory_var factory = place.Containers().front();
-        const QarISpecObject_var sum = factory->CreateFormula("", "", "", MakeLength(place, "Sum", 0), &candidates,
-                                                              "Sizes.Sum()", place.GetLiteralsRoot(), QarZeb::True);
-        place.GetLiteralsRoot()->Append(sum);
-        return sum;
-    };
-    QarISpecObject_var first = addSum();
+    const Plane plane("QarPart");
+    const QarISpecObject_var list = MakeSizes(*plane.plane.document, 2);
+    QarISpecObject_var first = AddSum(plane, list);
     const auto deleteFirst = [](const char*, void*, QarNotification*, void* data, int) {
         QarDelete(*static_cast<QarISpecObject_var*>(data));
     };
     AddCallback(nullptr, list, "OnDelete", QarEventMethod(+deleteFirst), &first);
-    const QarIZebRelation_var second = addSum();
-    const QarISpecObject_var deleted = list;
-    deleted->Remove(deleted);
+    const QarISpecObject_var second = AddSum(plane, list);
+    list->Remove(list);
     EXPECT_TRUE(first->IsNull());
-    const QarIList_var copy = (*second->InParameters())[1];
-    EXPECT_EQ(copy->GetSize(), 1);
+    EXPECT_EQ(ListReadBy(second)->GetSize(), 2);
+}
+
+TEST(DeletedInputs, LeaveAListThatCanBeCopiedToAnotherPart)
+{
+    const Plane plane("QarPart");
+    const QarISpecObject_var list = MakeSizes(*plane.plane.document, 2);
+    const QarIZebParm_var depth = plane.plane.Find("Depth");
+    QarIList_var(list)->SetItem(0, depth);
+    const QarISpecObject_var formula = AddSum(plane, list);
+    list->Remove(list);
+    const QarISpecObject_var left = ListReadBy(formula);
+    const QarIList_var copy = left->Instanciate("", plane.wing.document->Containers().front());
+    formula->Remove(formula);
+    ASSERT_EQ(copy->GetSize(), 3);
+    EXPECT_EQ(QarTake(copy->GetItem(3)), depth);
+}
+
+// A damaged file says that the relation shares the items of a list of the user's.
+TEST(DeletedInputs, TakeNoOtherListWithThem)
+{
+    const Plane plane("QarPart");
+    const QarISpecObject_var list = MakeSizes(*plane.plane.document, 2), other = MakeSizes(*plane.plane.document, 3);
+    const QarISpecObject_var formula = AddSum(plane, list);
+    list->Remove(list);
+    const QarISpecAttrAccess_var left = ListReadBy(formula);
+    left->SetSpecObject(QarDuvList::Key().shared, other);
+    formula->Remove(formula);
+    EXPECT_FALSE(other->IsNull());
 }
 
 // The copy of a list can't hold parameters of another document.
