@@ -137,6 +137,10 @@ class QarDuvList : public QarZebParmAdapter,
     // Whether that change may have given the items other drivers.
     static bool MayHaveOtherDrivers(const QarIList_var& list);
 
+    // The next item behind that position, 0 at the end. Passes values that only the list refers to: no relation drives
+    // them, and long lists mostly hold such values.
+    int NextThatMayBeDriven(int position) const;
+
     // Its attributes.
     struct Keys {
         using Key = const QarISpecAttrKey_var;

@@ -1,7 +1,9 @@
 #include "QarDuvList.h"
 #include "QarOneChange.h"
 #include "QarParmDictionary.h"
+#include "QarSpecObject.h"
 #include "QarSpecUpdate.h"
+#include "QarZebExprServices.h"
 #include "QarZebListOperations.h"
 #include "QarZebRelation.h"
 #include "QarZebSetting.h"
@@ -34,6 +36,23 @@ bool QarDuvList::MayHaveOtherDrivers(const QarIList_var& list)
 {
     const auto* stored = QarCast<QarDuvList>(list->GetImpl());
     return !stored || stored->audience_ != Audience::SettledReaders;
+}
+
+int QarDuvList::NextThatMayBeDriven(int position) const
+{
+    const QarSpecObject& keeper = Keeper();
+    const auto isOnlyKept = [&](const QarVar<QarSpecObject>& item) {
+        if (!item || item->Father() != &keeper) return false;
+        const QarIZebParm_var value = item; // null for a link to a parameter elsewhere
+        if (!value || QarZebExprServices::ObjectIn(value)) return false;
+        bool isUsed = false;
+        item->References().ForEach([&](const auto& reference) { isUsed |= reference.owner != &keeper; });
+        return !isUsed;
+    };
+    const int size = GetSize();
+    while (++position <= size)
+        if (!isOnlyKept(keeper.Referred(Key().items, position))) return position;
+    return 0;
 }
 
 void QarDuvList::ValueChanged()

@@ -139,8 +139,10 @@ QarBaseUnknown_var QarZebRelationNeighbours::Drivers::NextRead()
     QarBaseUnknown_var read;
     while (!read && !lists_.empty()) {
         auto& [list, item] = lists_.back();
-        if (item < list->GetSize())
-            read = QarTake(list->GetItem(++item));
+        const auto* stored = QarCast<QarDuvList>(list->GetImpl());
+        item = stored ? stored->NextThatMayBeDriven(item) : item < list->GetSize() ? item + 1 : 0;
+        if (item)
+            read = QarTake(list->GetItem(item));
         else
             lists_.pop_back();
     }

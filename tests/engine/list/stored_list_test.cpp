@@ -495,6 +495,18 @@ TEST_F(StoredList, FormulasAndRulesUseIt)
     EXPECT_EQ(ValueOf(document.Find("Sum")), 2.5);
 }
 
+// Hosts can do that: a text can't name the value.
+TEST_F(StoredList, LeadsToTheFormulaThatComputesAValueInIt)
+{
+    const QarIZebParm_var sum = document.AddReal("Sum", 0);
+    Fill({a, Real(2)});
+    document.AddFormula(sum, "Items.Sum()");
+    document.AddFormula(QarTake(list->GetItem(2)), "2*b");
+    b->Valuate(5.0);
+    EXPECT_EQ(ValueOf(sum), 11);
+    EXPECT_FALSE(document.AddFormula(b, "Sum")->IsActivated()) << "it depends on its own result";
+}
+
 TEST_F(StoredList, LeavesItsItemsToFormulasWhenItIsDeleted)
 {
     const QarIZebParm_var sum = document.AddReal("Sum", 0);
