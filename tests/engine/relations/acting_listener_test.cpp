@@ -83,7 +83,7 @@ const struct {
      [](Part& part) {
          const QarIList_var list = QarIZebParmFactory_var(part.Factory())->CreateList("List");
          const QarISpecObject_var made = part.Place(list);
-         list->InsertItem(0, part.a);
+         list->InsertItem(1, part.a);
          part.AddFormula(part.b, "a + List.Size()*1mm");
          return made;
      }},
