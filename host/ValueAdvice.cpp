@@ -41,10 +41,18 @@ static bool Takes(const QarIZebParm_var& parameter, const QarUnicodeString& valu
     return !QarZebValuateParameter(parameter, QarMake<QarZebInst>(Unquoted(value)), 1).IsError();
 }
 
+// Such as what a relation keeps of a deleted list. No text can name it.
+static bool IsInvisible(const QarIZebParm_var& parameter)
+{
+    return parameter && parameter->UserAccess() == QarIZebParm::ParmInvisible;
+}
+
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
 {
     const QarUnicodeString name = relation->Name();
     if (!(DocumentRelations::WithText(DocumentRelations(root).Find(name)) == relation)) return "";
+    for (const auto* parameters : {relation->InParameters(), relation->OutParameters()})
+        if (std::ranges::any_of(*parameters, IsInvisible)) return "";
     return AsArgument("modify " + InCommand(name) + " = " + relation->Body(QarZeb::True, root));
 }
 

@@ -353,6 +353,21 @@ rule Message("#", n)
 )~");
 }
 
+TEST(Advice, ARelationIsReadAgainUnlessItsTextNamesADeletedList)
+{
+    CheckSession(R"~(parameter Holes: List
+parameter Pins: List
+parameter n = 0
+formula n = Holes.Size() + Pins.Size()
+parameter Pins: Integer
+  ! there is a parameter "Pins" already; write 'delete Pins', then 'parameter Pins: Integer', then 'modify Formula.1 = Holes.Size() + Pins.Size()'
+delete Holes
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+parameter Pins: Integer
+  ! there is a parameter "Pins" already; write 'delete Pins' first
+)~");
+}
+
 TEST(Advice, AMissingCommandIsTold)
 {
     CheckSession(R"~(Width = 20mm
