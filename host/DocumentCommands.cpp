@@ -441,6 +441,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
     const QarUnicodeString former = parameter->Show();
     QarRethrow(QarosParameter_var(parameter)->Valuate(any(ReadValue(parameter->Type(), value))->bstrVal));
+    if (parameter->IsNull()) return; // a reaction has deleted it
     tablesWithoutRow_.NoteChoice(parameter);
     if (parameter->Show() == former) {
         TryRowAgain(parameter);

@@ -231,6 +231,22 @@ print Widest
 )~");
 }
 
+TEST(ReactionCommands, MayDeleteWhatTheyWatch)
+{
+    CheckSession(R"~(parameter a = 1
+parameter b = 1
+formula a = b
+reaction Formula.1\Activity = Formula.1.Delete()
+set Formula.1\Activity = false
+  ! An object that the relation "Reaction.1" uses was deleted. A placeholder takes its place.
+  ! A watched object was deleted: The object "Activity" was deleted. The reaction "Reaction.1" watched it.
+set a = 5
+print
+  a = 5
+  b = 1
+)~");
+}
+
 TEST(ReactionCommands, ThatWriteEachOthersParameterRunOnceEach)
 {
     CheckSession(R"~(parameter a = 1
