@@ -28,6 +28,8 @@ class QarOneChange
     // The number of the change that is under way: some haven't heard of it yet, or haven't followed it.
     // 0 for none.
     static unsigned UnderWay() { return depth_ || isFollowed_ ? number_ : 0; }
+    // The number of the one with which all follow what is changed now: else the next one.
+    static unsigned WhenFollowed() { return depth_ || isFollowed_ ? number_ : number_ + 1; }
 
   private:
     static inline int depth_ = 0;

@@ -106,7 +106,7 @@ class QarUndoHistory
         std::vector<Mark> marks; // they are many, and nothing else depends on them
         std::size_t memory = 0;
         bool hasOnlyFollowed = true;
-        unsigned lastChange = 0; // the number of the last QarOneChange in it
+        unsigned lastChange = 0; // the number of the QarOneChange with which all follow the last one
         // What relations had followed on its other side: before it or, of an undone step, after it.
         std::unique_ptr<Step> followed;
     };
@@ -117,7 +117,7 @@ class QarUndoHistory
     void NoteWhoChanges()
     {
         open_.hasOnlyFollowed &= QarFollowing::IsUnderWay();
-        open_.lastChange = QarOneChange::UnderWay();
+        open_.lastChange = QarOneChange::WhenFollowed();
     }
     void KeepWholeList(QarSpecObject& feature, const QarSpecChange& change);
     Step TakeOpenStep();

@@ -1,6 +1,10 @@
 #include "KnownDocument.h"
 #include "QarCallbackManager.h"
+#include "QarIList.h"
 #include "QarIParmEvents.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebParmFactory.h"
+#include "QarZebList.h"
 
 #include <gtest/gtest.h>
 
@@ -88,6 +92,41 @@ TEST(RefusedChange, CantBeMadeAgain)
             part.Get().Redo();
             EXPECT_EQ(part.State(), each.redone) << "as any other step";
         }
+}
+
+TEST(RefusedChange, MayBeOneOfAList)
+{
+    const struct {
+        const char* what;
+        void (*change)(const QarIList_var& list, const QarIZebParm_var& last);
+    } cases[] = {
+        {"other items",
+         [](const QarIList_var& list, const QarIZebParm_var& last) {
+             const QarIList_var other = QarMake<QarZebList>("");
+             for (int i = 0; i < 2; ++i) other->SetItem(0, last);
+             QarIZebParm_var(list)->ValuateObject(other);
+         }},
+        {"another item", [](const QarIList_var& list, const QarIZebParm_var& last) { list->SetItem(1, last); }},
+        {"another order", [](const QarIList_var& list, const QarIZebParm_var&) { list->Reorder(2, 1); }},
+    };
+    for (const auto& [what, change] : cases) {
+        SCOPED_TRACE(what);
+        Part part;
+        const QarIList_var list = QarIZebParmFactory_var(part.Get().Containers().front())->CreateList("Widths");
+        part.Get().GetLiteralsRoot()->Append(list);
+        const QarIZebParm_var last = part.AddLength("last", 0.02), first = part.AddLength("first", 0);
+        list->SetItem(0, part.x);
+        list->SetItem(0, last);
+        part.AddRule("first = Widths[1]");
+        part.Get().CloseUndoStep();
+        Listen(list);
+        refuse = [&] { part.Get().Undo(); };
+        change(list, last);
+        EXPECT_FALSE(refuse);
+        part.Get().Redo();
+        EXPECT_EQ(first->Show(), "10mm");
+        EXPECT_EQ(QarTake(list->GetItem(1)), part.x);
+    }
 }
 
 TEST(RefusedChange, LeavesWhatOtherDocumentsCanDoAgain)
