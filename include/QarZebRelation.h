@@ -98,6 +98,9 @@ class QarZebRelation : public QarZebDescendants,
     static QarISpecObject_var FeatureBehind(const QarIZebParm_var& parameter);
     // Puts a copy in the place of a parameter that is being deleted.
     QarIZebParm_var CreateClone(const QarIZebParm_var& parameter);
+    // Called when a copy has taken the place of an input. That may have changed right before, and the relation hasn't
+    // heard of it, or hasn't had its turn: it has it with the copy.
+    void FollowMissedChange();
 
     // Evaluation
 

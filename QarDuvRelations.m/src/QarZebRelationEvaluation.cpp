@@ -201,6 +201,14 @@ void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
     if (IsCalled() && DoCallersRead(parameter)) QarZebObjectReaders::AddCallers(*feature_, parameter);
 }
 
+void QarZebRelation::FollowMissedChange()
+{
+    int mayHaveFollowed = 0; // and would append again
+    if (!WaitsForUpdate() || evaluation_.isWaiting) return;
+    feature_->GetProperty(FollowedInputs(), mayHaveFollowed);
+    if (!mayHaveFollowed) FollowLater(NULL_var);
+}
+
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)
 {
     evaluation_.hasFailed = evaluation_.mayHaveFollowed = false;

@@ -44,6 +44,7 @@ bool QarZebRelation::PutStandIn(const QarVar<QarSpecObject>& deleted, const std:
     QarZebChildren(this, QARZEB_SPECKEY_relcomp).AppendQuietly(standIn);
     LightRestore();
     TakeOutputs();
+    FollowMissedChange();
     return true;
 }
 

@@ -150,4 +150,5 @@ void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm
     QarZebChildren(relation, QARZEB_SPECKEY_relcomp).AppendQuietly(placeholder);
     if (feature && hasFollowed) QarSpecUpdate::TakeAsFollowed(*feature);
     if (hasFailed) QarSpecUpdate::TakeAsFailed(*feature);
+    if (const QarZebRelation_var follower = relation) follower->FollowMissedChange();
 }

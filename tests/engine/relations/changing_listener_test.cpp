@@ -144,6 +144,26 @@ TEST(ChangingListener, IsFollowedByTheRelationWhoseResultItHears)
         }
 }
 
+// Before the relation hears of the last change, or after that.
+TEST(ChangingListener, LeavesTheLastValueOfWhatItDeletes)
+{
+    for (const auto& [name, add, hasOutput] : kinds)
+        for (const bool isFirst : {true, false}) {
+            if (name == std::string_view("symmetric relation")) continue; // ends with what it ties
+            SCOPED_TRACE(name);
+            SCOPED_TRACE(isFirst ? "before" : "after");
+            Plate plate;
+            const auto deleteIt = [&] { QarDelete(plate.x); };
+            std::optional<Listener> listener;
+            if (isFirst) listener.emplace(plate.x, deleteIt);
+            const QarIZebRelation_var relation = add(plate);
+            if (!isFirst) listener.emplace(plate.x, deleteIt);
+            plate.x->Valuate(0.1);
+            EXPECT_EQ(Shown(plate.y), "200mm");
+            EXPECT_TRUE(relation->IsUpdated());
+        }
+}
+
 TEST(ChangingListener, IsFollowedInAnUpdate)
 {
     for (const auto& [name, add, hasOutput] : kinds) {

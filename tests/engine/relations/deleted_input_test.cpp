@@ -5,6 +5,7 @@
 #include "QarFiles.h"
 #include "QarIDesignTable.h"
 #include "QarIList.h"
+#include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
@@ -224,6 +225,31 @@ TEST(DeletedInputs, ComeBackWithTheirDocument)
                 plane.wing.document->DropUndoStep();
                 EXPECT_EQ(Seen(plane).result, narrow);
             }
+}
+
+// A host's listener may hear of the change before the relation, or after it.
+TEST(DeletedInputs, LeaveTheValueWithWhichTheyGo)
+{
+    const auto removeChanged = [](const QarIZebParm_var& parameter) {
+        AddCallback(
+            nullptr, parameter, QarIParmEvents_var(parameter)->GetChangeValueNotification(),
+            +[](const char*, void* changed, QarNotification*, void*, int) {
+                QarDelete(static_cast<QarBaseUnknown*>(changed));
+            });
+    };
+    for (const auto& [name, make, narrow, wide] : readers)
+        for (const auto& [type, isFirst] :
+             {std::pair("QarPart", true), std::pair("QarPart", false), std::pair("QarProduct", false)}) {
+            SCOPED_TRACE(std::string(name) + " of a " + type + (isFirst ? " before" : " after"));
+            Plane plane(type);
+            const QarIZebParm_var width = plane.wing.Find("Width");
+            if (isFirst) removeChanged(width);
+            plane.Add(make);
+            if (!isFirst) removeChanged(width);
+            EXPECT_EQ(Seen(plane).result, narrow);
+            width->Valuate(0.03);
+            EXPECT_EQ(Seen(plane).result, wide);
+        }
 }
 
 TEST(DeletedInputs, LeaveTheirLastValue)
