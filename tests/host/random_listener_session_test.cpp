@@ -84,7 +84,7 @@ class RandomListeners : RandomTexts
     using Sheet = std::vector<std::vector<int>>;
     struct Known {
         Lines state;            // empty for those before the first step
-        std::size_t sheets = 0; // how many the file had been
+        std::size_t sheets = 0; // how many the file had been when the table followed it
     };
 
     static inline const std::vector<std::string> lists = {"L1", "L2"}, columns = {"t1", "t2"};
@@ -460,7 +460,8 @@ class RandomListeners : RandomTexts
         const bool isTakenBack = std::exchange(isTakenBack_, false);
         if (std::exchange(hasActed_, false) || (!isTakenBack && steps + 1 != known_.size())) future_.clear();
         known_.resize(steps + 1);
-        known_[steps] = {State(), sheets_.size()};
+        known_[steps].state = State();
+        if (!MayBeBehindSheet()) known_[steps].sheets = sheets_.size();
     }
 
     const TestFolder folder_;
