@@ -301,8 +301,10 @@ class RandomProject : RandomChoices
         if (!(open.document->*take)() != (open.*from).empty()) fault_ += "other steps can be taken back\n";
         if ((open.*from).empty()) return;
         (open.*to).push_back(document.content);
-        document.content = open.settled = (open.*from).back();
+        document.content = (open.*from).back();
         (open.*from).pop_back();
+        project_.Compute(); // the other documents may have changed since
+        open.settled = document.content;
         if (project_.HasSheet(document) && project_.Sheets()[project_.SheetOf(document)] != document.content.rows)
             Synchronize(document); // the file keeps what was written
     }

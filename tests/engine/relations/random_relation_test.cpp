@@ -530,14 +530,14 @@ class RandomRelations : RandomChoices
     void Undo()
     {
         const Place& place = Any(places_);
-        const std::string before = State();
+        const std::string before = State(&place);
         if (!place.document->Undo()) return;
         Note("undo in " + std::string(place.file));
-        const std::string undone = State();
+        const std::string undone = State(&place);
         place.document->Redo();
-        Compare("undo and redo", before);
+        Compare("undo and redo", before, &place);
         place.document->Undo();
-        Compare("redo and undo", undone);
+        Compare("redo and undo", undone, &place);
         UpdateAll();
     }
     void Redo()
@@ -581,7 +581,7 @@ class RandomRelations : RandomChoices
     }
 
     // Notes the lines that one of the states has alone.
-    void Compare(const std::string& what, const std::string& before)
+    void Compare(const std::string& what, const std::string& before, const Place* takenBack = nullptr)
     {
         const auto lines = [](const std::string& state) {
             std::istringstream stream(state);
@@ -589,7 +589,7 @@ class RandomRelations : RandomChoices
             for (std::string line; std::getline(stream, line);) lines.insert(line);
             return lines;
         };
-        const auto former = lines(before), now = lines(State());
+        const auto former = lines(before), now = lines(State(takenBack));
         std::vector<std::string> gone, come;
         std::ranges::set_difference(former, now, std::back_inserter(gone));
         std::ranges::set_difference(now, former, std::back_inserter(come));
@@ -598,15 +598,19 @@ class RandomRelations : RandomChoices
         for (const std::string& line : gone) fault_ += "- " + line + "\n";
         for (const std::string& line : come) fault_ += "+ " + line + "\n";
     }
-    // All that the user sees.
-    std::string State() const
+    // All that the user sees. Where a document is taken back, rules of others follow it, but may leave their outputs as
+    // these are: nothing tells which values they then have.
+    std::string State(const Place* takenBack = nullptr) const
     {
         std::string state;
         for (const Feature& feature : All("QarIZebParm")) {
             const QarIZebParm_var parameter = feature;
             if (parameter->InternalRole() == "Activity") continue; // made again when it is missing
+            const Feature driving = parameter->Relation();
+            const bool isByRule = driving && driving->GetType() == "RelationExpPg";
+            if (takenBack && isByRule && &PlaceOf(feature) != takenBack) continue;
             state += Shown(feature) + " = " + Plain(parameter->Content());
-            if (const QarIZebNaming_var driver = parameter->Relation()) state += " by " + Plain(driver->Name());
+            if (const QarIZebNaming_var driver = driving) state += " by " + Plain(driver->Name());
             state += "\n";
         }
         for (const Feature& feature : All("QarIZebRelation")) {
