@@ -41,6 +41,11 @@ class QarDuvList : public QarZebParmAdapter,
     static const QarUnicodeString sComment, sDuplication, sIsSorted, sListType, sOperationResult, sSortExpression,
         sValues;
 
+    // Sent after a change of value that also concerns relations which only fill the list. Those that have found out
+    // that they do hear nothing else: many may append to one list, and none follows what the others append.
+    static constexpr const char* changeForAll = "OnChangeForAll";
+    void SendChangeValueNotification(QarZeb::Boolean effective) override;
+
     // Items
 
     int GetSize() const override;

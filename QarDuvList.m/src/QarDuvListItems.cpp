@@ -57,10 +57,18 @@ int QarDuvList::NextThatMayBeDriven(int position) const
 
 void QarDuvList::ValueChanged()
 {
+    if (audience_ == Audience::All) return QarSpecUpdate::ValueChanged(Feature());
     QarSpecUpdate::ValueChanged(Feature(), [this](const QarSpecObject& reader) {
         const auto* relation = static_cast<const QarZebRelation*>(reader.FindInterface(IID_QarZebRelation));
-        return !relation || Concerns(*relation);
+        return !relation || !relation->OnlyFills(Feature());
     });
+}
+
+void QarDuvList::SendChangeValueNotification(QarZeb::Boolean effective)
+{
+    const QarOneChange untilAllAreTold;
+    QarZebParmAdapter::SendChangeValueNotification(effective);
+    if (audience_ == Audience::All) Send(changeForAll, effective);
 }
 
 void QarDuvList::Tell(Audience audience)

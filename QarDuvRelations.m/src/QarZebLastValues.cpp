@@ -59,6 +59,8 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
     for (int i = 1; i <= parameters.Size(); ++i) {
         places.emplace(variables[i]->Identity(), i);
         const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(parameters[i]);
+        const QarSpecObject* stored = QarSpecObject::Of(object);
+        if (stored && OnlyFills(*stored)) continue;
         if (const QarIList_var list = object)
             readings.emplace_back(variables[i]->Identity(), ItemsOf(list));
         else if (object)

@@ -135,6 +135,7 @@ void QarZebRelation::RemoveCB(const QarIZebParm_var& parameter, int, int isParam
     } else if (const QarIParmEvents_var events = parameter) {
         own->RemoveSubscriptionsOn(events, events->GetChangeValueNotification(), tag);
         own->RemoveSubscriptionsOn(events, events->GetDeleteNotification(), tag);
+        if (QarIList_var(parameter)) own->RemoveSubscriptionsOn(events, QarDuvList::changeForAll, tag);
     }
 }
 
@@ -149,7 +150,7 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     if (!isChange && !QarZebParmServices::IsEvaluationForced()) return;
     if (QarZebRunningText::Changes(*feature_)) return; // a rule that reads what it writes doesn't start itself
     if (const QarIList_var list = place_.number ? QarZebExprServices::ObjectIn(parameter) : QarBaseUnknown_var()) {
-        if (!QarDuvList::Concerns(list, *this)) return;
+        if (!QarDuvList::Concerns(list, *this)) return FollowOnlyChangesForAll(parameter);
         if (QarDuvList::MayHaveOtherDrivers(list)) QarZebWaitingRelations::FindPlaceLater(*this);
     }
     FollowLater(parameter);
@@ -157,6 +158,15 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     const bool isShown =
         IsSynchronous() || (QarZebNoPropag && UserAccess() == AccessFull && !feature_->IsSubTypeOf("RelationSymetric"));
     if (isShown) ShowEvaluated();
+}
+
+// Of a list that the relation only fills. A proxy doesn't hand these on.
+void QarZebRelation::FollowOnlyChangesForAll(const QarIParmEvents_var& list)
+{
+    const QarISpecEvents_var own = feature_;
+    if (!own || !QarCast<QarDuvList>(list->GetImpl())) return;
+    own->RemoveSubscriptionsOn(list, list->GetChangeValueNotification(), tag);
+    own->AddSubscription(list, QarDuvList::changeForAll, &QarZebRelation::RespondingToChangeNotif, tag, this);
 }
 
 void QarZebRelation::RespondingToFeatureUpdateNotif(const char*, void*, QarNotification*, void*, int)

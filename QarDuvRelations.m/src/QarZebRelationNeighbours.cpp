@@ -189,10 +189,13 @@ void QarZebRelationNeighbours::Dependents::Add(const QarIZebParm_var& output)
 QarZebRelation* QarZebRelationNeighbours::Dependents::Next()
 {
     for (;;) {
-        while (present_.feature && reference_ < present_.feature->References().Size()) {
-            const QarIncomingReferences::Reference& reference = present_.feature->References()[reference_++];
-            if (!reference.owner || !reference.mayRead) continue;
-            if (QarZebRelation* reader = ReaderBy(reference)) return reader;
+        if (present_.feature) {
+            const QarIncomingReferences& references = present_.feature->References();
+            while ((reference_ = references.NextReader(reference_)) < references.Size()) {
+                const QarIncomingReferences::Reference& reference = references[reference_++];
+                QarZebRelation* reader = reference.owner && reference.mayRead ? ReaderBy(reference) : nullptr;
+                if (reader) return reader;
+            }
         }
         tie_ = present_.tie;
         if (link_ < links_.size()) return links_[link_++];

@@ -1,6 +1,7 @@
 #include "QarIncomingReferences.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace
 {
@@ -28,7 +29,8 @@ void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key, std:
     if (references_.size() == references_.capacity() && gone_ > references_.size() / 2) Compact();
     if (index_) {
         index_->places.emplace(std::pair(owner, key), references_.size());
-        index_->writers.push_back(static_cast<std::uint32_t>(references_.size()));
+        for (Places* places : {&index_->writers, &index_->readers})
+            places->push_back(static_cast<std::uint32_t>(references_.size()));
     }
     if (references_.empty())
         references_.reserve(usualReferences);
@@ -52,8 +54,8 @@ std::uint64_t QarIncomingReferences::Remove(const QarSpecObject* owner, const Qa
     }
     if (!index_) return since;
     index_->places.erase({owner, key});
-    std::vector<std::uint32_t>& writers = index_->writers;
-    while (!writers.empty() && writers.back() >= references_.size()) writers.pop_back();
+    for (Places* places : {&index_->writers, &index_->readers})
+        while (!places->empty() && places->back() >= references_.size()) places->pop_back();
     return since;
 }
 
@@ -69,8 +71,21 @@ void QarIncomingReferences::PutBack(QarSpecObject* owner, QarISpecAttrKey* key, 
     if (!index_) return;
     const auto place = static_cast<std::uint32_t>(former - references_.begin());
     index_->places.emplace(std::pair(owner, key), place);
-    const auto next = std::ranges::lower_bound(index_->writers, place);
-    if (next == index_->writers.end() || *next != place) index_->writers.insert(next, place);
+    for (Places* places : {&index_->writers, &index_->readers}) {
+        const auto next = std::ranges::lower_bound(*places, place);
+        if (next == places->end() || *next != place) places->insert(next, place);
+    }
+}
+
+// Drops those that don't read when they are many, so that they aren't passed again.
+std::size_t QarIncomingReferences::FindReader(std::size_t place) const
+{
+    const auto mayRead = [&](std::uint32_t each) { return references_[each].mayRead; };
+    Places& readers = index_->readers;
+    const auto first = std::ranges::lower_bound(readers, place), next = std::find_if(first, readers.end(), mayRead);
+    const std::size_t found = next == readers.end() ? references_.size() : *next;
+    if (2 * (next - first) > std::ssize(readers)) std::erase_if(readers, std::not_fn(mayRead));
+    return found;
 }
 
 void QarIncomingReferences::SetQuality(const QarSpecObject* owner, const QarISpecAttrKey* key, std::uint8_t quality)
@@ -97,5 +112,6 @@ void QarIncomingReferences::Compact()
     for (std::uint32_t i = 0; i < references_.size(); ++i) {
         index_->places.emplace(std::pair(references_[i].owner, references_[i].key), i);
         if (references_[i].mayWrite) index_->writers.push_back(i);
+        if (references_[i].mayRead) index_->readers.push_back(i);
     }
 }

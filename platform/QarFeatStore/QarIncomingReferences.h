@@ -52,6 +52,21 @@ class QarIncomingReferences
         for (const Reference& reference : references_)
             if (reference.owner) visit(reference);
     }
+    // The same for those that may read what the feature holds. The visitor tells whether that is so: who only fills a
+    // list isn't visited again as long as the reference lasts.
+    template <class Visitor>
+    void ForEachReader(Visitor mayRead) const
+    {
+        for (std::size_t place = NextReader(0); place < references_.size(); place = NextReader(place + 1))
+            if (const Reference& reference = references_[place]; reference.owner && reference.mayRead)
+                reference.mayRead = mayRead(reference);
+    }
+    // The place from which on to look for the next one that may read. Passes many others at once.
+    std::size_t NextReader(std::size_t place) const
+    {
+        const bool isAnswer = !index_ || place >= references_.size() || references_[place].mayRead;
+        return isAnswer ? place : FindReader(place);
+    }
     // The same for those that may write the feature. The visitor tells whether that is so: who only reads it isn't
     // visited again as long as the reference lasts, so it doesn't matter how many they are.
     template <class Visitor>
@@ -74,14 +89,17 @@ class QarIncomingReferences
             return std::hash<const void*>()(end.first) * 31 + std::hash<const void*>()(end.second);
         }
     };
+    using Places = std::vector<std::uint32_t>; // in order; some may be gone
+
     // Of many references.
     struct Index {
         std::unordered_map<std::pair<const QarSpecObject*, const QarISpecAttrKey*>, std::size_t, Hash> places;
-        std::vector<std::uint32_t> writers; // places, in order, of those that may write; some may be gone
+        Places writers, readers; // of those that may write or read, and of some that don't
     };
 
     void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality, std::uint64_t since);
     std::size_t Find(const QarSpecObject* owner, const QarISpecAttrKey* key) const;
+    std::size_t FindReader(std::size_t place) const;
     void Compact();
 
     std::vector<Reference> references_;

@@ -56,13 +56,24 @@ bool IsWritten(const QarSpecObject::Attribute& attribute) { return attribute.qua
 
 // Marks
 
+bool QarSpecUpdate::IsFollowed(const QarIncomingReferences::Reference& reference)
+{
+    const QarSpecObject& reader = *reference.owner;
+    return reference.quality == Input && !reader.waitsForCalls_ && !QarZebRunningText::Changes(reader);
+}
+
 template <class Visitor>
 void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 {
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-        QarSpecObject& reader = *reference.owner;
-        if (reference.quality == Input && !reader.waitsForCalls_ && !QarZebRunningText::Changes(reader)) visit(reader);
+        if (IsFollowed(reference)) visit(*reference.owner);
     });
+    ForEachOutput(feature, visit);
+}
+
+template <class Visitor>
+void QarSpecUpdate::ForEachOutput(QarSpecObject& feature, Visitor visit)
+{
     if (feature.waitsForCalls_) return;
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
         if (attribute.quality == Output) ForEachFeature(attribute.value, visit);
@@ -313,13 +324,14 @@ void QarSpecUpdate::FoundChanged(QarSpecObject& parameter)
     Mark(outdated);
 }
 
-template <class Test>
-void QarSpecUpdate::MarkReaders(QarSpecObject& parameter, Test concerns)
+// `forEach` calls what it is given for each of those that depend on the parameter.
+template <class Walk>
+void QarSpecUpdate::MarkDependents(QarSpecObject& parameter, Walk forEach)
 {
     ++parameter.stamp_;
     std::vector<QarSpecObject*> behind;
-    ForEachDependent(parameter, [&](QarSpecObject& dependent) {
-        if (IsToBeBuilt(dependent) || !concerns(dependent)) return;
+    forEach([&](QarSpecObject& dependent) {
+        if (IsToBeBuilt(dependent)) return;
         if (dependent.letsMarksWait_ && HasNoMark(dependent))
             MarkLater(dependent);
         else
@@ -335,12 +347,20 @@ void QarSpecUpdate::MarkReaders(QarSpecObject& parameter, Test concerns)
 
 void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
 {
-    MarkReaders(parameter, [](const QarSpecObject&) { return true; });
+    MarkDependents(parameter, [&](auto mark) { ForEachDependent(parameter, mark); });
 }
 
-void QarSpecUpdate::ValueChanged(QarSpecObject& parameter, const std::function<bool(const QarSpecObject&)>& concerns)
+void QarSpecUpdate::ValueChanged(QarSpecObject& parameter, const std::function<bool(const QarSpecObject&)>& mayRead)
 {
-    MarkReaders(parameter, [&](const QarSpecObject& reader) { return concerns(reader); });
+    MarkDependents(parameter, [&](auto mark) {
+        parameter.references_.ForEachReader([&](const QarIncomingReferences::Reference& reference) {
+            if (!IsFollowed(reference) || IsToBeBuilt(*reference.owner)) return true;
+            const bool isReader = mayRead(*reference.owner);
+            if (isReader) mark(*reference.owner);
+            return isReader;
+        });
+        ForEachOutput(parameter, mark);
+    });
 }
 
 void QarSpecUpdate::List(QarSpecObject& feature)

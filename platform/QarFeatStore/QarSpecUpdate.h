@@ -79,8 +79,9 @@ class QarSpecUpdate
     // A parameter has a new value: what depends on it is marked, not the parameter itself, unless it waits for its
     // driver.
     static void ValueChanged(QarSpecObject& parameter);
-    // The same where the change may not concern everybody who reads the parameter.
-    static void ValueChanged(QarSpecObject& parameter, const std::function<bool(const QarSpecObject&)>& concerns);
+    // The same for a change that only concerns those who read the parameter. The test tells who does; whoever doesn't
+    // isn't asked again.
+    static void ValueChanged(QarSpecObject& parameter, const std::function<bool(const QarSpecObject&)>& mayRead);
 
     static bool IsUnderWay();
     // Brings it up to date after what it depends on. Errors of a build pass; the feature then stays marked.
@@ -136,6 +137,10 @@ class QarSpecUpdate
     static void AddBehind(QarSpecObject& feature, std::vector<QarSpecObject*>& behind);
     template <class Visitor>
     static void ForEachDependent(QarSpecObject& feature, Visitor visit);
+    // Whether who refers to a feature depends on it now.
+    static bool IsFollowed(const QarIncomingReferences::Reference& reference);
+    template <class Visitor>
+    static void ForEachOutput(QarSpecObject& feature, Visitor visit);
     // What a feature reads and a list holds, also what is deleted or in a closed document.
     template <class Visitor>
     static void ForEachInputOrItem(const QarSpecObject& feature, Visitor visit);
@@ -143,8 +148,8 @@ class QarSpecUpdate
     static void ForEachInput(const QarSpecObject& feature, Visitor visit);
     template <class Visitor>
     static void ForEachDriver(const QarSpecObject& feature, Visitor visit);
-    template <class Test>
-    static void MarkReaders(QarSpecObject& parameter, Test concerns);
+    template <class Walk>
+    static void MarkDependents(QarSpecObject& parameter, Walk forEach);
     static void TellUpdated(QarSpecObject& feature);
     static void SetState(QarSpecObject& feature, QarSpecState state);
     // Adds what reads or drives the features, but not what they read themselves.

@@ -67,11 +67,11 @@ void Append(QarSubscriptions& subscriptions, const Subscription& subscription)
     if (all.size() == all.capacity()) all.reserve(std::max(usual, 2 * all.size()));
     if (!index && all.size() == few) {
         auto made = std::make_unique<QarSubscriptions::Index>();
-        for (const Subscription& each : all)
-            if (!each.isGone) made->Add(each);
+        for (std::size_t place = 0; place < all.size(); ++place)
+            if (!all[place].isGone) made->Add(all[place], place);
         index = std::move(made);
     }
-    if (index) index->Add(subscription);
+    if (index) index->Add(subscription, all.size());
     all.push_back(subscription);
 }
 
@@ -85,10 +85,13 @@ void End(QarSubscriptions& subscriptions, Subscription& subscription)
 void Compact(QarSubscriptions& subscriptions)
 {
     auto& [all, index, gone, calls] = subscriptions;
-    if (calls || gone * 2 <= static_cast<int>(all.size())) return;
+    if (calls) return;
+    if (index) index->DropGone(all);
+    if (gone * 2 <= static_cast<int>(all.size())) return;
     std::erase_if(all, [](const Subscription& subscription) { return subscription.isGone; });
     gone = 0;
     if (all.size() <= few / 2) index.reset();
+    if (index) index->SetPlaces(all);
 }
 
 // The publishers to which one subscriber listens.
@@ -214,14 +217,20 @@ struct Sent {
     void Call(std::string_view event, QarNotification* notification, const Test& isCalled) const
     {
         const Calling calling(*subscriptions);
-        QarTellAll all;
-        for (std::size_t i = 0; i < subscriptions->all.size(); ++i) {
-            const Subscription& next = subscriptions->all[i];
-            if (next.id > last || publisher->IsNull()) break;
+        QarTellAll told;
+        const std::vector<Subscription>& all = subscriptions->all;
+        const auto tell = [&](const Subscription& next) {
+            if (next.id > last || publisher->IsNull()) return false;
             if (!next.isGone && *next.kind->event == event && isCalled(next))
-                all.Tell([&] { ::Call(next, publisher, notification); });
+                told.Tell([&] { ::Call(next, publisher, notification); });
+            return true;
+        };
+        if (!subscriptions->index) {
+            for (std::size_t i = 0; i < all.size() && tell(all[i]);) ++i;
+        } else if (const QarSubscriptions::Listeners* listeners = subscriptions->index->Find(event)) {
+            for (std::size_t i = 0; i < listeners->places.size() && tell(all[listeners->places[i]]);) ++i;
         }
-        all.Raise();
+        told.Raise();
     }
 };
 
@@ -309,9 +318,10 @@ bool QarEventTable::HasSubscribers(const QarBaseUnknown* publisher, const char* 
 {
     const std::string_view name = event;
     const QarSubscriptions& subscriptions = publisher->main_->Subscriptions();
-    if (subscriptions.index)
-        return std::ranges::any_of(subscriptions.index->counts,
-                                   [&](const auto& known) { return known.second && *known.first == name; });
+    if (subscriptions.index) {
+        const QarSubscriptions::Listeners* listeners = subscriptions.index->Find(name);
+        return listeners && listeners->gone < listeners->places.size();
+    }
     return std::ranges::any_of(subscriptions.all, [&](const Subscription& subscription) {
         return !subscription.isGone && *subscription.kind->event == name;
     });

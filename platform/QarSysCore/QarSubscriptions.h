@@ -2,9 +2,12 @@
 
 #include "QarEventMethod.h"
 
+#include <algorithm>
+#include <cstdint>
 #include <memory>
 #include <set>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -26,20 +29,49 @@ struct QarSubscriptions {
         void* data;
     };
 
-    // Of those that aren't gone.
+    // Those to one event, so that nobody else is asked when it is sent.
+    struct Listeners {
+        std::vector<std::uint32_t> places; // among all, in order
+        std::uint32_t gone = 0;            // of these
+    };
     struct Index {
-        std::set<std::pair<const QarBaseUnknown*, int>> bySubscriber; // the numbers
-        std::unordered_map<Name, int> counts;                         // by event
+        std::set<std::pair<const QarBaseUnknown*, int>> bySubscriber; // the numbers of those that aren't gone
+        std::unordered_map<Name, Listeners> byEvent;
 
-        void Add(const Subscription& subscription)
+        void Add(const Subscription& subscription, std::size_t place)
         {
-            ++counts[subscription.kind->event];
+            std::vector<std::uint32_t>& places = byEvent[subscription.kind->event].places;
+            if (places.size() == places.capacity()) places.reserve(2 * places.size() + 1);
             bySubscriber.emplace(subscription.subscriber, subscription.id); // last: only what is there is looked up
+            places.push_back(static_cast<std::uint32_t>(place));
         }
         void Remove(const Subscription& subscription)
         {
             bySubscriber.erase({subscription.subscriber, subscription.id});
-            --counts[subscription.kind->event];
+            ++byEvent.find(subscription.kind->event)->second.gone;
+        }
+        const Listeners* Find(std::string_view event) const // compared with a few sooner than found among them
+        {
+            const auto found = std::ranges::find_if(byEvent, [&](const auto& known) { return *known.first == event; });
+            return found == byEvent.end() ? nullptr : &found->second;
+        }
+        void DropGone(const std::vector<Subscription>& all)
+        {
+            for (auto& [event, listeners] : byEvent) {
+                if (2 * listeners.gone <= listeners.places.size()) continue;
+                std::erase_if(listeners.places, [&](std::uint32_t place) { return all[place].isGone; });
+                listeners.gone = 0;
+            }
+        }
+        // Called when those that are gone have lost their places. Needs no memory.
+        void SetPlaces(const std::vector<Subscription>& all)
+        {
+            for (auto& [event, listeners] : byEvent) {
+                listeners.places.clear();
+                listeners.gone = 0;
+            }
+            for (std::uint32_t place = 0; place < all.size(); ++place)
+                byEvent.find(all[place].kind->event)->second.places.push_back(place);
         }
     };
 
