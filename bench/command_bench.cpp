@@ -97,7 +97,7 @@ void OpenAndClose(benchmark::State& state)
 }
 BENCHMARK(OpenAndClose)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMillisecond);
 
-// What all formulas of a document read.
+// What all formulas of a document read, or all rules and reactions change.
 struct SharedInput {
     std::initializer_list<const char*> commands;
     const char *reader, *formula;
@@ -126,6 +126,14 @@ const SharedInput activity{{"parameter A = 1mm", "parameter B: Length", "formula
                            "parameter R#: Boolean",
                            "formula R# = Formula.1.Activity",
                            {"set Formula.1\\Activity = false", "set Formula.1\\Activity = true"}};
+const SharedInput filledList{{"parameter A = 1mm", "parameter L: List"},
+                             "parameter R# = #mm",
+                             "rule L.Append(R# + A)",
+                             {"set L = List(3mm)", "set L = List(1mm)"}};
+const SharedInput sum{{"parameter A = 1mm", "parameter Sum = 0mm"},
+                      "parameter R# = #mm",
+                      "reaction A = Sum = Sum + R#",
+                      {"set A = 3mm", "set A = 1mm"}};
 
 void MakeReaders(benchmark::State& state, const SharedInput& shared)
 {
@@ -173,7 +181,9 @@ void OpenReaders(benchmark::State& state, const SharedInput& shared)
 #define FOR_EACH_SHARED_INPUT(run)                                                                                     \
     BENCHMARK_CAPTURE(run, list, list)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);                          \
     BENCHMARK_CAPTURE(run, law, law)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);                            \
-    BENCHMARK_CAPTURE(run, activity, activity)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond)
+    BENCHMARK_CAPTURE(run, activity, activity)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);                  \
+    BENCHMARK_CAPTURE(run, filledList, filledList)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);              \
+    BENCHMARK_CAPTURE(run, sum, sum)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond)
 FOR_EACH_SHARED_INPUT(MakeReaders);
 FOR_EACH_SHARED_INPUT(ChangeWhatAllRead);
 FOR_EACH_SHARED_INPUT(OpenReaders);

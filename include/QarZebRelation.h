@@ -480,6 +480,7 @@ class QarZebRelation : public QarZebDescendants,
     void RespondingToChangeNotif(const char*, void*, QarNotification* notification, void*, int);
     void RespondingToDeleteNotif(const char*, void*, QarNotification* notification, void*, int);
     void RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int);
+    void LeaveChangesOf(const QarIParmEvents_var& parameter);
     void FollowOnlyChangesForAll(const QarIParmEvents_var& list);
     void RespondingToFeatureUpdateNotif(const char*, void*, QarNotification*, void*, int);
     void RespondingToLoadProxyTarget(const char*, void* publisher, QarNotification*, void*, int);

@@ -93,6 +93,7 @@ class QarZebRelationNeighbours::Dependents
 
     void Add(const QarIZebParm_var& output);
     void AddStandIn(const QarSpecObject* feature, Tie tie);
+    const QarIncomingReferences::Reference* NextReference();
     QarZebRelation* ReaderBy(const QarIncomingReferences::Reference& reference);
 
     const Switches switches_;

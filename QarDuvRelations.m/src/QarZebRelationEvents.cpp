@@ -18,6 +18,7 @@
 #include "QarParmNotification.h"
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
+#include "QarSpecUpdate.h"
 #include "QarZebContext.h"
 #include "QarZebContextParmWrapper.h"
 #include "QarZebExprServices.h"
@@ -155,9 +156,17 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     }
     FollowLater(parameter);
     if (evaluation_.isWaiting) return; // shown when it was evaluated
+    if (QarSpecUpdate::WaitsForCalls(*feature_) && !DoCallersRead(parameter)) return LeaveChangesOf(parameter);
     const bool isShown =
         IsSynchronous() || (QarZebNoPropag && UserAccess() == AccessFull && !feature_->IsSubTypeOf("RelationSymetric"));
     if (isShown) ShowEvaluated();
+}
+
+// Called when it turns out that they concern neither the relation nor who calls it, as long as it has this text.
+void QarZebRelation::LeaveChangesOf(const QarIParmEvents_var& parameter)
+{
+    if (const QarISpecEvents_var own = feature_)
+        own->RemoveSubscriptionsOn(parameter, parameter->GetChangeValueNotification(), tag);
 }
 
 // Of a list that the relation only fills. A proxy doesn't hand these on.
@@ -165,7 +174,7 @@ void QarZebRelation::FollowOnlyChangesForAll(const QarIParmEvents_var& list)
 {
     const QarISpecEvents_var own = feature_;
     if (!own || !QarCast<QarDuvList>(list->GetImpl())) return;
-    own->RemoveSubscriptionsOn(list, list->GetChangeValueNotification(), tag);
+    LeaveChangesOf(list);
     own->AddSubscription(list, QarDuvList::changeForAll, &QarZebRelation::RespondingToChangeNotif, tag, this);
 }
 

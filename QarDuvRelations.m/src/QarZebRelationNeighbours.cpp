@@ -13,6 +13,8 @@
 
 #include <algorithm>
 
+using References = QarIncomingReferences;
+
 namespace
 {
 QarZebRelation* RelationOf(const QarBaseUnknown* object)
@@ -189,14 +191,8 @@ void QarZebRelationNeighbours::Dependents::Add(const QarIZebParm_var& output)
 QarZebRelation* QarZebRelationNeighbours::Dependents::Next()
 {
     for (;;) {
-        if (present_.feature) {
-            const QarIncomingReferences& references = present_.feature->References();
-            while ((reference_ = references.NextReader(reference_)) < references.Size()) {
-                const QarIncomingReferences::Reference& reference = references[reference_++];
-                QarZebRelation* reader = reference.owner && reference.mayRead ? ReaderBy(reference) : nullptr;
-                if (reader) return reader;
-            }
-        }
+        while (const auto* reference = present_.feature ? NextReference() : nullptr)
+            if (QarZebRelation* reader = ReaderBy(*reference)) return reader;
         tie_ = present_.tie;
         if (link_ < links_.size()) return links_[link_++];
         if (next_ == written_.size()) return nullptr;
@@ -204,6 +200,16 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::Next()
         links_ = QarZebLinkedRelations::ReadersOf(present_.feature);
         reference_ = link_ = 0;
     }
+}
+
+const QarIncomingReferences::Reference* QarZebRelationNeighbours::Dependents::NextReference()
+{
+    const References& references = present_.feature->References();
+    while ((reference_ = references.Next(References::Reader, reference_)) < references.Size()) {
+        const References::Reference& reference = references[reference_++];
+        if (reference.owner && reference.mayBe[References::Reader]) return &reference;
+    }
+    return nullptr;
 }
 
 bool QarZebRelationNeighbours::Dependents::IsThroughOwnList() const
@@ -225,7 +231,7 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarIncoming
     if (key == QARZEB_SPECKEY_relparamin || (isSwitch && switches_ == Switches::Count)) {
         QarZebRelation* reader = RelationOf(owner);
         if (!isSwitch && reader && reader->OnlyFills(*present_.feature)) {
-            reference.mayRead = false; // kept for the many others that may look at this reference
+            reference.mayBe[References::Reader] = false; // kept for the many others that may look at this reference
             return nullptr;
         }
         if (!isSwitch && reader && reader->DoCallersRead(const_cast<QarSpecObject*>(present_.feature)))

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 namespace
 {
@@ -29,8 +30,7 @@ void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key, std:
     if (references_.size() == references_.capacity() && gone_ > references_.size() / 2) Compact();
     if (index_) {
         index_->places.emplace(std::pair(owner, key), references_.size());
-        for (Places* places : {&index_->writers, &index_->readers})
-            places->push_back(static_cast<std::uint32_t>(references_.size()));
+        for (Places& places : index_->byRole) places.push_back(static_cast<std::uint32_t>(references_.size()));
     }
     if (references_.empty())
         references_.reserve(usualReferences);
@@ -54,8 +54,8 @@ std::uint64_t QarIncomingReferences::Remove(const QarSpecObject* owner, const Qa
     }
     if (!index_) return since;
     index_->places.erase({owner, key});
-    for (Places* places : {&index_->writers, &index_->readers})
-        while (!places->empty() && places->back() >= references_.size()) places->pop_back();
+    for (Places& places : index_->byRole)
+        while (!places.empty() && places.back() >= references_.size()) places.pop_back();
     return since;
 }
 
@@ -68,29 +68,38 @@ void QarIncomingReferences::PutBack(QarSpecObject* owner, QarISpecAttrKey* key, 
     if (!isStillFree) return Add(owner, key, quality, since);
     *former = {owner, key, since, 1, quality};
     --gone_;
+    const std::size_t place = former - references_.begin();
+    if (index_) index_->places.emplace(std::pair(owner, key), place);
+    SetMayBeAll(place);
+}
+
+// Called when nothing is known of the owner there any more.
+void QarIncomingReferences::SetMayBeAll(std::size_t place)
+{
+    references_[place].mayBe.fill(true);
     if (!index_) return;
-    const auto place = static_cast<std::uint32_t>(former - references_.begin());
-    index_->places.emplace(std::pair(owner, key), place);
-    for (Places* places : {&index_->writers, &index_->readers}) {
-        const auto next = std::ranges::lower_bound(*places, place);
-        if (next == places->end() || *next != place) places->insert(next, place);
+    for (Places& places : index_->byRole) {
+        const auto next = std::ranges::lower_bound(places, place);
+        if (next == places.end() || *next != place) places.insert(next, static_cast<std::uint32_t>(place));
     }
 }
 
-// Drops those that don't read when they are many, so that they aren't passed again.
-std::size_t QarIncomingReferences::FindReader(std::size_t place) const
+// Drops those that haven't the role when they are many, so that they aren't passed again.
+std::size_t QarIncomingReferences::FindNext(Role role, std::size_t place) const
 {
-    const auto mayRead = [&](std::uint32_t each) { return references_[each].mayRead; };
-    Places& readers = index_->readers;
-    const auto first = std::ranges::lower_bound(readers, place), next = std::find_if(first, readers.end(), mayRead);
-    const std::size_t found = next == readers.end() ? references_.size() : *next;
-    if (2 * (next - first) > std::ssize(readers)) std::erase_if(readers, std::not_fn(mayRead));
+    const auto mayBe = [&](std::uint32_t each) { return references_[each].mayBe[role]; };
+    Places& places = index_->byRole[role];
+    const auto first = std::ranges::lower_bound(places, place), next = std::find_if(first, places.end(), mayBe);
+    const std::size_t found = next == places.end() ? references_.size() : *next;
+    if (2 * (next - first) > std::ssize(places)) std::erase_if(places, std::not_fn(mayBe));
     return found;
 }
 
 void QarIncomingReferences::SetQuality(const QarSpecObject* owner, const QarISpecAttrKey* key, std::uint8_t quality)
 {
-    if (const std::size_t place = Find(owner, key); place < references_.size()) references_[place].quality = quality;
+    const std::size_t place = Find(owner, key);
+    if (place == references_.size() || std::exchange(references_[place].quality, quality) == quality) return;
+    SetMayBeAll(place);
 }
 
 void QarIncomingReferences::RestoreOrder()
@@ -111,7 +120,7 @@ void QarIncomingReferences::Compact()
     index_->places.reserve(references_.size());
     for (std::uint32_t i = 0; i < references_.size(); ++i) {
         index_->places.emplace(std::pair(references_[i].owner, references_[i].key), i);
-        if (references_[i].mayWrite) index_->writers.push_back(i);
-        if (references_[i].mayRead) index_->readers.push_back(i);
+        for (const Role role : {Writer, Reader, Follower})
+            if (references_[i].mayBe[role]) index_->byRole[role].push_back(i);
     }
 }

@@ -3,6 +3,7 @@
 #include "QarISpecAttrKey.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <unordered_map>
@@ -15,14 +16,20 @@ class QarSpecObject;
 class QarIncomingReferences
 {
   public:
+    // What an owner does with the feature.
+    enum Role {
+        Writer,  // gives it its value, or changes it as a list
+        Reader,  // reads that, or what a list holds
+        Follower // is outdated when it changes
+    };
     struct Reference {
         QarSpecObject* owner; // null once the reference is gone
         QarISpecAttrKey* key;
         std::uint64_t since;  // grows with each that begins, to whatever feature
         int count;            // entries of the attribute
         std::uint8_t quality; // of the attribute
-        // False once it is known that the owner doesn't.
-        mutable bool mayWrite = true, mayRead = true;
+        // False once it is known that the owner hasn't that role.
+        mutable std::array<bool, 3> mayBe{true, true, true};
     };
 
     void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality) { Add(owner, key, quality, ++last_); }
@@ -52,34 +59,30 @@ class QarIncomingReferences
         for (const Reference& reference : references_)
             if (reference.owner) visit(reference);
     }
-    // The same for those that may read what the feature holds. The visitor tells whether that is so: who only fills a
-    // list isn't visited again as long as the reference lasts.
+    // The same for those whose owners may have the role. The visitor tells whether that is so: who hasn't isn't visited
+    // again as long as the reference lasts, so it doesn't matter how many they are.
     template <class Visitor>
-    void ForEachReader(Visitor mayRead) const
+    void ForEach(Role role, Visitor hasRole) const
     {
-        for (std::size_t place = NextReader(0); place < references_.size(); place = NextReader(place + 1))
-            if (const Reference& reference = references_[place]; reference.owner && reference.mayRead)
-                reference.mayRead = mayRead(reference);
-    }
-    // The place from which on to look for the next one that may read. Passes many others at once.
-    std::size_t NextReader(std::size_t place) const
-    {
-        const bool isAnswer = !index_ || place >= references_.size() || references_[place].mayRead;
-        return isAnswer ? place : FindReader(place);
-    }
-    // The same for those that may write the feature. The visitor tells whether that is so: who only reads it isn't
-    // visited again as long as the reference lasts, so it doesn't matter how many they are.
-    template <class Visitor>
-    void ForEachWriter(Visitor mayWrite) const
-    {
-        const auto isReader = [&](const Reference& reference) {
-            if (reference.owner && reference.mayWrite) reference.mayWrite = mayWrite(reference);
-            return !reference.mayWrite;
+        const auto ask = [&](const Reference& reference) {
+            if (reference.owner && reference.mayBe[role]) reference.mayBe[role] = hasRole(reference);
         };
-        if (index_)
-            std::erase_if(index_->writers, [&](std::uint32_t place) { return isReader(references_[place]); });
+        if (!index_)
+            std::ranges::for_each(references_, ask);
         else
-            std::ranges::for_each(references_, isReader);
+            for (std::size_t place = Next(role, 0); place < references_.size(); place = Next(role, place + 1))
+                ask(references_[place]);
+    }
+    template <class Visitor>
+    void ForEachWriter(Visitor isWriter) const
+    {
+        ForEach(Writer, isWriter);
+    }
+    // The place from which on to look for the next one that may have the role. Passes many others at once.
+    std::size_t Next(Role role, std::size_t place) const
+    {
+        const bool isAnswer = !index_ || place >= references_.size() || references_[place].mayBe[role];
+        return isAnswer ? place : FindNext(role, place);
     }
 
   private:
@@ -94,12 +97,13 @@ class QarIncomingReferences
     // Of many references.
     struct Index {
         std::unordered_map<std::pair<const QarSpecObject*, const QarISpecAttrKey*>, std::size_t, Hash> places;
-        Places writers, readers; // of those that may write or read, and of some that don't
+        std::array<Places, 3> byRole; // of those that may have it, and of some that haven't
     };
 
     void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality, std::uint64_t since);
     std::size_t Find(const QarSpecObject* owner, const QarISpecAttrKey* key) const;
-    std::size_t FindReader(std::size_t place) const;
+    std::size_t FindNext(Role role, std::size_t place) const;
+    void SetMayBeAll(std::size_t place);
     void Compact();
 
     std::vector<Reference> references_;

@@ -23,6 +23,7 @@
 namespace
 {
 using Feature = QarVar<QarSpecObject>;
+using References = QarIncomingReferences;
 
 template <class Visitor>
 void ForEachFeature(const QarSpecValue& value, Visitor visit)
@@ -56,17 +57,13 @@ bool IsWritten(const QarSpecObject::Attribute& attribute) { return attribute.qua
 
 // Marks
 
-bool QarSpecUpdate::IsFollowed(const QarIncomingReferences::Reference& reference)
-{
-    const QarSpecObject& reader = *reference.owner;
-    return reference.quality == Input && !reader.waitsForCalls_ && !QarZebRunningText::Changes(reader);
-}
-
 template <class Visitor>
 void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 {
-    feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (IsFollowed(reference)) visit(*reference.owner);
+    feature.references_.ForEach(References::Follower, [&](const References::Reference& reference) {
+        const bool isFollower = IsFollower(reference);
+        if (isFollower && !QarZebRunningText::Changes(*reference.owner)) visit(*reference.owner);
+        return isFollower;
     });
     ForEachOutput(feature, visit);
 }
@@ -353,11 +350,12 @@ void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
 void QarSpecUpdate::ValueChanged(QarSpecObject& parameter, const std::function<bool(const QarSpecObject&)>& mayRead)
 {
     MarkDependents(parameter, [&](auto mark) {
-        parameter.references_.ForEachReader([&](const QarIncomingReferences::Reference& reference) {
-            if (!IsFollowed(reference) || IsToBeBuilt(*reference.owner)) return true;
-            const bool isReader = mayRead(*reference.owner);
-            if (isReader) mark(*reference.owner);
-            return isReader;
+        parameter.references_.ForEach(References::Reader, [&](const References::Reference& reference) {
+            QarSpecObject& reader = *reference.owner;
+            if (IsToBeBuilt(reader)) return true;
+            if (!mayRead(reader)) return false;
+            if (IsFollower(reference) && !QarZebRunningText::Changes(reader)) mark(reader);
+            return true;
         });
         ForEachOutput(parameter, mark);
     });

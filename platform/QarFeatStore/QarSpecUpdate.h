@@ -65,6 +65,7 @@ class QarSpecUpdate
     // For a feature that runs only when it is called, and has what it reads updated then. Until that it depends on
     // nothing, and drives nothing.
     static void WaitForCalls(QarSpecObject& feature) { feature.waitsForCalls_ = true; }
+    static bool WaitsForCalls(const QarSpecObject& feature) { return feature.waitsForCalls_; }
     static void SetWaitingMarks()
     {
         if (doMarksWait_) [[unlikely]]
@@ -137,8 +138,10 @@ class QarSpecUpdate
     static void AddBehind(QarSpecObject& feature, std::vector<QarSpecObject*>& behind);
     template <class Visitor>
     static void ForEachDependent(QarSpecObject& feature, Visitor visit);
-    // Whether who refers to a feature depends on it now.
-    static bool IsFollowed(const QarIncomingReferences::Reference& reference);
+    static bool IsFollower(const QarIncomingReferences::Reference& reference)
+    {
+        return reference.quality == Input && !reference.owner->waitsForCalls_;
+    }
     template <class Visitor>
     static void ForEachOutput(QarSpecObject& feature, Visitor visit);
     // What a feature reads and a list holds, also what is deleted or in a closed document.

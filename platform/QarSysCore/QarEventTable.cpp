@@ -85,9 +85,7 @@ void End(QarSubscriptions& subscriptions, Subscription& subscription)
 void Compact(QarSubscriptions& subscriptions)
 {
     auto& [all, index, gone, calls] = subscriptions;
-    if (calls) return;
-    if (index) index->DropGone(all);
-    if (gone * 2 <= static_cast<int>(all.size())) return;
+    if (calls || gone * 2 <= static_cast<int>(all.size())) return;
     std::erase_if(all, [](const Subscription& subscription) { return subscription.isGone; });
     gone = 0;
     if (all.size() <= few / 2) index.reset();
@@ -187,8 +185,9 @@ class Calling
     Calling(const Calling&) = delete;
     ~Calling()
     {
-        --subscriptions_.calls;
+        if (--subscriptions_.calls) return;
         Compact(subscriptions_);
+        if (subscriptions_.index) subscriptions_.index->DropGone(subscriptions_.all);
     }
 
   private:
@@ -220,9 +219,10 @@ struct Sent {
         QarTellAll told;
         const std::vector<Subscription>& all = subscriptions->all;
         const auto tell = [&](const Subscription& next) {
-            if (next.id > last || publisher->IsNull()) return false;
-            if (!next.isGone && *next.kind->event == event && isCalled(next))
-                told.Tell([&] { ::Call(next, publisher, notification); });
+            if (next.id > last) return false;
+            if (next.isGone || *next.kind->event != event || !isCalled(next)) return true;
+            if (publisher->IsNull()) return false;
+            told.Tell([&] { ::Call(next, publisher, notification); });
             return true;
         };
         if (!subscriptions->index) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
+
 // What follows a change sees it whole: never a state between two listeners of the same event.
 
 TEST(ChangeOrder, ARuleNeverMeetsAChangeThatSomeHaveNotHeardOf)
@@ -182,6 +184,40 @@ run Clear()
 print L
   L = List(a)
 )~");
+}
+
+// Those that only fill it don't hear what others append.
+TEST(ChangeOrder, OneOfManyRulesThatFillAListFollowsItOnceItReadsIt)
+{
+    std::string session = "parameter a: Real = 1\nparameter b: Real = 2\nparameter n = 0\nparameter L: List\n";
+    for (int i = 0; i < 40; ++i) session += "rule L.Append(a)\n";
+    session += R"~(modify Rule.7 = n = L.Size()
+print n
+  n = 40
+rule L.Append(b)
+print n
+  n = 41
+action Clear() = L.RemoveAll()
+run Clear()
+print n
+  n = 40
+undo
+print n
+  n = 41
+reopen
+run Clear()
+rule L.Append(b)
+print n
+  n = 41
+modify Rule.7 = L.Append(b)
+set L = List(b)
+print n
+  n = 41
+rule n = L.Size()
+print n
+  n = 43
+)~";
+    CheckSession(session.c_str());
 }
 
 // What it appends to may hold what it computes, or what depends on that.
