@@ -176,8 +176,7 @@ class QarZebDesignTable : public QarZebRelation,
     void Restore() override;
     void FollowSource() override;
     HRESULT ForceRestoreIfNeeded();
-    // Called at the end of each restoration. Evaluates the tables that have waited for that (HaveTurnOnceRestored).
-    static void FollowFilesOnceRestored();
+    void EndRestoration() override;
     void Reconnect() override;
     void UndoCreate(unsigned char keepOutputs) override;
     void RestoreEvents() override;
@@ -269,9 +268,6 @@ class QarZebDesignTable : public QarZebRelation,
     bool RestoreCells(QarIZebSheet& sheet, bool isFirst);
     bool ReadModifiedFile(bool isModified);
     bool FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate);
-    // Evaluates the table, but not before a restoration has ended: reactions don't run until then, and have to hear of
-    // the values that others have written into the file.
-    void HaveTurnOnceRestored();
     void WarnOfSheet(const char* text, const char* title) const;
     // Has the synchronisation panel show the table.
     void Heal();

@@ -156,6 +156,12 @@ class QarZebRelation : public QarZebDescendants,
     virtual void FollowSource() {}
     // Evaluates as soon as all have heard of the present change.
     void HaveTurnNext();
+    // The same, but not before a restoration has ended: reactions don't run until then, and have to hear of what isn't
+    // as it was saved, such as the values that others have written into the file of a table.
+    void HaveTurnOnceRestored();
+    // Called at the end of each restoration, for those that have waited for that.
+    static void RunOnceRestored();
+    virtual void EndRestoration() { HaveTurnNext(); }
     // Whether it reads objects that change without telling it.
     virtual bool MayFindOtherObjects() { return HasFeaturesInside(); }
     // Whether it is active and hasn't followed its inputs yet, as an update will make it do.

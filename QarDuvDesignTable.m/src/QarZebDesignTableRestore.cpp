@@ -8,14 +8,12 @@
 #include "QarIZebMorlanObjectLog.h"
 #include "QarIZebRelationFactory.h"
 #include "QarMessageBoxes.h"
-#include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 #include "QarUserHandler.h"
 #include "QarZebColumnBindings.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebRelationFactory.h"
-#include "QarZebReportFailure.h"
 #include "QarZebRowFilter.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
@@ -68,30 +66,10 @@ void QarZebDesignTable::Restore()
     ComputeLightBroken();
 }
 
-static std::vector<QarVar<QarZebDesignTable>>& TablesToFollowFiles()
+void QarZebDesignTable::EndRestoration()
 {
-    static auto& tables = *new std::vector<QarVar<QarZebDesignTable>>;
-    return tables;
-}
-
-void QarZebDesignTable::HaveTurnOnceRestored()
-{
-    if (!QarRestoration::IsUnderWay()) return HaveTurnNext();
-    TablesToFollowFiles().emplace_back(this);
-}
-
-void QarZebDesignTable::FollowFilesOnceRestored()
-{
-    const QarOneChange untilAllHaveTheirRows; // one table may choose a new row of another one
-    for (const QarVar<QarZebDesignTable>& table : std::exchange(TablesToFollowFiles(), {})) {
-        if (!table->Feature()) continue;
-        try {
-            table->ManageRanges();
-            table->HaveTurnNext();
-        } catch (...) {
-            QarZebReportFailure(table);
-        }
-    }
+    ManageRanges();
+    QarZebRelation::EndRestoration();
 }
 
 void QarZebDesignTable::TakeUp()

@@ -20,6 +20,7 @@
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebRelationOrder.h"
+#include "QarZebReportFailure.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
@@ -101,12 +102,37 @@ void QarZebRelation::RestoreActive()
         QarZebRelationOrder::Enter(*this);
     else
         TakeOutputs();
-    if (QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate()) return HaveTurnNext();
+    if (QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate()) return HaveTurnOnceRestored();
     const bool isMade = (instantiation == 0 || instantiation == 2) && !parameters_.HaveKnownFeatures();
     if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects() || WouldAppendAgain())) return;
     if (IsSupportFormula(this)) return ForceEvaluate();
     QarZebWaitingRelations::Add(*this);
     QarOneChange::Follow();
+}
+
+static std::vector<QarVar<QarZebRelation>>& ThoseWhoWait()
+{
+    static auto& waiting = *new std::vector<QarVar<QarZebRelation>>;
+    return waiting;
+}
+
+void QarZebRelation::HaveTurnOnceRestored()
+{
+    if (!QarRestoration::IsUnderWay()) return HaveTurnNext();
+    ThoseWhoWait().emplace_back(this);
+}
+
+void QarZebRelation::RunOnceRestored()
+{
+    const QarOneChange untilAllHaveBegun; // one table may choose a new row of another one
+    for (const QarVar<QarZebRelation>& relation : std::exchange(ThoseWhoWait(), {})) {
+        if (!relation->feature_) continue;
+        try {
+            relation->EndRestoration();
+        } catch (...) {
+            QarZebReportFailure(relation);
+        }
+    }
 }
 
 // Also for a parameter that stands for a feature, such as a law.

@@ -3,7 +3,6 @@
 #include "QarIParmRestore.h"
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
-#include "QarZebDesignTable.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebReportFailure.h"
 #include "QarZebScriptScreen.h"
@@ -59,7 +58,7 @@ void RestoreAll(const _SEQUENCE_QarBaseUnknown_ptr& objects)
 // Other rows and cells in the files of tables may have mended what had failed.
 void TellMistakesOnceFilesAreFollowed()
 {
-    QarZebDesignTable::FollowFilesOnceRestored();
+    QarZebRelation::RunOnceRestored();
     for (const QarZebRelation_var& restored : std::exchange(RestoredRelations(), {})) {
         auto* relation = QarCast<QarZebRelationFeat>(restored);
         if (relation) Attempt(restored, [&] { relation->TellMistakesAgain(); });

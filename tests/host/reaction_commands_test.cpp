@@ -375,6 +375,30 @@ print Runs
 )~");
 }
 
+TEST(ReactionCommands, FollowASearchThatWasOutOfDateWhenTheDocumentWasClosed)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Twice: Length
+parameter Off = 0
+parameter Runs = 0
+formula Twice = 2*Width
+formula Off = Relations.Query("OrvelFormula", "x.Activity == false").Size()
+reaction Off = Runs = Runs + 1
+set Formula.1\Activity = false
+  ! "Off" and "Runs" are out of date; to compute them, write 'update'
+reopen
+  9: "Off" and "Runs" are out of date; to compute them, write 'update'
+print
+  Width = 1mm
+  Twice = 2mm
+  Off = 1
+  Runs = 1
+reopen
+print Runs
+  Runs = 1
+)~");
+}
+
 TEST(ReactionCommands, ScriptsDontFindTheActionOfAReactionAmongTheRelations)
 {
     CheckSession(R"~(parameter Width = 1mm
