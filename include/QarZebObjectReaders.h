@@ -25,7 +25,7 @@ class QarZebObjectReaders
 
   private:
     template <class Test, class Visitor>
-    static void ForEach(const QarSpecObject& changed, Test isConcerned, Visitor visit);
+    static void ForEach(const QarSpecObject& changed, QarZebNews news, Test isConcerned, Visitor visit);
     static void Forget(const QarDocument& dropped);
     static std::vector<QarVar<QarZebRelation>>& Waiting(); // for the end of the step
 };

@@ -8,12 +8,14 @@
 #include "QarIRedrawEvent.h"
 #include "QarISpecEvents.h"
 #include "QarIZebKnowledgeMorlanLink.h"
+#include "QarIZebRelationExp.h"
 #include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
 #include "QarZebParmServices.h"
+#include "QarZebReaders.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationNeighbours.h"
 #include "QarZebSetting.h"
@@ -94,7 +96,9 @@ void QarDuvList::Subscribe(Watched& watched)
     }
     if (const QarISpecEvents_var feature = item)
         watched.deletion = subscribe(feature->GetDeleteNotification(), &QarDuvList::RespondingToDeleteNotif);
-    watched.change = AddCallback(this, item, QarSpecNewEvents::UpdateStampEvent, &QarDuvList::RespondingToChangeNotif);
+    // The evaluation of a text changes nothing that others can read of the relation, unless it tells them.
+    const char* change = QarIZebRelationExp_var(item) ? QarZebNewsEvent : QarSpecNewEvents::UpdateStampEvent;
+    watched.change = AddCallback(this, item, change, &QarDuvList::RespondingToChangeNotif);
 }
 
 void QarDuvList::Unsubscribe(Watched& watched)

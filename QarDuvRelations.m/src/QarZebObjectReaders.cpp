@@ -1,6 +1,7 @@
 #include "QarZebObjectReaders.h"
 
 #include "QarDocumentServices.h"
+#include "QarEventTable.h"
 #include "QarIList.h"
 #include "QarIZebSheet.h"
 #include "QarOneChange.h"
@@ -35,19 +36,21 @@ static bool IsCalled(const QarSpecObject& feature)
 // Visits the relations that read the changed object, and those that call a law or an action among these. `isConcerned`
 // is only asked about relations that name the object itself.
 template <class Test, class Visitor>
-void QarZebObjectReaders::ForEach(const QarSpecObject& changed, Test isConcerned, Visitor visit)
+void QarZebObjectReaders::ForEach(const QarSpecObject& changed, QarZebNews news, Test isConcerned, Visitor visit)
 {
-    std::vector<const QarSpecObject*> reached{&changed};
+    std::vector<QarVar<QarSpecObject>> reached{const_cast<QarSpecObject*>(&changed)};
     for (std::size_t i = 0; i < reached.size(); ++i) {
+        if (i || news >= QarZebNews::Content) QarEventTable::Dispatch(reached[i], QarZebNewsEvent, nullptr);
         const bool isCalled = IsCalled(*reached[i]);
         reached[i]->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+            const QarVar<QarSpecObject> owner = reference.owner;
             const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
-            if (!isReader || QarZebRunningText::Changes(*reference.owner)) return;
-            const QarZebRelation_var reader = reference.owner;
-            if (!reader) return reference.owner->SetUpToDate(0);
+            if (!isReader || QarZebRunningText::Changes(*owner)) return;
+            const QarZebRelation_var reader = owner;
+            if (!reader) return owner->SetUpToDate(0);
             if (!i && !isConcerned(*reader)) return;
             if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
-            if (reader->IsCalled() && !std::ranges::count(reached, reference.owner)) reached.push_back(reference.owner);
+            if (reader->IsCalled() && !std::ranges::count(reached, owner)) reached.push_back(owner);
         });
     }
 }
@@ -56,7 +59,7 @@ void QarZebObjectReaders::AddCallers(const QarSpecObject& called, const QarIZebP
 {
     const QarIList_var list = QarZebExprServices::ObjectIn(changed); // which may have other items
     const auto isConcerned = [](const QarZebRelation&) { return true; };
-    ForEach(called, isConcerned, [&](QarZebRelation& caller, bool) {
+    ForEach(called, QarZebNews::Text, isConcerned, [&](QarZebRelation& caller, bool) {
         if (list) QarZebWaitingRelations::FindPlaceLater(caller);
         QarZebWaitingRelations::Add(caller);
     });
@@ -66,7 +69,7 @@ void QarZebObjectReaders::Follow(const QarSpecObject& changed, QarZebNews news)
 {
     if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
     const auto isConcerned = [&](const QarZebRelation& reader) { return reader.UseOf(changed).IsConcernedBy(news); };
-    ForEach(changed, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
+    ForEach(changed, news, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
         if (QarSpecUpdate::IsUnderWay()) return reader.SetOutdated(); // the update goes on with it
         const bool isNew = !std::exchange(reader.evaluation_.isReader, true);

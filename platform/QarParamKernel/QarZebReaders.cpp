@@ -1,5 +1,6 @@
 #include "QarZebReaders.h"
 
+#include "QarEventTable.h"
 #include "QarSpecObject.h"
 #include "QarZebFoundObjects.h"
 #include "QarZebRunningText.h"
@@ -23,6 +24,7 @@ static bool HasReaders(const QarSpecObject* feature)
 {
     if (!feature) return false;
     const QarIncomingReferences& references = feature->References();
+    if (references.Size() && QarEventTable::IsHeard(feature, QarZebNewsEvent)) return true;
     for (std::size_t i = 0; i < references.Size(); ++i)
         if (references[i].owner && references[i].key == QARZEB_SPECKEY_relparamin) return true;
     return false;

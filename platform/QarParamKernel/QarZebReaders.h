@@ -23,6 +23,8 @@ enum class QarZebNews : unsigned {
 // more than call the object.
 void QarZebTellReaders(const QarISpecObject_var& feature, QarZebNews news = QarZebNews::Content);
 void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news = QarZebNews::Content);
+// Who holds the feature for others to read, as a list does, hears this from it when there are news for them.
+constexpr const char* QarZebNewsEvent = "QarZebNews";
 // What a new value of the attribute is, by the name that texts know it by.
 QarZebNews QarZebNewsOf(const QarUnicodeString& attribute);
 // The same for changes that they leave to the next update.

@@ -236,6 +236,51 @@ print
 )~");
 }
 
+// It isn't news that a relation was evaluated: it may read the list itself.
+TEST(ChangeOrder, WhoReadsAListFollowsWhatItsRelationsTell)
+{
+    CheckSession(R"~(parameter a: Real = 1
+parameter x: Real = 1
+parameter y: Real
+parameter Rules: List
+parameter Checks: List
+parameter Laws: List
+parameter Size = 0
+parameter Twice = 0
+parameter Off = 0
+parameter Failed = 0
+parameter Severity = 0
+parameter Sum: Real
+check a < 3
+law x, y = y = x + a
+rule Size = Rules.Size()
+rule Twice = 2*Rules.Size()
+rule Off = 0 let r (OrvelRule) for r inside Rules { if r.Activity == false { Off = Off + 1 } }
+rule Failed = 0 let c (OrvelCheck) for c inside Checks { Severity = c.Severity if c.Result == false { Failed = Failed + 1 } }
+rule let l (OrvelLaw) for l inside Laws { Sum = l.Evaluate(10) }
+set Rules = List(Rule.1, Rule.2, Rule.3)
+set Checks = List(Check.1)
+set Laws = List(Law.1)
+set a = 5
+set Check.1\Severity = Warning
+set Rule.2\Activity = false
+print
+  a = 5
+  x = 1
+  y = 6
+  Rules = List(Rule.1, Rule.2, Rule.3)
+  Checks = List(Check.1)
+  Laws = List(Law.1)
+  Size = 3
+  Twice = 6
+  Off = 1
+  Failed = 1
+  Severity = 3
+  Sum = 15
+  Check.1 = false
+)~");
+}
+
 TEST(ChangeOrder, AnUpdateDoesNotRepeatWhatARuleDidWithObjects)
 {
     CheckSession(R"~(parameter b: Real = 1
