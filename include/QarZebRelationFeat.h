@@ -195,7 +195,7 @@ class QarZebRelationFeat : public QarZebRelation,
     Binding& Bind() const { return IsBound() ? bound_ : BindAnew(); }
     Binding& BindAnew() const;
     // What CheckIsEvaluable has found out still holds.
-    bool IsChecked() const { return IsBound() && bound_.isChecked && UsedParameters().CanLawsBeCalled(); }
+    bool IsChecked() const { return IsBound() && bound_.isChecked && UsedParameters().CanStillBeUsed(); }
 
     // Who else takes part in evaluations, which most of the time is nobody.
     struct Company {

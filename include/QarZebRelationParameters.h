@@ -95,8 +95,9 @@ class QarZebRelationParameters
     // Whether a relation can compute with them. While another document is closed, proxies still know the values of its
     // parameters, but not the items of its lists.
     bool CanBeUsed() const;
-    // Whether the laws among them can be called: these may miss something while all entries are there.
-    bool CanLawsBeCalled() const { return !haveFeatures_ || AskLaws(); }
+    // The same for those that could be used when they were read. Since then a list in another document may have gone,
+    // or what a law needs.
+    bool CanStillBeUsed() const { return !(haveFeatures_ | mayBeElsewhere_) || CanBeUsed(); }
     // Those of a law; null for any other object.
     static const QarZebRelationParameters* OfLaw(const QarBaseUnknown_var& object);
     // What the user can do about those that can't be used. Empty when that isn't known.
@@ -151,7 +152,7 @@ class QarZebRelationParameters
     List& ReadIfChanged(List& list) const;
     void ReadEntry(Mode mode, int position) const;
     QarIZebParm_var At(const List& list, int position) const;
-    bool AskLaws() const;
+    bool CanLawsBeCalled() const;
 
     mutable QarListValQarBaseUnknown_var all_, allAsStored_; // empty: not yet put together
     // What each evaluation touches is together.
@@ -159,9 +160,9 @@ class QarZebRelationParameters
     QarSpecObject* feature_ = nullptr;
     mutable unsigned readings_ = 0;
     mutable bool haveFeatures_ = false;
+    bool mayBeElsewhere_ = false, areWatched_ = false;
     mutable bool areLawsAsked_ = false; // they may call each other
-    bool areWatched_ = false, mayBeElsewhere_ = false;
-    unsigned appended_ = 0; // of the readings, those of new entries alone
+    unsigned appended_ = 0;             // of the readings, those of new entries alone
 };
 
 // The parameter that a product publishes, for a link to it; any other itself.

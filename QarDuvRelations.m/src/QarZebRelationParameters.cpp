@@ -190,7 +190,7 @@ static bool IsAbsentList(const QarIZebParm_var& parameter)
 bool QarZebRelationParameters::CanBeUsed() const
 {
     return AreComplete() && std::ranges::none_of(in_.parameters, IsAbsentList) &&
-           std::ranges::none_of(out_.parameters, IsAbsentList) && CanLawsBeCalled();
+           std::ranges::none_of(out_.parameters, IsAbsentList) && (!haveFeatures_ || CanLawsBeCalled());
 }
 
 const QarZebRelationParameters* QarZebRelationParameters::OfLaw(const QarBaseUnknown_var& object)
@@ -199,7 +199,7 @@ const QarZebRelationParameters* QarZebRelationParameters::OfLaw(const QarBaseUnk
     return law ? &law->parameters_ : nullptr;
 }
 
-bool QarZebRelationParameters::AskLaws() const
+bool QarZebRelationParameters::CanLawsBeCalled() const
 {
     if (areLawsAsked_) return true;
     const QarZebSetting asking(areLawsAsked_, true);

@@ -304,18 +304,40 @@ TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
         }
 }
 
-// A product goes on with the last values of a closed document, but doesn't know its lists.
+// A product goes on with the last values of another document, but doesn't know its lists while these aren't there.
 TEST(AwaitedDocument, IsNeededByAProductForItsLists)
 {
-    ShownBoxes user;
-    Hangar hangar("QarProduct");
-    hangar.AddListToWing();
-    hangar.AddFormula("Sizes.Sum() + Length");
-    hangar.Save("wing");
-    hangar.Close("wing");
-    hangar.Length()->Valuate(0.02);
-    const std::string shown = Told(user);
-    EXPECT_NE(shown.find("Open \"wing\", which"), std::string::npos) << shown;
-    hangar.Open("wing");
-    EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "21mm");
+    const struct {
+        void (*leave)(Hangar&);
+        const char* told;
+        void (*comeBack)(Hangar&);
+    } absences[] = {
+        {[](Hangar& hangar) { hangar.Close("wing"); }, "Open \"wing\", which",
+         [](Hangar& hangar) { hangar.Open("wing"); }},
+        {[](Hangar& hangar) { QarDelete(QarISpecObject_var(hangar.Find("wing", "Sizes"))); }, "is missing",
+         [](Hangar& hangar) { hangar.Get("wing").Undo(); }},
+        {[](Hangar& hangar) {
+             QarDelete(QarISpecObject_var(hangar.Find("wing", "Sizes")));
+             hangar.Get("wing").Undo();
+             hangar.Get("wing").Redo();
+         },
+         "is missing", [](Hangar& hangar) { hangar.Get("wing").Undo(); }},
+    };
+    for (const auto& [leave, told, comeBack] : absences) {
+        SCOPED_TRACE(told);
+        ShownBoxes user;
+        Hangar hangar("QarProduct");
+        hangar.AddListToWing();
+        hangar.AddFormula("Sizes.Sum() + Length");
+        hangar.Save("wing");
+        hangar.Get("wing").EnableUndo(1);
+        leave(hangar);
+        Told(user);
+        hangar.Length()->Valuate(0.02);
+        const std::string shown = Told(user);
+        EXPECT_NE(shown.find(told), std::string::npos) << shown;
+        EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "3mm");
+        comeBack(hangar);
+        EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "21mm");
+    }
 }
