@@ -9,7 +9,7 @@
 
 std::string WithoutNumbers(const std::string& line)
 {
-    static const std::regex numbered(R"((DeletedInput_\w+)(\.\d+)+)");
+    static const std::regex numbered(R"((DeletedInput_(Design table|Symmetric relation|\w+))(\.\d+x*)+)");
     return std::regex_replace(line, numbered, "$1");
 }
 
