@@ -42,7 +42,7 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, QarZebNews news,
     for (std::size_t i = 0; i < reached.size(); ++i) {
         if (i || news >= QarZebNews::Content) QarEventTable::Dispatch(reached[i], QarZebNewsEvent, nullptr);
         const bool isCalled = IsCalled(*reached[i]);
-        reached[i]->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+        const auto look = [&](const QarIncomingReferences::Reference& reference) {
             const QarVar<QarSpecObject> owner = reference.owner;
             const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
             if (!isReader || QarZebRunningText::Changes(*owner)) return;
@@ -51,7 +51,15 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, QarZebNews news,
             if (!i && !isConcerned(*reader)) return;
             if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
             if (reader->IsCalled() && !std::ranges::count(reached, owner)) reached.push_back(owner);
-        });
+        };
+        const QarIncomingReferences& references = reached[i]->References();
+        if (i || news != QarZebNews::Content)
+            references.ForEach(look);
+        else // passes those that only fill a list, which may be many
+            references.ForEach(QarIncomingReferences::Reader, [&](const QarIncomingReferences::Reference& reference) {
+                look(reference);
+                return true;
+            });
     }
 }
 
