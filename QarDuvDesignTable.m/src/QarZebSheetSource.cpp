@@ -2,6 +2,7 @@
 
 #include "QarDocumentServices.h"
 #include "QarFiles.h"
+#include "QarFollowing.h"
 #include "QarIDesignTable.h"
 #include "QarISpecAttribute.h"
 #include "QarLinkableNames.h"
@@ -70,6 +71,7 @@ QarZeb::Boolean QarZebSheet::CompareAndUpdateFileDate()
     const QarUnicodeString date = DateOfFile(), stored = StoredDate();
     if (!date.GetLengthInChar() || !feature_) return QarZeb::True;
     const bool isOther = IsOtherDate(stored, date);
+    const QarFollowing thatIsNoStepOfTheUser(QarFollowing::Relations);
     if (stored != date) feature_->SetString(QARZEB_SPECKEY_filedate, date);
     return isOther && stored.GetLengthInChar() ? QarZeb::False : QarZeb::True;
 }

@@ -460,6 +460,30 @@ TEST_F(DesignTableFile, FollowsWithAnUpdateWhatWasUndoneWhichStillCanBeRedone)
     EXPECT_EQ(State(), "Width>Width=40mm Height>Height=2mm 80mm");
 }
 
+static bool IsDateKnown(const QarIDesignTable_var& table)
+{
+    QarUnicodeString storedDate, fileDate;
+    return !table->Sheet()->IsFileModified(storedDate, fileDate) && storedDate == fileDate;
+}
+
+// As when its folder is copied.
+TEST_F(DesignTableFile, HasNothingToFollowWhenOnlyTheDateOfTheFileHasChanged)
+{
+    for (const bool keepsCopy : {false, true}) {
+        const QarIDesignTable_var table = CreateBound(keepsCopy);
+        table->SetCurrentConfiguration(3);
+        document.Get().CloseUndoStep();
+        document.Get().Undo();
+        SetFileDate(path, ++date);
+        EXPECT_EQ(QarISynchronize_var(table)->Synchronize(), S_OK);
+        EXPECT_TRUE(IsDateKnown(table));
+        EXPECT_FALSE(document.Get().CloseUndoStep()) << "an undo would take back nothing that the user sees";
+        document.Get().Redo();
+        EXPECT_EQ(State(), "Width>Width=30mm Height>Height=3mm 60mm");
+        LifeCycleObject_var(table)->remove(0);
+    }
+}
+
 TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
 {
     enum { Automatic, Ask, Never };
@@ -512,6 +536,18 @@ TEST_F(DesignTableFile, ARowThatIsChosenOnceTheMissingFileIsBackIsGivenAndHeld)
     Table()->ConfigurationParameter()->Valuate(3);
     EXPECT_EQ(State(), "Width>Width=30mm Height>Height=3mm 60mm");
     EXPECT_TRUE(document.Find("Width")->IsReadOnly());
+}
+
+TEST_F(DesignTableFile, KnowsTheDateOfAMissingFileThatIsBackOnceItHasFollowedIt)
+{
+    const std::filesystem::path file = path.CastToCharPtr(), moved = folder / "moved.txt";
+    CreateBound(false);
+    QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
+    std::filesystem::rename(file, moved);
+    document.Reopen(Path("box.part"));
+    std::filesystem::rename(moved, file);
+    EXPECT_EQ(QarISynchronize_var(Table())->Synchronize(), S_OK);
+    EXPECT_TRUE(IsDateKnown(Table()));
 }
 
 TEST_F(DesignTableFile, WithoutCopyADocumentNeedsTheFileAndTakesAnother)
