@@ -39,12 +39,13 @@ QarError* NewFailure(QarSpecObject& feature, const char* key)
     return (new QarMfErrUpdate)->Setup(QarGetNlsString("QarFeatStore", key, {QarAliasOf(&feature)}), 0);
 }
 
-// Whether the attribute holds the items of a list. They are no inputs, since they tell the list of their changes. Only
-// after an undo, which tells nobody, they have to be followed.
+// Whether the attribute holds the items of a list, or another list whose items it shares. They are no inputs, since
+// they tell the list of their changes. Only after an undo, which tells nobody, they have to be followed.
 bool IsOfItems(const QarISpecAttrKey* key)
 {
-    static const QarISpecAttrKey_var items = QarSpecAttrKey::Get("Values", TCList, TCReference);
-    return key == items;
+    static const QarISpecAttrKey_var items = QarSpecAttrKey::Get("Values", TCList, TCReference),
+                                     shared = QarSpecAttrKey::Get("SharedItems", TCReference);
+    return key == items || key == shared;
 }
 
 bool IsReadOrHeld(const QarSpecObject::Attribute& attribute)
@@ -221,7 +222,7 @@ class QarSpecUpdate::Misfits
     }
 
   private:
-    static constexpr int longestWay = 3; // so many steps lead to what is read: over a list and a proxy
+    static constexpr int longestWay = 4; // so many steps lead to what is read: over two lists and a proxy
     using Answers = std::unordered_map<const QarSpecObject*, bool>;
 
     bool IsElsewhere(const QarSpecObject& other) const
@@ -303,13 +304,18 @@ std::vector<QarSpecObject*> QarSpecUpdate::WithFollowers(const std::vector<Featu
 void QarSpecUpdate::AddNeighbours(const std::vector<QarSpecObject*>& features, std::vector<QarSpecObject*>& neighbours)
 {
     const auto add = [&](QarSpecObject& neighbour) { neighbours.push_back(&neighbour); };
-    std::unordered_set<const QarSpecObject*> lists; // each once, however many items are among the features
     for (QarSpecObject* feature : features) {
         ForEachDependent(*feature, add);
         ForEachDriver(*feature, add);
-        feature->references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-            if (IsOfItems(reference.key) && lists.insert(reference.owner).second)
-                ForEachDependent(*reference.owner, add);
+    }
+    std::unordered_set<const QarSpecObject*> lists; // each once, however many items are among the features
+    for (std::vector<QarSpecObject*> held = features; !held.empty();) {
+        const QarSpecObject& next = *held.back();
+        held.pop_back();
+        next.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
+            if (!IsOfItems(reference.key) || !lists.insert(reference.owner).second) return;
+            ForEachDependent(*reference.owner, add);
+            held.push_back(reference.owner); // which may itself be held by a list
         });
     }
 }

@@ -434,6 +434,23 @@ TEST(DeletedInputs, LeaveAListThatCanBeCopiedToAnotherPart)
     EXPECT_EQ(QarTake(copy->GetItem(3)), depth);
 }
 
+// The list holds the Width of the wing, which is set and undone there.
+TEST(DeletedInputs, LeaveAListThatFollowsItsItems)
+{
+    for (const auto& [steps, sum] : {std::pair("w", "30mm"), {"wu", "10mm"}, {"wur", "30mm"}}) {
+        SCOPED_TRACE(steps);
+        Plane plane("QarProduct");
+        const QarISpecObject_var list = MakeSizes(*plane.plane.document, 0);
+        const QarIZebParm_var width = plane.wing.Find("Width");
+        QarIList_var(list)->SetItem(0, width);
+        AddSum(plane, list);
+        list->Remove(list);
+        plane.EndStep();
+        for (const char* step = steps; *step; ++step) plane.Take(*step);
+        EXPECT_EQ(plane.plane.Find("Sum")->Show(), sum);
+    }
+}
+
 // A damaged file says that the relation shares the items of a list of the user's.
 TEST(DeletedInputs, TakeNoOtherListWithThem)
 {
