@@ -120,6 +120,8 @@ class QarDuvList : public QarZebParmAdapter,
     QarIZebParm_var* CopyForReaders(const QarIContainer_var& container);
     // Shows the items of the other list until it is edited itself. Nobody edits the other one.
     void Share(const QarIZebParm_var& other);
+    // Called before an item changes, or may do so.
+    void KeepOwnItems();
     // The first list that shows the items of this one, or null.
     static QarSpecObject* SharedBy(const QarSpecObject& list, const QarSpecObject* except = nullptr);
 
@@ -180,8 +182,7 @@ class QarDuvList : public QarZebParmAdapter,
     QarVar<QarSpecObject> Shared() const;
     void LeaveShared();
     void FollowShared(const QarDuvList& shared);
-    // Called before an item changes.
-    void KeepOwnItems();
+    void ListSharedItems();
 
     // Editing, of which nobody is told yet
     void RemoveItemInternal(int position);
@@ -203,6 +204,7 @@ class QarDuvList : public QarZebParmAdapter,
     // What may come in, and as what
     QarISpecObject_var Admit(const QarBaseUnknown_var& object);
     std::vector<QarISpecObject_var> AdmitAll(const QarIList& source);
+    void CopyValues();
     QarISpecObject_var KeepCopy(const QarBaseUnknown_var& value);
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);
     bool IsWithinReach(const QarBaseUnknown_var& object) const;

@@ -130,11 +130,17 @@ void QarDuvList::Copied()
 {
     for (const QarISpecAttrKey_var& key : {Key().copies, QARZEB_SPECKEY_semlinks, Key().operationResult})
         Feature().ClearValue(key);
-    if (const QarVar<QarSpecObject> shared = Shared()) {
-        for (int i = 1; i <= shared->GetListSize(Key().items); ++i)
-            Feature().SetSpecObject(Key().items, shared->GetSpecObject(Key().items, i));
-        Feature().ClearValue(Key().shared);
-    }
+    ListSharedItems();
+    Feature().ClearValue(Key().shared);
+    CopyValues();
+    if (const QarIContainer_var container = GetContainer()) QarDuvListFactory::AddSize(this, container);
+    Restore();
+}
+
+// In the place of those that another list keeps, which go with it.
+void QarDuvList::CopyValues()
+{
+    const QarZebSetting withAllListsInIt(isCopying_, true);
     for (int i = GetSize(); i; --i) {
         const QarISpecObject_var stored = Stored(i);
         if (!stored || !QarZebIsListValue(stored)) continue;
@@ -143,8 +149,6 @@ void QarDuvList::Copied()
         else
             Feature().RemoveElement(Key().items, i);
     }
-    if (const QarIContainer_var container = GetContainer()) QarDuvListFactory::AddSize(this, container);
-    Restore();
 }
 
 // The type of all items

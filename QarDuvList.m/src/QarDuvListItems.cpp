@@ -105,7 +105,7 @@ int QarDuvList::IsDuplicateElementsAllowed() const
 
 HRESULT QarDuvList::AllowDuplicateElements(int allow)
 {
-    KeepOwnItems();
+    if (!allow) KeepOwnItems(); // it has to know them, to refuse repeats
     if (isStored_) Feature().SetInteger(Key().duplication, allow);
     return S_OK;
 }
@@ -130,9 +130,9 @@ HRESULT QarDuvList::SetItemInternal(int position, const QarBaseUnknown_var& obje
 
 HRESULT QarDuvList::ReplaceAt(int position, const QarBaseUnknown_var& object)
 {
-    KeepOwnItems();
     const QarISpecObject_var stored = Admit(object);
     if (!stored) return E_FAIL;
+    KeepOwnItems();
     const QarISpecObject_var former = Stored(position);
     Feature().SetSpecObject(Key().items, stored, position);
     InsertCB(stored);
@@ -144,9 +144,9 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
 {
     const int last = GetSize() + 1;
     QarZebCheckListSize(last, QarZebMostStoredItems);
-    KeepOwnItems();
     const QarISpecObject_var stored = Admit(object);
     if (!stored) return E_FAIL;
+    KeepOwnItems();
     Append(stored);
     if (position < last) Feature().MoveElement(Key().items, last, position);
     QarZebRelation::NoteAppending();

@@ -66,7 +66,22 @@ void QarDuvList::FollowShared(const QarDuvList& shared)
     if (isAnyDeleted) FillAgain();
 }
 
+// Also those that aren't there now, such as parameters of closed documents.
+void QarDuvList::ListSharedItems()
+{
+    const QarVar<QarSpecObject> shared = Shared();
+    if (!shared) return;
+    Feature().ClearValue(Key().items);
+    for (int i = 1; i <= shared->GetListSize(Key().items); ++i)
+        Feature().Refer(Key().items, shared->Referred(Key().items, i));
+}
+
 void QarDuvList::KeepOwnItems()
 {
-    if (const QarIList_var shared = Shared()) ReplaceAll(AdmitAll(*shared));
+    if (!Shared()) return;
+    ListSharedItems();
+    CopyValues();
+    LeaveShared();
+    Feature().ClearValue(Key().shared);
+    GereCB(1);
 }

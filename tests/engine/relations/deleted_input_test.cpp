@@ -451,6 +451,21 @@ TEST(DeletedInputs, LeaveAListThatFollowsItsItems)
     }
 }
 
+TEST(DeletedInputs, LeaveAListThatKeepsItemsOfAClosedDocument)
+{
+    Plane plane("QarProduct");
+    const QarISpecObject_var list = MakeSizes(*plane.plane.document, 0);
+    const QarIZebParm_var width = plane.wing.Find("Width");
+    QarIList_var(list)->SetItem(0, width);
+    const QarIZebRelation_var formula = AddSum(plane, list);
+    list->Remove(list);
+    plane.wing.Save();
+    plane.Take('c');
+    InsertLength(ListReadBy(formula), 0.001);
+    plane.Take('o');
+    EXPECT_EQ(plane.plane.Find("Sum")->Show(), "11mm");
+}
+
 // A damaged file says that the relation shares the items of a list of the user's.
 TEST(DeletedInputs, TakeNoOtherListWithThem)
 {
