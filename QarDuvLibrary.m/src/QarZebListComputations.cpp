@@ -1,6 +1,7 @@
 #include "QarZebListComputations.h"
 
 #include "QarDuvEvaluationError.h"
+#include "QarDuvList.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebArguments.h"
@@ -141,6 +142,8 @@ void QarZebApply(QarListValQarBaseUnknown_var* list, const QarIZebParm_var&, con
 {
     if (QarDuvEvalUnsetError::Generate(list, context, "Apply")) return;
     const QarZebArguments arguments(list);
+    if (const QarIList_var given = arguments.Object(1))
+        if (auto* stored = QarCast<QarDuvList>(given->GetImpl())) stored->KeepOwnItems(); // the text may change them
     const QarListValQarBaseUnknown_var items = arguments.Items(1);
     const QarUnicodeString typeName = arguments.Text(2), text = arguments.Text(3);
     if (!items.Size()) return Raise("ListEmpty", {}, context);

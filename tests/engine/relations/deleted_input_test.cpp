@@ -466,6 +466,24 @@ TEST(DeletedInputs, LeaveAListThatKeepsItemsOfAClosedDocument)
     EXPECT_EQ(plane.plane.Find("Sum")->Show(), "11mm");
 }
 
+TEST(DeletedInputs, LeaveItemsThatATextChangesOnlyForItself)
+{
+    Plane plane("QarPart");
+    const QarIZebParm_var list = MakeSizes(*plane.plane.document, 2), span = plane.plane.Find("Span");
+    AddSum(plane, list);
+    const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+    const QarIParmPublisher_var root = plane.plane.document->GetLiteralsRoot();
+    QarListValQarBaseUnknown_var candidates{list, span, plane.plane.Find("Depth")};
+    root->Append(factory->CreateProgram("", "", "", &candidates,
+                                        "if Depth > 1mm { Sizes.Apply(\"Length\", \"let p (ValuePointer) set p = x "
+                                        "p.SetValue(5mm)\") } Span = Sizes.Sum()",
+                                        root, QarZeb::True));
+    QarDelete(list);
+    plane.Take('V');
+    EXPECT_EQ(span->Show(), "10mm");
+    EXPECT_EQ(plane.plane.Find("Sum")->Show(), "2mm");
+}
+
 // A damaged file says that the relation shares the items of a list of the user's.
 TEST(DeletedInputs, TakeNoOtherListWithThem)
 {
