@@ -98,6 +98,9 @@ class QarZebRelation : public QarZebDescendants,
     static QarISpecObject_var FeatureBehind(const QarIZebParm_var& parameter);
     // Puts a copy in the place of a parameter that is being deleted.
     QarIZebParm_var CreateClone(const QarIZebParm_var& parameter);
+    // Calls the function, which puts a copy in the place of a parameter by Replace. The relation doesn't follow that:
+    // the copy has the same value.
+    void TakeCopy(const std::function<void()>& replace);
     // Called when a copy has taken the place of an input. That may have changed right before, and the relation hasn't
     // heard of it, or hasn't had its turn: it has it with the copy.
     void FollowMissedChange();
@@ -543,6 +546,7 @@ class QarZebRelation : public QarZebDescendants,
     bool isKnownToPublications_ = false; // or waits for one
     bool isRestoringItself_ = false;     // while a document opens
     bool isUpdatingItself_ = false;      // has started an update of its feature, and evaluates next
+    bool isTakingCopy_ = false;
     Activity activity_;
     // What each evaluation touches is together.
     std::vector<QarVar<QarRelationEndEvalListener>> listeners_;

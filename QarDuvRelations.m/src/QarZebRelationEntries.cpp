@@ -19,6 +19,7 @@
 #include "QarZebRaiseExc.h"
 #include "QarZebReaders.h"
 #include "QarZebRelationOrder.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebSwitches.h"
 
@@ -196,9 +197,18 @@ void QarZebRelation::Replace(const QarIZebParm_var& replaced, const QarIZebParm_
         TakeOutputs();
     else if (place_.isAsleep)
         QarZebRelationOrder::Sleep(*this); // before those that read the new output
+    if (isTakingCopy_) return;
     SetNotUpdated(replacement);
-    const bool isPlaceholder = !QarZebParmServices::IsRelEvaluationEnabled(); // which has the same value
-    if (DoCallersRead(replacement) && !isPlaceholder) QarZebTellReaders(feature_, QarZebNews::Text);
+    if (DoCallersRead(replacement)) QarZebTellReaders(feature_, QarZebNews::Text);
+}
+
+// Listeners may change other inputs meanwhile, which it follows afterwards.
+void QarZebRelation::TakeCopy(const std::function<void()>& replace)
+{
+    const QarVar<QarZebRelation> untilTheEnd(this);
+    const QarOneChange others;
+    const QarZebSetting taking(isTakingCopy_, true);
+    replace();
 }
 
 bool QarZebRelation::FitsInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement)

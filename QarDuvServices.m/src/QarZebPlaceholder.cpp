@@ -11,7 +11,6 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarSpecUpdate.h"
-#include "QarSwitchGuard.h"
 #include "QarZebChildren.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
@@ -136,11 +135,12 @@ QarIZebParm_var QarZebMakePlaceholderOfFeature(const QarIZebRelation_var& relati
 void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted,
                           const QarIZebParm_var& placeholder)
 {
+    const QarZebRelation_var follower = relation;
+    if (!follower) return; // who heard of the deletion has closed the document
     QarSpecObject* const feature = QarSpecObject::Of(relation);
     const bool hasFollowed = relation->IsUpdated(), hasFailed = feature && QarSpecUpdate::HasFailed(*feature);
     try {
-        const QarSwitchGuard off(QarRelEvaluation, 0);
-        QarZebReplaceEverywhere(relation, deleted, placeholder);
+        follower->TakeCopy([&] { QarZebReplaceEverywhere(relation, deleted, placeholder); });
     } catch (...) {
         QarDelete(placeholder);
         throw;
@@ -150,5 +150,5 @@ void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm
     QarZebChildren(relation, QARZEB_SPECKEY_relcomp).AppendQuietly(placeholder);
     if (feature && hasFollowed) QarSpecUpdate::TakeAsFollowed(*feature);
     if (hasFailed) QarSpecUpdate::TakeAsFailed(*feature);
-    if (const QarZebRelation_var follower = relation) follower->FollowMissedChange();
+    follower->FollowMissedChange();
 }

@@ -164,6 +164,19 @@ TEST(ChangingListener, LeavesTheLastValueOfWhatItDeletes)
         }
 }
 
+// While a copy takes the place of a deleted input, also by relations that never read that.
+TEST(ChangingListener, IsFollowedWhileAnInputGoes)
+{
+    Plate plate;
+    const QarIZebRelation_var sum = plate.AddFormula(plate.y, "x + other");
+    plate.AddFormula(plate.z, "2*other");
+    const Listener listener(sum, QarIRelationEvents_var(sum)->GetChangeVisuNotification(),
+                            [&] { plate.other->Valuate(0.05); });
+    QarDelete(plate.x);
+    EXPECT_EQ(Shown(plate.y), "60mm");
+    EXPECT_EQ(Shown(plate.z), "100mm");
+}
+
 TEST(ChangingListener, IsFollowedInAnUpdate)
 {
     for (const auto& [name, add, hasOutput] : kinds) {
