@@ -118,7 +118,8 @@ class QarDuvList : public QarZebParmAdapter,
     // While the list is being deleted: where the relations of that container that read it find the copy that they
     // share. The first one puts it there. Null at any other time.
     QarIZebParm_var* CopyForReaders(const QarIContainer_var& container);
-    // Shows the items of the other list until it is edited itself. Nobody edits the other one.
+    // Shows the items of the other list until it is edited itself. Nobody edits the other one. Who takes an item and
+    // sets its value sets it for all lists that show it.
     void Share(const QarIZebParm_var& other);
     // Called before an item changes, or may do so.
     void KeepOwnItems();
