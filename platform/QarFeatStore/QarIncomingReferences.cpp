@@ -25,7 +25,7 @@ void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key, std:
 {
     if (const std::size_t place = Find(owner, key); place < references_.size()) {
         ++references_[place].count;
-        return;
+        return SetMayBeAll(place);
     }
     if (references_.size() == references_.capacity() && gone_ > references_.size() / 2) Compact();
     if (index_) {

@@ -60,7 +60,7 @@ class QarIncomingReferences
             if (reference.owner) visit(reference);
     }
     // The same for those whose owners may have the role. The visitor tells whether that is so: who hasn't isn't visited
-    // again as long as the reference lasts, so it doesn't matter how many they are.
+    // again until the attribute refers to the feature anew or once more, so it doesn't matter how many they are.
     template <class Visitor>
     void ForEach(Role role, Visitor hasRole) const
     {

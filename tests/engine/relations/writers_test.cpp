@@ -1,3 +1,4 @@
+#include "KnownDocument.h"
 #include "QarDocumentServices.h"
 #include "QarErrorScope.h"
 #include "QarIParmPublisher.h"
@@ -175,3 +176,26 @@ class RandomWriters
 } // namespace
 
 TEST(RandomWriters, AreKnownToTheListWhateverHappens) { RunRandomSeries<RandomWriters>({3, 100}, {50, 300}); }
+
+// The rule has read the list, or filled it, before that.
+TEST(Writers, AreKnownWhenAListTakesThePlaceOfAnotherOne)
+{
+    KnownDocument document;
+    const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+    const QarIZebParmFactory_var factory = document.Get().Containers().front();
+    for (const char* name : {"items", "others"}) root->Append(factory->CreateList(name));
+    const QarIZebParm_var items = document.Find("items"), others = document.Find("others");
+    document.AddReal("size", 0);
+    document.AddReal("total", 0);
+
+    const QarIZebRelation_var writer = document.AddRule("others.Append(1) size = items.Size()");
+    EXPECT_TRUE(QarZebWritersOf(items).empty());
+    writer->Replace(others, items);
+    EXPECT_EQ(QarZebWritersOf(items).size(), 1u);
+
+    const QarIZebRelation_var reader = document.AddRule("items.Append(2) total = others.Size()");
+    document.AddRule("items.Append(3)"); // finds out that the other one only fills the list
+    reader->Replace(others, items);
+    const QarErrorScope errors(QarErrorScope::Forget);
+    EXPECT_FALSE(document.AddRule("if total < 50 { items.Append(total) }")->IsActivated()) << "depends on itself";
+}
