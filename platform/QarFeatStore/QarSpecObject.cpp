@@ -4,6 +4,7 @@
 #include "QarContainer.h"
 #include "QarFeatureNames.h"
 #include "QarISpecFollower.h"
+#include "QarIZebManageUndo.h"
 #include "QarKnownNames.h"
 #include "QarKnownPlaces.h"
 #include "QarMemoryReserve.h"
@@ -293,7 +294,7 @@ HRESULT QarSpecObject::Remove(const QarISpecObject_var& feature, int)
 }
 
 // Announces the deletion of a feature, and takes the announcement back if the feature stays: its extension, or an error
-// of a listener, can prevent a deletion.
+// of a listener, can prevent a deletion. A feature that has already let go of others listens to them again.
 class QarSpecObject::Deletion
 {
   public:
@@ -305,11 +306,21 @@ class QarSpecObject::Deletion
     ~Deletion()
     {
         if (isUnderWay_ || feature_->IsNull()) return;
-        feature_->isBeingRemoved_ = false;
+        const bool hasLetGo = std::exchange(feature_->isBeingRemoved_, false);
         feature_->AnnounceRemoval(false);
+        if (hasLetGo) ListenAgain();
     }
 
   private:
+    // The error that has prevented the deletion is the one that counts.
+    void ListenAgain() noexcept
+    {
+        try {
+            if (const QarIZebManageUndo_var listener = feature_) listener->RestoreEvents();
+        } catch (...) {
+        }
+    }
+
     const QarVar<QarSpecObject> feature_;
     const bool isUnderWay_;
     const QarUndoHistory::Deletion isWhole_;

@@ -158,3 +158,27 @@ TEST(RefusedChange, IsNoDeletionThatIsHalfDone)
     part.x->Valuate(QarUnicodeString("20mm"));
     EXPECT_EQ(part.State(), "20mm 40mm 41mm");
 }
+
+TEST(RefusedChange, IsADeletionAfterWhichTheRelationFollowsAgain)
+{
+    struct Refusal {
+    };
+    const struct {
+        const char* event;
+        QarBaseUnknown_var (*of)(Part& part);
+    } cases[] = {
+        {"OnDelete", [](Part& part) { return part.Relations()[1]; }},
+        {"QarSpecDelete", [](Part& part) { return part.Relations()[1]; }},
+        {"OnChangeVisu", [](Part& part) -> QarBaseUnknown_var { return part.z; }}, // its formula lets go of it
+    };
+    for (const auto& [event, of] : cases) {
+        SCOPED_TRACE(event);
+        Part part;
+        const QarBaseUnknown_var deleted = of(part);
+        AddCallback(nullptr, deleted, event, QarEventMethod(&Hear));
+        refuse = [] { throw Refusal(); };
+        EXPECT_THROW(QarDelete(deleted), Refusal);
+        part.x->Valuate(QarUnicodeString("20mm"));
+        EXPECT_EQ(part.State(), "20mm 40mm 41mm");
+    }
+}
