@@ -21,6 +21,14 @@ int QarDuvList::GetSize() const { return isStored_ ? Keeper().GetListSize(Key().
 
 // Telling of a change
 
+[[maybe_unused]] static const bool handedOver = [] {
+    QarSpecUpdate::SetItemReaderTest([](const QarSpecObject& reader, const QarSpecObject& list) {
+        const auto* relation = static_cast<const QarZebRelation*>(reader.FindInterface(IID_QarZebRelation));
+        return !relation || !relation->OnlyFills(list);
+    });
+    return true;
+}();
+
 bool QarDuvList::Concerns(const QarZebRelation& reader) const
 {
     return audience_ == Audience::All || !reader.OnlyFills(Feature());
@@ -58,10 +66,7 @@ int QarDuvList::NextThatMayBeDriven(int position) const
 void QarDuvList::ValueChanged()
 {
     if (audience_ == Audience::All) return QarSpecUpdate::ValueChanged(Feature());
-    QarSpecUpdate::ValueChanged(Feature(), [this](const QarSpecObject& reader) {
-        const auto* relation = static_cast<const QarZebRelation*>(reader.FindInterface(IID_QarZebRelation));
-        return !relation || !relation->OnlyFills(Feature());
-    });
+    QarSpecUpdate::ItemsChanged(Feature());
 }
 
 void QarDuvList::SendChangeValueNotification(QarZeb::Boolean effective)

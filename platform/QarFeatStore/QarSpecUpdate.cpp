@@ -78,6 +78,18 @@ void QarSpecUpdate::ForEachOutput(QarSpecObject& feature, Visitor visit)
 }
 
 template <class Visitor>
+void QarSpecUpdate::ForEachItemReader(QarSpecObject& list, Visitor visit)
+{
+    list.references_.ForEach(References::Reader, [&](const References::Reference& reference) {
+        QarSpecObject& reader = *reference.owner;
+        if (IsToBeBuilt(reader)) return true;
+        if (mayReadItems_ && !mayReadItems_(reader, list)) return false;
+        if (IsFollower(reference) && !QarZebRunningText::Changes(reader)) visit(reader);
+        return true;
+    });
+}
+
+template <class Visitor>
 void QarSpecUpdate::ForEachInputOrItem(const QarSpecObject& feature, Visitor visit)
 {
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
@@ -314,7 +326,7 @@ void QarSpecUpdate::AddNeighbours(const std::vector<QarSpecObject*>& features, s
         held.pop_back();
         next.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
             if (!IsOfItems(reference.key) || !lists.insert(reference.owner).second) return;
-            ForEachDependent(*reference.owner, add);
+            ForEachItemReader(*reference.owner, add);
             held.push_back(reference.owner); // which may itself be held by a list
         });
     }
@@ -353,17 +365,11 @@ void QarSpecUpdate::ValueChanged(QarSpecObject& parameter)
     MarkDependents(parameter, [&](auto mark) { ForEachDependent(parameter, mark); });
 }
 
-void QarSpecUpdate::ValueChanged(QarSpecObject& parameter, const std::function<bool(const QarSpecObject&)>& mayRead)
+void QarSpecUpdate::ItemsChanged(QarSpecObject& list)
 {
-    MarkDependents(parameter, [&](auto mark) {
-        parameter.references_.ForEach(References::Reader, [&](const References::Reference& reference) {
-            QarSpecObject& reader = *reference.owner;
-            if (IsToBeBuilt(reader)) return true;
-            if (!mayRead(reader)) return false;
-            if (IsFollower(reference) && !QarZebRunningText::Changes(reader)) mark(reader);
-            return true;
-        });
-        ForEachOutput(parameter, mark);
+    MarkDependents(list, [&](auto mark) {
+        ForEachItemReader(list, mark);
+        ForEachOutput(list, mark);
     });
 }
 

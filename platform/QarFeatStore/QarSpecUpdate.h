@@ -2,8 +2,6 @@
 
 #include "QarSpecObject.h"
 
-#include <functional>
-
 // Keeps features up to date.
 //
 // A feature depends on those in its attributes of quality Input, and on its drivers: the features that have it in an
@@ -80,9 +78,14 @@ class QarSpecUpdate
     // A parameter has a new value: what depends on it is marked, not the parameter itself, unless it waits for its
     // driver.
     static void ValueChanged(QarSpecObject& parameter);
-    // The same for a change that only concerns those who read the parameter. The test tells who does; whoever doesn't
-    // isn't asked again.
-    static void ValueChanged(QarSpecObject& parameter, const std::function<bool(const QarSpecObject&)>& mayRead);
+    // The same for a list that has other items: it doesn't concern who only fills it.
+    static void ItemsChanged(QarSpecObject& list);
+    // What the engine hands over when it loads: whether a relation that refers to a list may read its items. One that
+    // doesn't isn't asked again.
+    static void SetItemReaderTest(bool (*mayReadItems)(const QarSpecObject& relation, const QarSpecObject& list))
+    {
+        mayReadItems_ = mayReadItems;
+    }
 
     static bool IsUnderWay();
     // Brings it up to date after what it depends on. Errors of a build pass; the feature then stays marked.
@@ -144,6 +147,9 @@ class QarSpecUpdate
     }
     template <class Visitor>
     static void ForEachOutput(QarSpecObject& feature, Visitor visit);
+    // Those that depend on what the list holds.
+    template <class Visitor>
+    static void ForEachItemReader(QarSpecObject& list, Visitor visit);
     // What a feature reads and a list holds, also what is deleted or in a closed document.
     template <class Visitor>
     static void ForEachInputOrItem(const QarSpecObject& feature, Visitor visit);
@@ -164,6 +170,7 @@ class QarSpecUpdate
 
     static inline bool doMarksWait_ = false;
     static inline unsigned markChanges_ = 0;
+    static inline bool (*mayReadItems_)(const QarSpecObject& relation, const QarSpecObject& list) = nullptr;
     static inline void (*misfitHook_)(const std::vector<QarSpecObject*>& misfits) = nullptr;
     static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated) = nullptr;
 };

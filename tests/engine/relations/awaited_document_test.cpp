@@ -30,10 +30,10 @@ using Parameters = QarListValQarBaseUnknown_var;
 class Hangar : public TestFolder
 {
   public:
-    explicit Hangar(const char* typeOfPlane)
+    explicit Hangar(const char* typeOfPlane, const char* typeOfWing = "QarPart")
     {
         New("plane", typeOfPlane);
-        New("wing");
+        New("wing", typeOfWing);
         New("body").EnableUndo(1);
         MakeLength(*documents_["wing"], "Width", 0.001);
         MakeLength(*documents_["body"], "Length", 0.002);
@@ -340,4 +340,27 @@ TEST(AwaitedDocument, IsNeededByAProductForItsLists)
         comeBack(hangar);
         EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "21mm");
     }
+}
+
+// The plane has put the length into a list of the wing, which a rule there fills, too.
+TEST(AwaitedDocument, OutdatesNobodyWhoOnlyFillsAListThatHoldsItsValue)
+{
+    Hangar hangar("QarProduct", "QarProduct");
+    hangar.AddListToWing();
+    hangar.AddRule("Sizes.Append(Length)");
+    Parameters candidates{MakeLength(hangar.Get("wing"), "Depth", 0.003), hangar.Find("wing", "Sizes")};
+    const QarIZebRelationFactory_var factory = hangar.Get("wing").Containers().front();
+    const QarIParmPublisher_var root = hangar.Get("wing").GetLiteralsRoot();
+    const QarIZebRelation_var rule =
+        factory->CreateProgram("", "", "", &candidates, "Sizes.Append(Depth)", root, QarZeb::True);
+    root->Append(rule);
+    hangar.Save("body");
+    hangar.Length()->Valuate(0.02);
+    hangar.Close("body");
+    hangar.Open("body");
+    EXPECT_TRUE(rule->IsUpdated());
+    const QarIList_var sizes = hangar.Find("wing", "Sizes");
+    const int size = sizes->GetSize();
+    QarDelete(candidates[1]);
+    EXPECT_EQ(sizes->GetSize(), size - 1) << "the rule has filled the list again";
 }
