@@ -482,6 +482,8 @@ class QarZebRelation : public QarZebDescendants,
 
     // Begins or ends listening to all inputs and outputs.
     void GereCBSurParameters(QarZeb::Boolean on);
+    // The same for the parameters by themselves, or for that one alone.
+    void ListenToParameters(bool on, const QarBaseUnknown_var& only = NULL_var);
     void TellOfDeletion() const;
     void PutPlaceholder(const QarISpecObject_var& deleted, const QarIZebParm_var& placeholder);
     void RespondingToActivity(const char*, void*, QarNotification* notification, void*, int);

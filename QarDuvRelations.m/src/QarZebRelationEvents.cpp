@@ -76,13 +76,14 @@ void QarZebRelation::ChangeVisuForOut() const
 
 // Subscriptions to parameters
 
-void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
+void QarZebRelation::ListenToParameters(bool on, const QarBaseUnknown_var& only)
 {
     for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out}) {
         const QarListValQarBaseUnknown_var parameters = parameters_.Of(mode).parameters;
         for (QarIZebParm_var entry : parameters) {
             QarBaseUnknown_var stored;
             const bool isParameter = UnderlyingSpec(entry, stored);
+            if (only && stored != only) continue;
             if (IsWrapper(entry)) entry = stored;
             if (on)
                 InsertCB(entry, mode, isParameter, stored);
@@ -90,6 +91,11 @@ void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
                 RemoveCB(entry, mode, isParameter, stored);
         }
     }
+}
+
+void QarZebRelation::GereCBSurParameters(QarZeb::Boolean on)
+{
+    ListenToParameters(on);
     if (on)
         TellPublications();
     else if (const QarISpecEvents_var own = feature_)

@@ -7,6 +7,7 @@
 #include "QarZebChildren.h"
 #include "QarZebParmServices.h"
 #include "QarZebPlaceholder.h"
+#include "QarZebRelationOrder.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -32,17 +33,27 @@ bool QarZebRelation::LiesElsewhere(const QarBaseUnknown_var& object) const
     return document && document != feature_->GetDocument();
 }
 
-// False when none can be made. The user has changed nothing here, and can't undo it here.
+// False when none can be made. The user has changed nothing here, and can't undo it here. The relation goes on
+// listening to its other parameters: one of them may be the reason for this deletion, and still be telling of its own.
 bool QarZebRelation::PutStandIn(const QarVar<QarSpecObject>& deleted, const std::function<QarISpecObject_var()>& make)
 {
     const QarFollowing following(QarFollowing::Relations);
     const QarISpecObject_var standIn = make();
     if (!standIn) return false;
-    UndoCreate(0);
+    EmptyLists(); // which may hold a parameter that is gone
+    SetOutParameters(QarZeb::False, QarZeb::True);
+    ListenToParameters(false, deleted);
     standIn->AddAttribute(QARZEB_SPECATTR_standsfor, TCReference);
     QarSpecObject::Of(standIn)->Refer(QARZEB_SPECKEY_standsfor, deleted);
     QarZebChildren(this, QARZEB_SPECKEY_relcomp).AppendQuietly(standIn);
-    LightRestore();
+    EmptyLists();
+    ListenToParameters(true, standIn);
+    WatchDocuments(true);
+    if (!IsActivated()) {
+        QarZebRelationOrder::Sleep(*this);
+        return true;
+    }
+    evaluation_.isWaiting = evaluation_.isReader = false; // perhaps only for this deletion
     TakeOutputs();
     FollowMissedChange();
     return true;

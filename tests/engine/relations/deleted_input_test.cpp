@@ -668,3 +668,25 @@ TEST(DeletedInputs, LeaveTheListOfAProduct)
         EXPECT_STREQ(plane.plane.Find("Span")->Show().CastToCharPtr(), sum);
     }
 }
+
+// The formula that computes the Width goes with it, and whoever reads both is told of the formula first.
+TEST(DeletedInputs, MayTakeOthersWithThem)
+{
+    Plane plane("QarPart");
+    const QarIZebParm_var width = plane.wing.Find("Width");
+    const QarIZebRelation_var driver = MakeSum(*plane.wing.document, "Driver", {}, width);
+    const QarIZebParm_var isDriven = driver->ActivityFacet();
+    const QarIZebRelationFactory_var factory = plane.plane.document->Containers().front();
+    const QarIParmPublisher_var root = plane.plane.document->GetLiteralsRoot();
+    QarListValQarBaseUnknown_var candidates{width, isDriven, plane.plane.Find("Depth"), plane.plane.Find("Span")};
+    root->Append(factory->CreateProgram("", "", "", &candidates,
+                                        "if `Driver\\Activity` == false { Span = Width + Depth }", root, QarZeb::True));
+    const QarIZebRelation_var other = MakeSum(*plane.plane.document, "Other", {isDriven}, width);
+    plane.EndStep();
+    plane.Take('d');
+    EXPECT_TRUE(other->IsNull());
+    plane.Take('V');
+    EXPECT_STREQ(Seen(plane).result.CastToCharPtr(), "12mm") << Seen(plane).text.CastToCharPtr();
+    for (const char step : {'u', 'w'}) plane.Take(step);
+    EXPECT_STREQ(Seen(plane).result.CastToCharPtr(), "32mm") << Seen(plane).text.CastToCharPtr();
+}
