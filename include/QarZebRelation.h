@@ -123,7 +123,7 @@ class QarZebRelation : public QarZebDescendants,
     // update: it evaluates right after it.
     unsigned char EvaluateDuringUpdate() const { return !isUpdatingItself_; }
     void EvaluateInUpdate();
-    // Whether an input has changed since the last evaluation began.
+    // Whether an input or the text has changed since the last evaluation began.
     bool IsOutdatedAgain() const { return evaluation_.isOutdatedAgain; }
     // Whether the last evaluation failed after it had appended to a list. Another one would append the same again, so
     // there is none before something changes.
@@ -314,7 +314,7 @@ class QarZebRelation : public QarZebDescendants,
     struct Evaluation {
         bool isDue = false; // must evaluate, even if the feature counts as up to date
         bool isUnderWay = false;
-        bool isOutdatedAgain = false; // an input has changed since the evaluation began
+        bool isOutdatedAgain = false; // an input or the text has changed since the evaluation began
         bool isWaiting = false;       // for its turn (QarZebWaitingRelations)
         bool mayHaveFollowed = false; // waits only because of an undo
         bool isReader = false;        // reads an object that has changed, and hasn't followed that yet
@@ -445,6 +445,8 @@ class QarZebRelation : public QarZebDescendants,
     bool MustFollow(const QarIZebParm_var& parameter, int keepFeature);
     void NoteModified(const QarIZebParm_var& parameter);
     void NoteChangeMeanwhile();
+    // After the evaluation that is under way, which doesn't follow the last change.
+    void HaveAnotherTurn();
     bool EvaluatesAtOnce() const;
     void UpdateFeature();
     void EvaluateAtOnce(int keepFeature);

@@ -151,6 +151,7 @@ void QarZebRelation::FollowActivity()
 
 void QarZebRelation::StandBack()
 {
+    if (evaluation_.isUnderWay) HaveAnotherTurn(); // this one goes on with the former text
     if (!activity_.isKept) return Desactivate();
     if (std::exchange(activity_.standsBack, true)) return;
     QarZebRelationOrder::Leave(*this);

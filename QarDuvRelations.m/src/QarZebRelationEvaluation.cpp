@@ -231,8 +231,12 @@ void QarZebRelation::NoteChangeMeanwhile()
 {
     const QarZebRunningText* text = QarZebRunningText::Outermost();
     const bool isByOtherRelation = text && !text->IsCalled() && text->Object().FindInterface(IID_QarZebRelation);
-    if (isByOtherRelation || std::exchange(evaluation_.isOutdatedAgain, true)) return;
-    modified_.RemoveAll();
+    if (!isByOtherRelation) HaveAnotherTurn();
+}
+
+void QarZebRelation::HaveAnotherTurn()
+{
+    if (!std::exchange(evaluation_.isOutdatedAgain, true)) modified_.RemoveAll();
 }
 
 void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)

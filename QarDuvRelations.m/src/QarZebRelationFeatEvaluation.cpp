@@ -207,7 +207,8 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
 {
     const bool isEvaluable = IsBound() && bound_.isChecked && !QarJuxServices::IsTemporarilyBroken(Feature());
     if (!isEvaluable && !CanBeEvaluated()) return QarZeb::False;
-    if (QarZebParmServices::IsRelEvaluationEnabled() && !evaluation_.hasFailed) Evaluate();
+    const bool isTried = evaluation_.hasFailed || evaluation_.isUnderWay;
+    if (QarZebParmServices::IsRelEvaluationEnabled() && !isTried) Evaluate();
     const bool fits = CheckUnits();
     Text()->NoteUnitMistake(!fits);
     return fits;

@@ -773,3 +773,32 @@ print
   Width = 30mm
 )~");
 }
+
+TEST(ScriptCommands, ARelationThatChangesItsOwnTextFollowsTheNewOne)
+{
+    CheckSession(R"~(parameter a = 1
+parameter b = 0
+parameter c = 0
+parameter d = 0
+script Change(name, text) = Qaros.CurrentDocument.Relations.Item(name).Modify text
+rule b = a if a > 2 { Change.Run("Rule.1", "b = 2*a") b = 7 }
+law a, c = c = a if a > 2 { Change.Run("Law.1", "c = 3*a") c = 7 }
+set a = 5
+print
+  a = 5
+  b = 10
+  c = 15
+  d = 0
+undo
+print b
+  b = 1
+script Grow() = Set all = Qaros.CurrentDocument.Relations : all.Item("Rule.2").Modify all.Item("Rule.2").Value & " + 1"
+rule if a > 2 { Grow.Run() } d = a
+set a = 5
+  ! "d" is out of date; to compute it, write 'update'
+  ! Rule.2: The relation depends on itself
+set a = 0
+print d
+  d = 20
+)~");
+}

@@ -14,6 +14,8 @@
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
+#include "QarZebParser.h"
+#include "QarZebRelationKind.h"
 #include "QarZebRelationSym.h"
 #include "QarZebValueServices.h"
 #include "ShownBoxes.h"
@@ -214,6 +216,52 @@ TEST(ChangingListener, IsFollowedByARuleThatReadsAFeature)
         EXPECT_TRUE(rule->IsUpdated());
         EXPECT_TRUE(check->IsUpdated());
     }
+}
+
+TEST(ChangingListener, MayGiveTheRelationAnotherText)
+{
+    for (const auto& [name, add, hasOutput] : kinds)
+        for (const bool isEdited : {true, false})
+            for (const bool isSynchronous : {true, false}) {
+                if (!isSynchronous && !hasOutput) continue;
+                SCOPED_TRACE(std::string(name) + (isEdited ? "" : " by Modify") +
+                             (isSynchronous ? "" : " in an update"));
+                Plate plate;
+                const QarIZebRelationExp_var relation = add(plate);
+                if (!relation) continue;
+                relation->SetSynchronous(QarZeb::Boolean(isSynchronous));
+                const Listener listener(plate.y, [&] {
+                    if (ValueOf(plate.y) > 0.25) return;
+                    const QarIParmPublisher_var root = plate.Get().GetLiteralsRoot();
+                    QarListValQarBaseUnknown_var candidates = plate.Parameters();
+                    const char* text = QarZebIsFormula(relation) ? "3*x" : "y = 3*x";
+                    if (isEdited) {
+                        QarZebParser::Create(relation, root, 0)->Validate(text, &candidates);
+                    } else {
+                        relation->Modify(&candidates, text, root, QarZeb::True);
+                        relation->Activate();
+                    }
+                });
+                plate.x->Valuate(0.1);
+                EXPECT_TRUE(isSynchronous || plate.Get().Update() == S_OK);
+                EXPECT_EQ(Shown(plate.y), "300mm");
+                EXPECT_TRUE(relation->IsUpdated());
+            }
+}
+
+TEST(ChangingListener, MayGiveACheckAnotherText)
+{
+    Plate plate;
+    const QarIZebCheck_var check = plate.AddCheck("x < 60mm");
+    const QarIZebRelationExp_var relation = check;
+    const Listener listener(check->GetResultParameter(), [&] {
+        if (ValueOf(plate.x) < 0.06) return;
+        QarListValQarBaseUnknown_var candidates = plate.Parameters();
+        relation->Modify(&candidates, "x < 200mm", plate.Get().GetLiteralsRoot(), QarZeb::True);
+        relation->Activate();
+    });
+    plate.x->Valuate(0.1);
+    EXPECT_EQ(Shown(check->GetResultParameter()), "true");
 }
 
 TEST(ChangingListener, MayHearOfTheResultOfACheck)
