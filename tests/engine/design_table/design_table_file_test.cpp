@@ -89,6 +89,16 @@ class DesignTableFile : public testing::Test, protected TestFolder
         document.Reopen(Path("box.part"));
     }
 
+    // The file is back right after that.
+    void ReopenWithoutFile()
+    {
+        const std::filesystem::path file = path.CastToCharPtr(), moved = folder / "moved.txt";
+        QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
+        std::filesystem::rename(file, moved);
+        document.Reopen(Path("box.part"));
+        std::filesystem::rename(moved, file);
+    }
+
     // Bindings, and the values that they gave.
     std::string State()
     {
@@ -527,12 +537,8 @@ TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
 
 TEST_F(DesignTableFile, ARowThatIsChosenOnceTheMissingFileIsBackIsGivenAndHeld)
 {
-    const std::filesystem::path file = path.CastToCharPtr(), moved = folder / "moved.txt";
     CreateBound(false);
-    QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
-    std::filesystem::rename(file, moved);
-    document.Reopen(Path("box.part"));
-    std::filesystem::rename(moved, file);
+    ReopenWithoutFile();
     Table()->ConfigurationParameter()->Valuate(3);
     EXPECT_EQ(State(), "Width>Width=30mm Height>Height=3mm 60mm");
     EXPECT_TRUE(document.Find("Width")->IsReadOnly());
@@ -540,12 +546,8 @@ TEST_F(DesignTableFile, ARowThatIsChosenOnceTheMissingFileIsBackIsGivenAndHeld)
 
 TEST_F(DesignTableFile, KnowsTheDateOfAMissingFileThatIsBackOnceItHasFollowedIt)
 {
-    const std::filesystem::path file = path.CastToCharPtr(), moved = folder / "moved.txt";
     CreateBound(false);
-    QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
-    std::filesystem::rename(file, moved);
-    document.Reopen(Path("box.part"));
-    std::filesystem::rename(moved, file);
+    ReopenWithoutFile();
     EXPECT_EQ(QarISynchronize_var(Table())->Synchronize(), S_OK);
     EXPECT_TRUE(IsDateKnown(Table()));
 }
