@@ -82,8 +82,7 @@ void QarSpecUpdate::ForEachItemReader(QarSpecObject& list, Visitor visit)
 {
     list.references_.ForEach(References::Reader, [&](const References::Reference& reference) {
         QarSpecObject& reader = *reference.owner;
-        if (IsToBeBuilt(reader)) return true;
-        if (mayReadItems_ && !mayReadItems_(reader, list)) return false;
+        if (!IsToBeBuilt(reader) && mayReadItems_ && !mayReadItems_(reader, list)) return false;
         if (IsFollower(reference) && !QarZebRunningText::Changes(reader)) visit(reader);
         return true;
     });
