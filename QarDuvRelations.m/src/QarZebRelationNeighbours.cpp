@@ -67,7 +67,7 @@ void FindWriters(const QarSpecObject* feature, std::vector<QarZebRelation*>& wri
         return isWriter || !relation.CanBeEvaluated(); // it may change the list once its text can be read
     };
     for (std::size_t i = 0; i < same.size(); ++i)
-        same[i]->References().ForEachWriter([&](const QarIncomingReferences::Reference& reference) {
+        same[i]->References().ForEach(References::Writer, [&](const References::Reference& reference) {
             const bool isOutput = reference.key == QARZEB_SPECKEY_relparamout;
             if (isOutput || (reference.key == QARZEB_SPECKEY_relparamin && IsList(*same[i]))) {
                 QarZebRelation* relation = RelationOf(reference.owner);

@@ -73,11 +73,6 @@ class QarIncomingReferences
             for (std::size_t place = Next(role, 0); place < references_.size(); place = Next(role, place + 1))
                 ask(references_[place]);
     }
-    template <class Visitor>
-    void ForEachWriter(Visitor isWriter) const
-    {
-        ForEach(Writer, isWriter);
-    }
     // The place from which on to look for the next one that may have the role. Passes many others at once.
     std::size_t Next(Role role, std::size_t place) const
     {

@@ -380,7 +380,7 @@ class Input
     {
         std::vector<QarISpecObject_var> writers;
         asked = 0;
-        QarSpecObject::Of(input_)->References().ForEachWriter([&](const QarIncomingReferences::Reference& reference) {
+        QarSpecObject::Of(input_)->References().ForEach(QarIncomingReferences::Writer, [&](const auto& reference) {
             ++asked;
             const bool writes = IsWriter(reference.owner);
             if (writes) writers.emplace_back(reference.owner);
