@@ -194,19 +194,24 @@ class QarDuvList : public QarZebParmAdapter,
     // Telling of it
     enum class Audience {
         All,
-        Readers,       // all but relations that only fill the list: an item has come, or one was deleted
+        Readers,       // all but relations that only fill the list: an item has come or gone, or was moved
         SettledReaders // the same, but what drives the items is as before: one has another value, or a mere value came
     };
     HRESULT Told(Audience audience = Audience::All);
+    HRESULT ToldOfEdit();
     void Tell(Audience audience = Audience::All);
     void HandOn(Audience audience);
+    void FollowEdit() const;
+    // Rules that begin with an empty list run again.
+    void FillFromTheStart() const;
+    void ComputeAgain() const;
     bool Concerns(const QarZebRelation& reader) const;
 
     // What may come in, and as what
     QarISpecObject_var Admit(const QarBaseUnknown_var& object);
     std::vector<QarISpecObject_var> AdmitAll(const QarIList& source);
     void CopyValues();
-    QarISpecObject_var KeepCopy(const QarBaseUnknown_var& value);
+    QarISpecObject_var KeepCopy(const QarIZebParm_var& value);
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);
     bool IsWithinReach(const QarBaseUnknown_var& object) const;
 
@@ -225,7 +230,6 @@ class QarDuvList : public QarZebParmAdapter,
                                    int id);
     int AbsentItems() const;
     void RespondingToChangeNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
-    void FillAgain() const;
     void RespondingToDeleteNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 
     void KeepName(const QarISpecAttrKey_var& key, const QarUnicodeString& name);

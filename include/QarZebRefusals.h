@@ -21,6 +21,7 @@ class QarZebRefusals
     static void Note(const Refusal& refusal);
     // Those since the last call, each once; of very many the first ones.
     static std::vector<Refusal> Take();
-    // Evaluates the relations again that have missed something. Actions and reactions wait for the next time.
+    // Evaluates the relations again that have missed something, but for those that have appended to a list meanwhile.
+    // Actions and reactions wait for the next time.
     static void MakeUp();
 };

@@ -128,8 +128,15 @@ class QarZebRelation : public QarZebDescendants,
     // Whether the last evaluation failed after it had appended to a list. Another one would append the same again, so
     // there is none before something changes.
     bool WouldRepeatItself() const;
+    // Called when the text wants to do something that it may not (QarZebRefusals). Once it may, MayRunAgain tells
+    // whether to evaluate the relation for that. Not when it has appended to a list, which the user is told.
+    void NoteInterruption() { evaluation_.wasInterrupted = true; }
+    bool MayRunAgain() const;
     // Called when a list gets an item: notes it in all relations whose texts run now.
     static void NoteAppending();
+    // The one that follows its inputs right now, and so makes the present changes, itself or by what it calls. Null
+    // when the user makes them, or a program.
+    static QarZebRelation* AtWork();
     // Whether other texts can call this one, as they call laws and actions. What a call gives then depends on the
     // inputs for which DoCallersRead is true: for a law, all but its formal parameters.
     virtual bool IsCalled() const { return false; }
@@ -143,7 +150,9 @@ class QarZebRelation : public QarZebDescendants,
         bool IsConcernedBy(QarZebNews news) const
         {
             if (news == QarZebNews::Text) return isRead || isCalled;
-            return news == QarZebNews::Content ? isRead : (details & static_cast<unsigned>(news)) != 0;
+            if (news == QarZebNews::Content) return isRead;
+            const bool isOfContent = news > QarZebNews::Content;
+            return (details & static_cast<unsigned>(news)) || (isOfContent && isRead);
         }
     };
     virtual ObjectUse UseOf(const QarSpecObject&) const { return {}; }
@@ -153,6 +162,8 @@ class QarZebRelation : public QarZebDescendants,
     // Whether the parameter is a list, and the text does no more with it than to empty it and to append to it. Then the
     // relation doesn't depend on what others append, nor on the items.
     virtual bool OnlyFills(const QarSpecObject&) const { return false; }
+    // The same for an input that may stand for a list, also one of another document.
+    bool OnlyFillsInput(const QarIZebParm_var& input) const;
     // Whether its text gives the value of the last output.
     virtual bool ComputesOutput() const { return false; }
     // Called in each turn, also while the relation is inactive. A design table reads its changed sheet here.
@@ -320,7 +331,8 @@ class QarZebRelation : public QarZebDescendants,
         bool isReader = false;        // reads an object that has changed, and hasn't followed that yet
         bool wasRefused = false;      // in this evaluation: an output has kept another value
         bool hasFailed = false;       // until an input changes
-        bool hasAppended = false;     // in this evaluation, to a list
+        bool hasAppended = false;     // in the last evaluation, to a list
+        bool wasInterrupted = false;  // likewise: it couldn't do all that it wanted
     };
     Evaluation evaluation_;
 
@@ -339,7 +351,7 @@ class QarZebRelation : public QarZebDescendants,
             explicit Outermost(Evaluation& begun) : evaluation(begun)
             {
                 evaluation.isUnderWay = true;
-                evaluation.isOutdatedAgain = false;
+                evaluation.isOutdatedAgain = evaluation.hasAppended = evaluation.wasInterrupted = false;
             }
             Outermost(const Outermost&) = delete;
             ~Outermost() { evaluation.isUnderWay = false; }

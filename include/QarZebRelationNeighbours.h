@@ -46,7 +46,6 @@ class QarZebRelationNeighbours::Drivers
         int item;
     };
 
-    bool IsOnlyFilled(const QarBaseUnknown_var& input) const;
     void ReadInputsOf(const QarZebRelation& called);
     QarBaseUnknown_var NextRead();
 

@@ -18,6 +18,8 @@ class QarZebTreeWalk
 
     // Null after the root.
     QarZebTerm* Next();
+    // The node of which the last term is an operand. Null for the root.
+    const QarZebTerm* Parent() const { return path_.empty() ? nullptr : path_.back().term; }
 
   private:
     struct Place {

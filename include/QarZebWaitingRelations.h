@@ -15,9 +15,10 @@ class QarZebWaitingRelations
 {
   public:
     static void Add(QarZebRelation& relation);
-    // Also those that call it, if it is a law.
-    static void AddWithCallers(QarZebRelation& relation);
-    // Those among the features, and who calls them.
+    // The relation and, if it is a law, those that call it. One that has followed its inputs as they are now doesn't
+    // append to a list again.
+    static void AddUnlessFollowed(QarZebRelation& relation);
+    // The same for those among the features.
     static void AddAll(const std::vector<QarSpecObject*>& features);
     // Called when something that the relation reads from now on, such as a new item of a list, may be driven by one
     // that stands behind it. It gets a new place before the next turn: not at once, since many items may come one after

@@ -2,6 +2,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarStatusOf.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
@@ -11,6 +12,8 @@
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationJournal.h"
 #include "QarosRelationsImpl.h"
+
+#include <optional>
 
 // The collection's operations that make relations from texts.
 
@@ -31,10 +34,13 @@ QarIZebRelationExp_var QarosRelationsImpl::Make(const QarZebParsedBody& text, co
     const QarIZebParm_var last = parameters.Size() ? parameters[parameters.Size()] : NULL_var;
     if (text.term && text.kind.IsFormula()) SwitchOffMistyped(last);
     QarJournalCall call = QarZebCreationCall(this, text.kind, name, comment, last, text.text);
+    std::optional<QarOneChange> untilItHasItsPlace; // a rule may read what stands there, and each run may act
+    if (text.term && text.kind.IsProgram()) untilItHasItsPlace.emplace();
     const QarIZebRelationExp_var made = factory->CreateRelation(name, comment, text);
     made->SetSynchronous(QarJuxServices::GetRelationSynchronizationSetting() != 0);
     QarTellIfNameIsTaken(name, Root());
     Append(made, QarISpecObject_var(made)->GetDisplayName()); // a free name, if none was given
+    untilItHasItsPlace.reset();
     made->CheckMagnitude();
     QarCast<QarZebRelationFeat>(made)->TellOfLastValues();
     call.End(S_OK, made);

@@ -61,20 +61,25 @@ bool QarDuvList::IsWithinReach(const QarBaseUnknown_var& given) const
     return !other || other == document;
 }
 
-// What is stored for the object. Null when it can't be an item.
+// What holds a mere value outside documents.
+static QarIZebParm_var AsParameter(const QarBaseUnknown_var& value)
+{
+    const QarIZebInst_var plain = QarIZebParm_var(value) ? NULL_var : value;
+    return plain ? QarZebMethodFactory::myFactory_.CreateParm(plain, QarZeb::False) : QarIZebParm_var(value);
+}
+
+// What is stored for the object. Null when it can't be an item: then nothing was made for it, either.
 QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
 {
     const QarBaseUnknown_var item = QarZebWithoutReference(object);
     if (!isStored_ || !item || item == this) return NULL_var;
     const QarISpecObject_var feature = item;
     const bool isValue = !feature || (!(feature->GetFather() == this) && QarZebIsListValue(feature));
-    const QarISpecObject_var kept = isValue ? KeepCopy(item) : feature;
-    if (!kept) return NULL_var;
+    const QarBaseUnknown_var given = isValue ? QarBaseUnknown_var(AsParameter(item)) : item;
     const QarUnicodeString type = GetListType();
-    if (type.GetLengthInChar() && !AsOneOf(QarParmDictionary::FindType(type), kept)) {
-        if (isValue) QarDelete(kept);
-        return NULL_var;
-    }
+    if (type.GetLengthInChar() && !AsOneOf(QarParmDictionary::FindType(type), given)) return NULL_var;
+    const QarISpecObject_var kept = isValue ? KeepCopy(given) : feature;
+    if (!kept) return NULL_var;
     return SUCCEEDED(QarZebParmServices::IsAExternalLink(this, kept)) ? KeepLink(kept) : kept;
 }
 
@@ -97,14 +102,10 @@ std::vector<QarISpecObject_var> QarDuvList::AdmitAll(const QarIList& source)
     return admitted;
 }
 
-QarISpecObject_var QarDuvList::KeepCopy(const QarBaseUnknown_var& value)
+QarISpecObject_var QarDuvList::KeepCopy(const QarIZebParm_var& value)
 {
-    QarIZebParm_var parameter = value;
-    if (const QarIZebInst_var plain = value; plain && !parameter)
-        parameter = QarZebMethodFactory::myFactory_.CreateParm(plain, QarZeb::False);
     const QarIZebParmFactory_var factory = GetContainer();
-    const QarISpecObject_var copy =
-        parameter && factory ? QarZebExprServices::CopyOf(parameter, factory) : QarIZebParm_var();
+    const QarISpecObject_var copy = value && factory ? QarZebExprServices::CopyOf(value, factory) : QarIZebParm_var();
     if (!copy) return NULL_var;
     Feature().Require(Key().copies);
     if (SUCCEEDED(Feature().SetSpecObject(Key().copies, copy))) return copy;

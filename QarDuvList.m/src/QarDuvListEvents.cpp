@@ -17,7 +17,6 @@
 #include "QarZebParmServices.h"
 #include "QarZebReaders.h"
 #include "QarZebRelation.h"
-#include "QarZebRelationNeighbours.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
@@ -177,15 +176,14 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     const QarOneChange untilAllAreTold;
     for (; position; position = locate()) RemoveItemInternal(position);
     Told(Audience::Readers);
-    FillAgain();
+    ComputeAgain();
 }
 
-// Relations that fill the list from the start run again: they may put something in the place of a deleted item.
-void QarDuvList::FillAgain() const
+// Who computes the list may put something in the place of a deleted item.
+void QarDuvList::ComputeAgain() const
 {
     if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
-    for (QarZebRelation* writer : QarZebWritersOf(this))
-        if (writer->UseOf(Feature()).isEmptied) QarZebWaitingRelations::Add(*writer);
+    FillFromTheStart();
 }
 
 void QarDuvList::SuppressEvents()

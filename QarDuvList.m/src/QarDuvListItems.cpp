@@ -6,8 +6,10 @@
 #include "QarZebExprServices.h"
 #include "QarZebListOperations.h"
 #include "QarZebRelation.h"
+#include "QarZebRelationNeighbours.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebWaitingRelations.h"
 
 // Reading and editing the items of a list.
 
@@ -101,6 +103,26 @@ HRESULT QarDuvList::Told(Audience audience)
     return S_OK;
 }
 
+HRESULT QarDuvList::ToldOfEdit()
+{
+    const QarOneChange untilAllAreTold;
+    const HRESULT status = Told(Audience::Readers);
+    FollowEdit();
+    return status;
+}
+
+// Others who fill the list would only append once more. What relations edit is theirs.
+void QarDuvList::FollowEdit() const
+{
+    if (!QarZebRelation::AtWork()) FillFromTheStart();
+}
+
+void QarDuvList::FillFromTheStart() const
+{
+    for (QarZebRelation* writer : QarZebWritersOf(this))
+        if (writer->UseOf(Feature()).isEmptied) QarZebWaitingRelations::Add(*writer);
+}
+
 // Duplicates
 
 int QarDuvList::IsDuplicateElementsAllowed() const
@@ -142,7 +164,7 @@ HRESULT QarDuvList::ReplaceAt(int position, const QarBaseUnknown_var& object)
     Feature().SetSpecObject(Key().items, stored, position);
     InsertCB(stored);
     Discard(former);
-    return Told();
+    return ToldOfEdit();
 }
 
 HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
@@ -170,7 +192,7 @@ HRESULT QarDuvList::RemoveItem(int position)
     if (!Has(position)) return S_OK;
     KeepOwnItems();
     RemoveItemInternal(position);
-    return Told();
+    return ToldOfEdit();
 }
 
 void QarDuvList::RemoveItemInternal(int position)
@@ -205,7 +227,7 @@ HRESULT QarDuvList::Reorder(int from, int to)
     if (!Has(from) || !Has(to) || !Stored(from)) return E_FAIL;
     KeepOwnItems();
     Feature().MoveElement(Key().items, from, to);
-    return Told();
+    return ToldOfEdit();
 }
 
 // Replacing by commands

@@ -63,7 +63,7 @@ void QarDuvList::FollowShared(const QarDuvList& shared)
     const bool isAnyDeleted = size && size->IsSet() && size->Value()->AsInteger() > GetSize();
     if (size) size->Valuate(GetSize());
     HandOn(shared.audience_);
-    if (isAnyDeleted) FillAgain();
+    if (isAnyDeleted) ComputeAgain();
 }
 
 // Also those that aren't there now, such as parameters of closed documents.

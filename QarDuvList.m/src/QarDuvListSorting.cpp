@@ -65,7 +65,8 @@ HRESULT QarDuvList::Sort()
         ++changes;
     }
     const QarOneChange untilAllAreTold;
-    while (changes--) Tell();
+    while (changes--) Tell(Audience::Readers);
+    FollowEdit();
     return S_OK;
 }
 

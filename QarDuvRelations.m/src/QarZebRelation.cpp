@@ -97,6 +97,13 @@ QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& paramete
     return published != parameter ? FeatureBehind(published) : QarISpecObject_var();
 }
 
+bool QarZebRelation::OnlyFillsInput(const QarIZebParm_var& input) const
+{
+    const QarIList_var list = QarZebExprServices::ObjectIn(input);
+    const QarSpecObject* feature = QarSpecObject::Of(list);
+    return feature && OnlyFills(*feature);
+}
+
 QarIZebParm_var QarZebRelation::CreateClone(const QarIZebParm_var& parameter)
 {
     return QarJuxServices::CreateCloneForRelation(this, parameter);

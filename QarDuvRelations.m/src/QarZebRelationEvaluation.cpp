@@ -15,7 +15,9 @@
 #include "QarIZebInst.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
+#include "QarMessageBoxes.h"
 #include "QarMetaClass.h"
+#include "QarMsgCatalog.h"
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
@@ -50,7 +52,7 @@ QarZeb::Boolean QarZebRelation::Evaluate()
         }
     }
     if (feature_ && evaluation_.hasAppended && parameters_.MayBeInOtherDocuments()) NoteFollowedInputs();
-    evaluation_.wasRefused = evaluation_.hasFailed = evaluation_.hasAppended = false;
+    evaluation_.wasRefused = evaluation_.hasFailed = false;
     if (!evaluation_.isOutdatedAgain) {
         evaluation_.isWaiting = evaluation_.isReader = false;
         modified_.RemoveAll();
@@ -131,6 +133,23 @@ bool QarZebRelation::WouldAppendAgain() const
     int followed = 0;
     if (feature_) feature_->GetProperty(FollowedInputs(), followed);
     return followed && followed == DigestOfInputs();
+}
+
+bool QarZebRelation::MayRunAgain() const
+{
+    const bool hasAppended = evaluation_.hasAppended || WouldRepeatItself();
+    if (hasAppended && evaluation_.wasInterrupted)
+        QarShowWarning(
+            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "HasAppendedAlready", {Name()}),
+            "", "");
+    return IsActivated() && !hasAppended;
+}
+
+QarZebRelation* QarZebRelation::AtWork()
+{
+    const QarZebRunningText* text = QarZebRunningText::Outermost();
+    const bool follows = text && !text->IsCalled();
+    return follows ? static_cast<QarZebRelation*>(text->Object().FindInterface(IID_QarZebRelation)) : nullptr;
 }
 
 void QarZebRelation::NoteAppending()
@@ -229,9 +248,7 @@ bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeatur
 // Not what other relations change, which have their turn only because this one reads what they lead to.
 void QarZebRelation::NoteChangeMeanwhile()
 {
-    const QarZebRunningText* text = QarZebRunningText::Outermost();
-    const bool isByOtherRelation = text && !text->IsCalled() && text->Object().FindInterface(IID_QarZebRelation);
-    if (!isByOtherRelation) HaveAnotherTurn();
+    if (!AtWork()) HaveAnotherTurn();
 }
 
 void QarZebRelation::HaveAnotherTurn()
@@ -301,8 +318,9 @@ void QarZebRelation::UpdateFeature()
 
 bool QarZebRelation::AreInputsUptodate() const
 {
-    return std::ranges::all_of(*InParameters(), [](const QarIZebParm_var& input) {
-        if (const QarSpecObject* stored = QarSpecObject::Of(input)) return QarSpecUpdate::IsReady(*stored);
+    return std::ranges::all_of(*InParameters(), [this](const QarIZebParm_var& input) {
+        if (const QarSpecObject* stored = QarSpecObject::Of(input))
+            return QarSpecUpdate::IsReady(*stored) || OnlyFillsInput(input);
         QarBaseUnknown_var behind;
         QarISpecUpdate_var update = input;
         if (!update && !UnderlyingSpec(input, behind)) update = behind;

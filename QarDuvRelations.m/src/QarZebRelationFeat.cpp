@@ -10,6 +10,7 @@
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebContext.h"
 #include "QarZebExprAttr.h"
 #include "QarZebExprServices.h"
 #include "QarZebFoundObjects.h"
@@ -162,28 +163,36 @@ class UseOfObject
     using Test = std::function<bool(QarZebTerm&)>;
 
     // `mayBe`: also for what the text computes, as List(a).GetItem(1).
-    UseOfObject(Test is, Test mayBe) : is_(std::move(is)), mayBe_(std::move(mayBe)) {}
-
-    void Note(QarZebTerm& term)
+    UseOfObject(const QarSpecObject& object, Test is, Test mayBe)
+        : object_(object), is_(std::move(is)), mayBe_(std::move(mayBe))
     {
+    }
+
+    void Note(QarZebTerm& term, const QarZebTerm* parent)
+    {
+        if (&term == emptiedIn_) emptiedIn_ = nullptr;
         uses_ += is_(term);
         const QarZebFctExpr* call = term.AsCall();
         if (!call || !call->SubExpressions()->Size()) return;
         if (QarCast<QarZebExprAttr>(&term)) readAttributes_.push_back(call);
         const auto* written =
             call->OperandMode(0) == QarIZebArg::Out ? QarCast<QarZebExprAttr>(&call->Operand(0)) : nullptr;
-        written ? NoteWriting(*written) : NoteCall(*call);
+        written ? NoteWriting(*written) : NoteCall(*call, parent);
     }
 
     // Of a mere value the text only reads the details: the relation hears of another value as of its input.
     QarZebRelation::ObjectUse All(bool isValue) const
     {
         unsigned details = details_;
-        for (const QarZebFctExpr* attribute : readAttributes_)
-            if (mayBe_(attribute->Operand(0)))
-                details |= static_cast<unsigned>(QarZebNewsOf(attribute->Prototype()->Name()));
+        int toldApart = 0; // of its uses
+        for (const QarZebFctExpr* attribute : readAttributes_) {
+            const QarUnicodeString name = attribute->Prototype()->Name();
+            if (mayBe_(attribute->Operand(0))) details |= static_cast<unsigned>(QarZebNewsOf(name));
+            toldApart += is_(attribute->Operand(0)) && QarZebTellsApart(object_, name);
+        }
         const bool isExamined = details & static_cast<unsigned>(QarZebNews::Content);
-        return {isValue ? isExamined : uses_ > calls_ + changes_, calls_ > 0, isEmptied_, isSwitched_, details};
+        const bool isRead = uses_ > calls_ + changes_ + toldApart;
+        return {isValue ? isExamined : isRead, calls_ > 0, isEmptied_, isSwitched_, details};
     }
 
   private:
@@ -207,8 +216,15 @@ class UseOfObject
         isSwitched_ |= attribute.Prototype()->Name() == "Activity";
     }
 
+    // Whether the call neither reads what others have put into the list, nor depends on it. That is what all calls do
+    // that edit the items once the text has emptied the list.
+    bool OnlyFills(const QarZebFctExpr& call, const QarUnicodeString& method) const
+    {
+        return method == "Append" || method == "RemoveAll" || (emptiedIn_ && call.Prototype()->ChangesObject());
+    }
+
     // Laws are called by Evaluate, which gives them mere values, actions and scripts by Run.
-    void NoteCall(const QarZebFctExpr& call)
+    void NoteCall(const QarZebFctExpr& call, const QarZebTerm* parent)
     {
         const QarUnicodeString method = call.Prototype()->Name();
         const bool isOfObject = is_(call.Operand(0));
@@ -216,17 +232,25 @@ class UseOfObject
             calls_ += isOfObject;
             for (int i = 1; method == "Run" && i < call.SubExpressions()->Size(); ++i)
                 if (mayBe_(call.Operand(i))) details_ = allDetails;
-        } else if (method == "Append" || method == "RemoveAll" || method.Units().starts_with(u"SetAttribute")) {
+        } else if (OnlyFills(call, method) || method.Units().starts_with(u"SetAttribute")) {
             changes_ += isOfObject;
-            isEmptied_ |= isOfObject && method == "RemoveAll";
+            if (isOfObject && method == "RemoveAll") NoteEmptying(parent);
             isSwitched_ |= isOfObject && method == "SetAttributeBoolean";
         } else if (ReadsByName(method) && mayBe_(call.Operand(0))) {
             details_ = allDetails;
         }
     }
 
+    void NoteEmptying(const QarZebTerm* parent)
+    {
+        isEmptied_ = true;
+        if (!emptiedIn_ && parent && parent->Type()->IsaKindOf(QarZebContext::ClauseType)) emptiedIn_ = parent;
+    }
+
+    const QarSpecObject& object_;
     const Test is_, mayBe_;
     int uses_ = 0, calls_ = 0, changes_ = 0;
+    const QarZebTerm* emptiedIn_ = nullptr; // the block, until it ends
     unsigned details_ = 0;
     bool isEmptied_ = false, isSwitched_ = false;
     std::vector<const QarZebFctExpr*> readAttributes_;
@@ -247,8 +271,8 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
         const bool isComputed = variable ? !variable->IsConst() : term.AsCall() != nullptr;
         return isObject(term) || (isComputed && !bound.ParameterOf(term));
     };
-    UseOfObject use(isObject, mayBeObject);
-    for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) use.Note(*term);
+    UseOfObject use(object, isObject, mayBeObject);
+    for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) use.Note(*term, walk.Parent());
     return use.All(object.FindInterface(IID_QarIZebParm) && !object.FindInterface(IID_QarIList));
 }
 

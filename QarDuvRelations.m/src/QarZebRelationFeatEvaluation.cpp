@@ -8,6 +8,7 @@
 #include "QarIGraphicProperties.h"
 #include "QarIInputDescription.h"
 #include "QarIJuxPattern.h"
+#include "QarIJuxVBScript.h"
 #include "QarIZebMKS.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
@@ -98,13 +99,13 @@ bool QarZebRelationFeat::IsBlockedBy(QarIZebMorlanObjectFinder& blocker)
     return true;
 }
 
-// Parameters, relations and sets tell of their changes. A rule that reads nothing else needn't run at each update,
-// which would repeat what it has done with a list.
+// Parameters, relations, sets and scripts tell of their changes. A rule that uses nothing else needn't run at each
+// update, which would repeat what it has done with a list.
 bool QarZebRelationFeat::MayFindOtherObjects()
 {
     const auto tells = [](const QarIZebParm_var& input) {
         QarBaseUnknown_var object;
-        if (UnderlyingSpec(input, object)) return true;
+        if (UnderlyingSpec(input, object) || QarIJuxVBScript_var(object)) return true;
         const QarIDescendants_var teller = object;
         return teller && QarCast<QarZebDescendants>(teller->GetImpl());
     };

@@ -122,13 +122,6 @@ QarZebRelation* QarZebRelationNeighbours::Drivers::Next()
     }
 }
 
-bool QarZebRelationNeighbours::Drivers::IsOnlyFilled(const QarBaseUnknown_var& input) const
-{
-    const QarIList_var list = QarZebExprServices::ObjectIn(input);
-    const QarSpecObject* feature = QarSpecObject::Of(list);
-    return feature && reader_->OnlyFills(*feature);
-}
-
 void QarZebRelationNeighbours::Drivers::ReadInputsOf(const QarZebRelation& called)
 {
     if (!called.IsCalled() || !opened_.insert(called.Identity()).second) return;
@@ -153,7 +146,7 @@ QarBaseUnknown_var QarZebRelationNeighbours::Drivers::NextRead()
         called_.pop_back();
     }
     while (!read && inputs_ && input_ < inputs_->Size())
-        if (const QarBaseUnknown_var& input = (*inputs_)[++input_]; !IsOnlyFilled(input)) read = input;
+        if (const QarBaseUnknown_var& input = (*inputs_)[++input_]; !reader_->OnlyFillsInput(input)) read = input;
     if (!read) read = std::exchange(last_, NULL_var);
     const QarIList_var list = QarZebExprServices::ObjectIn(read);
     if (list && opened_.insert(list->Identity()).second) lists_.push_back({list, 0});

@@ -267,7 +267,7 @@ void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotificati
         GereCBSurParameters(QarZeb::True);
         DropIdleStandIns();
         TakeOutputs();
-        if (IsActivated()) QarZebWaitingRelations::AddWithCallers(*this);
+        if (IsActivated()) QarZebWaitingRelations::AddUnlessFollowed(*this);
         return;
     }
     WatchDocuments(false);

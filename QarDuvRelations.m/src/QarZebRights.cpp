@@ -10,10 +10,14 @@ int QarZebReadRights(const QarISpecAttrAccess_var& feature)
     return isStored ? feature->GetInteger(QARZEB_SPECKEY_Rrights) : QarZebRights().Number();
 }
 
-static QarZebNews NewsOf(const QarZebRights& former, const QarZebRights& present)
+// Texts can only ask whether the object is hidden or constant.
+static void TellReaders(const QarISpecObject_var& feature, const QarZebRights& former, const QarZebRights& present)
 {
-    if (former.mode != present.mode) return QarZebNews::Content;
-    return former.isConstant == present.isConstant ? QarZebNews::Hidden : QarZebNews::Constant;
+    const auto isShown = [](const QarZebRights& rights) {
+        return !rights.isHidden && rights.mode != QarIZebNaming::AccessNone;
+    };
+    if (isShown(former) != isShown(present)) QarZebTellReaders(feature, QarZebNews::Hidden);
+    if (former.isConstant != present.isConstant) QarZebTellReaders(feature, QarZebNews::Constant);
 }
 
 bool QarZebWriteRights(const QarISpecObject_var& feature, int number)
@@ -25,6 +29,6 @@ bool QarZebWriteRights(const QarISpecObject_var& feature, int number)
         feature->AddAttribute(QARZEB_SPECATTR_Rrights, TCInteger);
     }
     attributes->SetInteger(QARZEB_SPECKEY_Rrights, number);
-    QarZebTellReaders(feature, NewsOf(QarZebRights::FromNumber(former), QarZebRights::FromNumber(number)));
+    TellReaders(feature, QarZebRights::FromNumber(former), QarZebRights::FromNumber(number));
     return true;
 }

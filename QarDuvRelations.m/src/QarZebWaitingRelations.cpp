@@ -12,6 +12,7 @@
 #include "QarZebRelationOrder.h"
 #include "QarZebReportCycle.h"
 #include "QarZebReportFailure.h"
+#include "QarZebRunningText.h"
 #include "QarZebSetting.h"
 
 #include <algorithm>
@@ -60,14 +61,14 @@ void QarZebWaitingRelations::AddAll(const std::vector<QarSpecObject*>& features)
 {
     for (const QarZebRelation_var relation : features) {
         if (!relation) continue;
-        if (!relation->evaluation_.isWaiting) relation->evaluation_.mayHaveFollowed = true;
         if (relation->evaluation_.isUnderWay) relation->NoteChangeMeanwhile(); // a listener has undone something
-        AddWithCallers(*relation);
+        AddUnlessFollowed(*relation);
     }
 }
 
-void QarZebWaitingRelations::AddWithCallers(QarZebRelation& relation)
+void QarZebWaitingRelations::AddUnlessFollowed(QarZebRelation& relation)
 {
+    if (!relation.evaluation_.isWaiting) relation.evaluation_.mayHaveFollowed = true;
     Add(relation);
     if (relation.IsCalled()) QarZebObjectReaders::AddCallers(*relation.feature_, NULL_var);
 }
@@ -217,9 +218,17 @@ void QarZebWaitingRelations::FindDoubts()
         if (entry.relation->evaluation_.isWaiting) Doubt(*entry.relation);
 }
 
+// Whether it is a list to which the running text does no more than to fill it, whatever others put there.
+static bool IsOnlyFilled(const QarIZebParm_var& parameter)
+{
+    const QarZebRunningText* text = QarZebRunningText::Innermost();
+    const auto* user = text ? static_cast<QarZebRelation*>(text->Object().FindInterface(IID_QarZebRelation)) : nullptr;
+    return user && user->OnlyFillsInput(parameter);
+}
+
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
-    if (!parameter || Waiting().empty()) return;
+    if (!parameter || Waiting().empty() || IsOnlyFilled(parameter)) return;
     const bool mayBeLedTo = QarISpecObject_var(parameter) || QarZebExprServices::ObjectIn(parameter);
     if (!mayBeLedTo) return;
     for (unsigned turn = 0; turn < mostTurns && !Settle(parameter); ++turn) {

@@ -1,10 +1,8 @@
 #include "QarZebRefusals.h"
 
-#include "QarIJuxAction.h"
-#include "QarIZebRelation.h"
 #include "QarSwitchGuard.h"
 #include "QarSysWeakRef.h"
-#include "QarZebRunningText.h"
+#include "QarZebRelation.h"
 
 #include <algorithm>
 #include <utility>
@@ -23,14 +21,6 @@ std::vector<QarBaseUnknown_WR>& Interrupted()
     return interrupted;
 }
 
-// The relation that follows its inputs, and so has started all that runs now. Null when the user has called it.
-QarIZebRelation_var OutermostRelation()
-{
-    const auto* text = QarZebRunningText::Outermost();
-    const bool follows = text && !text->IsCalled();
-    const QarIZebRelation_var relation = follows ? QarBaseUnknown_var(&text->Object()) : NULL_var;
-    return QarIJuxAction_var(relation) ? NULL_var : relation;
-}
 } // namespace
 
 void QarZebRefusals::Note(const Refusal& refusal)
@@ -38,26 +28,28 @@ void QarZebRefusals::Note(const Refusal& refusal)
     constexpr std::size_t most = 1000; // a host may never ask for them
 
     if (Untold().size() < most && !std::ranges::count(Untold(), refusal)) Untold().push_back(refusal);
-    const QarIZebRelation_var relation = OutermostRelation();
+    const QarZebRelation_var relation = QarZebRelation::AtWork();
     const auto isGoneOrKnown = [&](const QarBaseUnknown_WR& other) {
-        return !other.GetComponent() || relation == QarBaseUnknown_var(other.GetComponent());
+        return !other.GetComponent() || relation == QarZebRelation_var(other.GetComponent());
     };
     std::erase_if(Interrupted(), isGoneOrKnown);
-    if (relation) Interrupted().emplace_back(relation);
+    if (!relation) return;
+    relation->NoteInterruption();
+    Interrupted().emplace_back(relation);
 }
 
 std::vector<QarZebRefusals::Refusal> QarZebRefusals::Take() { return std::exchange(Untold(), {}); }
 
 void QarZebRefusals::MakeUp()
 {
-    std::vector<QarIZebRelation_var> relations;
+    std::vector<QarZebRelation_var> relations;
     for (const QarBaseUnknown_WR& each : std::exchange(Interrupted(), {}))
-        if (const QarIZebRelation_var relation = each.GetComponent(); relation && relation->IsActivated())
+        if (const QarZebRelation_var relation = each.GetComponent(); relation && relation->MayRunAgain())
             relations.push_back(relation);
     {
         const QarSwitchGuard notYet(QarRelEvaluation, 0); // or a script that fails would run twice
-        for (const QarIZebRelation_var& relation : relations) relation->SetNotUpdated(NULL_var);
+        for (const QarZebRelation_var& relation : relations) relation->SetNotUpdated(NULL_var);
     }
-    for (const QarIZebRelation_var& relation : relations)
+    for (const QarZebRelation_var& relation : relations)
         if (!relation->IsUpdated()) relation->Evaluate(); // else one before has evaluated it
 }

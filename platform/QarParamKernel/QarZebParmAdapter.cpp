@@ -226,7 +226,7 @@ void QarZebParmAdapter::ValueChanged()
     if (isNumber) value_->SetNumber(value_->Number()); // what counts in the unit of whoever takes it can't be stored
     if (!isNumber || !feature_->OverwriteReal(Key().number, value_->Number())) StoreValue();
     QarSpecUpdate::ValueChanged(*feature_);
-    QarZebTellReaders(feature_->Father());
+    QarZebTellReadersOfOwner(*feature_);
     QarZebFoundObjects::MarkFinders(feature_);
 }
 

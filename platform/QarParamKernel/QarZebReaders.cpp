@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <utility>
 
 static void (*followHook)(const QarSpecObject& changed, QarZebNews news) = nullptr;
 
@@ -36,15 +35,55 @@ void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news)
     QarZebFoundObjects::MarkFinders(feature);
 }
 
+namespace
+{
+struct Attribute {
+    const char* name;
+    QarZebNews news;
+    const QarISpecAttrKey_var* parameter = nullptr; // in which relations keep it
+};
+
+template <class Test>
+const Attribute* FindAttribute(Test isMeant)
+{
+    static const Attribute attributes[] = {{"Name", QarZebNews::Name},
+                                           {"UserInfoComment", QarZebNews::Comment},
+                                           {"Show", QarZebNews::Hidden},
+                                           {"Hidden", QarZebNews::Hidden},
+                                           {"Constant", QarZebNews::Constant},
+                                           {"Activity", QarZebNews::Activity, &QARZEB_SPECKEY_relactive},
+                                           {"Result", QarZebNews::Result, &QARZEB_SPECKEY_result},
+                                           {"Severity", QarZebNews::Severity, &QARZEB_SPECKEY_sever},
+                                           {"Warning", QarZebNews::Warning, &QARZEB_SPECKEY_warning}};
+    const auto* const found = std::ranges::find_if(attributes, isMeant);
+    return found == std::end(attributes) ? nullptr : found;
+}
+} // namespace
+
 QarZebNews QarZebNewsOf(const QarUnicodeString& attribute)
 {
-    static constexpr std::pair<const char*, QarZebNews> attributes[] = {{"Name", QarZebNews::Name},
-                                                                        {"UserInfoComment", QarZebNews::Comment},
-                                                                        {"Show", QarZebNews::Hidden},
-                                                                        {"Hidden", QarZebNews::Hidden},
-                                                                        {"Constant", QarZebNews::Constant}};
-    const auto found = std::ranges::find_if(attributes, [&](const auto& each) { return attribute == each.first; });
-    return found == std::end(attributes) ? QarZebNews::Content : found->second;
+    const Attribute* known = FindAttribute([&](const Attribute& each) { return attribute == each.name; });
+    return known ? known->news : QarZebNews::Content;
+}
+
+bool QarZebTellsApart(const QarSpecObject& object, const QarUnicodeString& attribute)
+{
+    return FindAttribute([&](const Attribute& each) {
+        return each.parameter && attribute == each.name && object.Referred(*each.parameter);
+    });
+}
+
+void QarZebTellReadersOfOwner(const QarSpecObject& parameter)
+{
+    const QarSpecObject* owner = parameter.Father();
+    if (!owner) return;
+    QarZebNews news = QarZebNews::Content;
+    if (HasReaders(owner))
+        if (const Attribute* known = FindAttribute([&](const Attribute& each) {
+                return each.parameter && owner->Referred(*each.parameter) == &parameter;
+            }))
+            news = known->news;
+    QarZebTellReaders(owner, news);
 }
 
 void QarZebMarkReaders(const QarSpecObject* feature)

@@ -11,22 +11,30 @@ enum class QarZebNews : unsigned {
     Hidden = 4,
     Constant = 8,
     Content = 16, // anything else that texts can read of it
-    Text = 32     // others call it, and it does something else from now on
+    Text = 32,    // others call it, and it does something else from now on
+    // A relation has a parameter of its own for each of these.
+    Activity = 64,
+    Result = 128,
+    Severity = 256,
+    Warning = 512
 };
 
 // Relations hear of a feature that they read only when it is deleted. So whoever changes anything else that texts can
 // read of it calls this: the relations that have the feature among their inputs follow, but for the one that makes the
-// change. It is also called for a new value of one of its parameters, and for a child that comes or goes. Nothing for
-// null.
+// change. It is also called for a child that comes or goes. Nothing for null.
 //
 // Each piece of news only concerns those whose texts read it: most have nothing to do with a comment, and some do no
 // more than call the object.
 void QarZebTellReaders(const QarISpecObject_var& feature, QarZebNews news = QarZebNews::Content);
 void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news = QarZebNews::Content);
+// The same for the object to which a parameter belongs that has a new value.
+void QarZebTellReadersOfOwner(const QarSpecObject& parameter);
 // Who holds the feature for others to read, as a list does, hears this from it when there are news for them.
 constexpr const char* QarZebNewsEvent = "QarZebNews";
 // What a new value of the attribute is, by the name that texts know it by.
 QarZebNews QarZebNewsOf(const QarUnicodeString& attribute);
+// Whether the object has a parameter of its own for the attribute, and so tells of it apart from all else.
+bool QarZebTellsApart(const QarSpecObject& object, const QarUnicodeString& attribute);
 // The same for changes that they leave to the next update.
 void QarZebMarkReaders(const QarISpecObject_var& feature);
 void QarZebMarkReaders(const QarSpecObject* feature);

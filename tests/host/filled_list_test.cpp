@@ -1,0 +1,196 @@
+#include "Session.h"
+
+#include <gtest/gtest.h>
+
+// A rule that fills a list or starts a script does so once for each change of what its text reads.
+
+TEST(FilledList, KeepsWhatAnActionEdits)
+{
+    CheckSession(R"~(parameter Load = 5kg
+parameter Masses: List
+set Masses = List(3kg, 1kg)
+rule Masses.Append(2*Load)
+parameter Total: Mass
+formula Total = Masses.Sum()
+action Replace() = Masses[1] = 4kg
+action Move() = Masses.ReorderItem(1, 2)
+action Remove() = Masses.RemoveItem(3)
+run Replace()
+run Move()
+print
+  Load = 5kg
+  Masses = List(1kg, 4kg, 10kg)
+  Total = 15kg
+run Remove()
+update
+print Total
+  Total = 5kg
+undo
+redo
+reopen
+update
+print Total
+  Total = 5kg
+set Load = 6kg
+print Masses
+  Masses = List(1kg, 4kg, 12kg)
+)~");
+}
+
+// What an action or a reaction edits there is no longer what the rule computes.
+TEST(FilledList, IsFilledAgainFromTheStartWhenItWasEdited)
+{
+    CheckSession(R"~(parameter a = 1
+parameter t = 1
+parameter L: List
+rule L.RemoveAll() L.Append(10*a)
+action Replace() = L[1] = 7
+reaction t = L.RemoveItem(1)
+run Replace()
+print L
+  L = List(10)
+set t = 2
+print L
+  L = List(10)
+)~");
+}
+
+TEST(FilledList, IsEditedByOneRuleBehindTheOthers)
+{
+    CheckSession(R"~(parameter W = 7mm
+parameter L: List
+rule L.Append(3*W)
+rule L[1] = 2*W
+print L
+  L = List(14mm)
+set W = 8mm
+set W = 9mm
+update
+print L
+  L = List(18mm, 24mm, 27mm)
+)~");
+}
+
+TEST(FilledList, KeepsTheOrderOfItsRules)
+{
+    const char* const rules[] = {
+        "rule L.RemoveAll() let i = 1 for i while i <= 2 { L.Append(i*W) }",
+        "rule L.RemoveAll() L.InsertItem(2*W, 1) L.InsertItem(W + 0mm, 1)",
+        "rule if W > 1mm { L.RemoveAll() L.Append(2*W) L.Append(1*W) L.ReorderItem(1, 2) }",
+        "action Fill() = L.RemoveAll() let i = 1 for i while i <= 2 { L.Append(i*W) }\nrule Fill.Run()",
+    };
+    for (const std::string rule : rules)
+        CheckSession(("parameter W = 10mm\nparameter L: List\n" + rule + R"~(
+rule L.Append(7mm)
+print L
+  L = List(10mm, 20mm, 7mm)
+set W = 9mm
+set W = 8mm
+print L
+  L = List(8mm, 16mm, 7mm)
+)~")
+                         .c_str());
+}
+
+TEST(FilledList, GetsNothingNewFromWhatARuleDoesNotReadOfACheck)
+{
+    CheckSession(R"~(parameter s = 1
+parameter L: List
+check s < 5
+rule if Check.1.Activity { L.Append("active") } else { L.Append("off") }
+rule L.Append(Check.1.Severity)
+rule L.Append(Check.1.Result)
+print L
+  L = List("active", 1, true)
+set s = 7
+modify Check.1 = s < 6
+print L
+  L = List("active", 1, true, false)
+set Check.1\Severity = Warning
+set Check.1\Activity = false
+print L
+  L = List("active", 1, true, false, 3, "off")
+)~");
+}
+
+TEST(FilledList, HasOneItemOfARuleThatSearchesItsOwnPlace)
+{
+    CheckSession(R"~(parameter A = 0mm
+parameter K: List
+parameter N = 0
+check A > 0mm
+rule N = Relations.Children.Size()
+rule K.Append(Relations.Query("OrvelCheck", "x.Result == false").Size())
+print
+  A = 0mm
+  K = List(1)
+  N = 3
+  Check.1 = false
+)~");
+}
+
+TEST(FilledList, GetsNothingFromAnUpdateAfterAFailureThatWasUndone)
+{
+    CheckSession(R"~(parameter A = 2.0
+parameter K: List
+rule K.Append(1/A)
+set A = 0
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+update
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+undo
+update
+print K
+  K = List(0.5)
+)~");
+}
+
+TEST(FilledList, IsNotFilledAgainForAScriptThatIsAllowed)
+{
+    CheckSession(R"~(parameter Width = 5mm
+parameter Stock = 100
+parameter Spares = 100
+parameter Log: List
+script Take(s) = s = s - 1
+rule Log.Append(1*Width) Take.Run(Stock)
+rule if Width > 5mm { Take.Run(Spares) }
+reopen
+  qareval: "Rule.1" and 1 more can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
+set Width = 6mm
+  ! "Rule.1" and 1 more can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
+allow
+  ! "Rule.1" doesn't run again now, since it has appended to a list already. It does once something that it reads has changed.
+print
+  Width = 6mm
+  Stock = 99
+  Spares = 99
+  Log = List(5mm, 6mm)
+set Width = 7mm
+print
+  Width = 7mm
+  Stock = 98
+  Spares = 98
+  Log = List(5mm, 6mm, 7mm)
+)~");
+}
+
+TEST(StartedScript, RunsOnceForEachChange)
+{
+    CheckSession(R"~(parameter Total = 9kg
+parameter Stock = 100kg
+parameter Checks = 0
+script Take(s, m) = s = s - m
+check Total > 0kg
+formula Checks = Relations.Query("OrvelCheck", "").Size()
+rule if Total > 1kg and Checks > 0 { Take.Run(Stock, Total) }
+update
+set Total = 8kg
+update
+update
+print Stock
+  Stock = 83kg
+modify Take = s = s - 2*m
+print Stock
+  Stock = 67kg
+)~");
+}
