@@ -123,6 +123,9 @@ class QarZebRelation : public QarZebDescendants,
     // update: it evaluates right after it.
     unsigned char EvaluateDuringUpdate() const { return !isUpdatingItself_; }
     void EvaluateInUpdate();
+    // Whether it has followed its inputs in the update. If not, the marks of the feature tell so from now on, which an
+    // undo takes back.
+    bool EndUpdate();
     // Whether an input or the text has changed since the last evaluation began.
     bool IsOutdatedAgain() const { return evaluation_.isOutdatedAgain; }
     // Whether the last evaluation failed after it had appended to a list. Another one would append the same again, so

@@ -34,7 +34,8 @@ HRESULT QarZebRelExpBuildNew::Build()
     if (const QarSpecObject* feature = QarSpecObject::Of(relation)) QarZebFoundObjects::Update(*feature);
     if (relation->MayFindOtherObjects() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
     relation->ShowEvaluated();
-    if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && !relation->IsUpdated())
+    const bool hasFollowed = relation->EndUpdate();
+    if (QarSpecObject* feature = QarSpecObject::Of(relation); feature && !hasFollowed)
         relation->IsOutdatedAgain() ? QarSpecUpdate::BuildAgain(*feature) : QarSpecUpdate::TryAgainNextTime(*feature);
     return S_OK;
 }

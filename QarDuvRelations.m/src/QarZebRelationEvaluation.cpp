@@ -214,6 +214,13 @@ void QarZebRelation::EvaluateInUpdate()
     Evaluate();
 }
 
+bool QarZebRelation::EndUpdate()
+{
+    const bool hasFollowed = IsUpdated();
+    evaluation_.isDue = false;
+    return hasFollowed;
+}
+
 void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 {
     if (MustFollow(parameter, 0)) QarZebWaitingRelations::Add(*this);

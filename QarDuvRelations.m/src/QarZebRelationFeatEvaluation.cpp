@@ -99,14 +99,14 @@ bool QarZebRelationFeat::IsBlockedBy(QarIZebMorlanObjectFinder& blocker)
     return true;
 }
 
-// Parameters, relations, sets and scripts tell of their changes. A rule that uses nothing else needn't run at each
-// update, which would repeat what it has done with a list.
+// Parameters, relations, reactions, sets and scripts tell of their changes. A rule that uses nothing else needn't run
+// at each update, which would repeat what it has done with a list.
 bool QarZebRelationFeat::MayFindOtherObjects()
 {
     const auto tells = [](const QarIZebParm_var& input) {
         QarBaseUnknown_var object;
         if (UnderlyingSpec(input, object) || QarIJuxVBScript_var(object)) return true;
-        const QarIDescendants_var teller = object;
+        const QarIParmPublisher_var teller = object;
         return teller && QarCast<QarZebDescendants>(teller->GetImpl());
     };
     return HasFeaturesInside() && !std::ranges::all_of(*InParameters(), tells);

@@ -17,7 +17,7 @@
 
 namespace
 {
-class RandomReopenings : RandomTexts
+class RandomReopenings : protected RandomTexts
 {
   public:
     explicit RandomReopenings(unsigned seed) : RandomTexts(seed)
@@ -59,6 +59,36 @@ class RandomReopenings : RandomTexts
         return fault_;
     }
     const std::string& Steps() const { return steps_; }
+
+  protected:
+    // Most texts compute later ones from earlier ones: few relations may depend on each other in a cycle.
+    std::string AnyInput()
+    {
+        return AnyNumber([this](int number) { return !firstOutput_ || number < firstOutput_; });
+    }
+    std::string AnyList() { return Any(std::vector{"L1", "L2"}); }
+    virtual std::string Assignment()
+    {
+        const Relation relation = AnyRelation();
+        switch (relation.name.empty() ? 1 + Below(5) : Below(7)) {
+        case 0:
+        case 5:
+            return relation.Activity() + " = " + (Below(2) ? Any(std::vector{"true", "false"}) : Condition());
+        case 1:
+            return Below(3) ? AnyList() + ".Append(" + Input() + ")" : AnyList() + " = " + List();
+        case 2:
+            if (const Relation reaction = AnyRelation("Reaction"); !reaction.name.empty())
+                return reaction.InText() + ".SourceList = List(" + AnySource(true) + ")";
+            [[fallthrough]];
+        case 3:
+            if (Below(2)) return Configuration("`") + " = " + std::to_string(Below(4));
+            [[fallthrough]];
+        default:
+            return AnyOutput() + " = " + Number();
+        }
+    }
+    // What an action does.
+    virtual std::string Deed() { return Program(); }
 
   private:
     static constexpr const char* isOld = " is out of date";
@@ -112,11 +142,6 @@ class RandomReopenings : RandomTexts
             if (line[0] == 'a' && isWanted(line[1] - '0')) names.push_back(line.substr(0, line.find(' ')));
         return names.empty() ? "a1" : Any(names);
     }
-    // Most texts compute later ones from earlier ones: few relations may depend on each other in a cycle.
-    std::string AnyInput()
-    {
-        return AnyNumber([this](int number) { return !firstOutput_ || number < firstOutput_; });
-    }
     std::string AnyOutput()
     {
         return AnyNumber([this](int number) { return number >= firstOutput_; });
@@ -124,7 +149,6 @@ class RandomReopenings : RandomTexts
 
     // Texts
 
-    std::string AnyList() { return Any(std::vector{"L1", "L2"}); }
     std::string Configuration(const std::string& quote)
     {
         const Relation table = AnyRelation("Design");
@@ -175,26 +199,6 @@ class RandomReopenings : RandomTexts
         if (Below(3) || relation.name.empty()) return AnyInput();
         return isInText ? "`" + relation.name + "\\Activity`" : relation.name + "\\Activity";
     }
-    std::string Assignment()
-    {
-        const Relation relation = AnyRelation();
-        switch (relation.name.empty() ? 1 + Below(5) : Below(7)) {
-        case 0:
-        case 5:
-            return relation.Activity() + " = " + (Below(2) ? Any(std::vector{"true", "false"}) : Condition());
-        case 1:
-            return Below(3) ? AnyList() + ".Append(" + Input() + ")" : AnyList() + " = " + List();
-        case 2:
-            if (const Relation reaction = AnyRelation("Reaction"); !reaction.name.empty())
-                return reaction.InText() + ".SourceList = List(" + AnySource(true) + ")";
-            [[fallthrough]];
-        case 3:
-            if (Below(2)) return Configuration("`") + " = " + std::to_string(Below(4));
-            [[fallthrough]];
-        default:
-            return AnyOutput() + " = " + Number();
-        }
-    }
     std::string Program()
     {
         switch (Below(4)) {
@@ -228,7 +232,7 @@ class RandomReopenings : RandomTexts
         return UnlessMany("law " + variable + ", " + result + " = " + result + " = " + variable + " + " + Input());
     }
     std::string Reaction() { return UnlessMany("reaction " + AnySource(false) + " = " + Program()); }
-    std::string Action() { return UnlessMany("action Go" + std::to_string(++lastAction_) + "() = " + Program()); }
+    std::string Action() { return UnlessMany("action Go" + std::to_string(++lastAction_) + "() = " + Deed()); }
     std::string RunAction()
     {
         const Relation action = AnyRelation("Go");
@@ -323,7 +327,9 @@ class RandomReopenings : RandomTexts
     // where their values end.
     static bool IsEndless(const DirectSession& session)
     {
-        return session.Complaints().find("change again and again") != std::string::npos;
+        const std::string complaints = session.Complaints();
+        return complaints.find("change again and again") != std::string::npos ||
+               complaints.find("depends on itself") != std::string::npos;
     }
     // In this document, and in one that is opened from its file. What is out of date is updated first.
     void ChangeBoth(const std::string& wanted)
@@ -356,10 +362,57 @@ class RandomReopenings : RandomTexts
     std::string steps_, fault_;
     DirectSession session_{folder_.Path("box.qar")};
 };
+
+// The same with lists that rules fill while actions edit them, and with texts that fail for some values.
+class RandomFillings : public RandomReopenings
+{
+  public:
+    using RandomReopenings::RandomReopenings;
+
+  private:
+    std::string Value() { return Any(std::vector{"1/", "2*"}) + AnyInput(); }
+    std::string Assignment() override
+    {
+        const std::string list = AnyList();
+        switch (Below(6)) {
+        case 0:
+            return list + ".RemoveAll() " + list + ".Append(" + Value() + ")";
+        case 1:
+        case 2:
+            return list + ".Append(" + Value() + ")";
+        default:
+            return RandomReopenings::Assignment();
+        }
+    }
+    std::string Deed() override
+    {
+        const std::string list = AnyList();
+        switch (Below(6)) {
+        case 0:
+            return list + "[1] = " + Value();
+        case 1:
+            return list + ".RemoveItem(1)";
+        case 2:
+            return list + ".ReorderItem(1, 2)";
+        case 3:
+            return list + ".InsertItem(" + Value() + ", 1)";
+        case 4:
+            return list + ".RemoveAll()";
+        default:
+            return RandomReopenings::Deed();
+        }
+    }
+};
 } // namespace
 
 TEST(RandomReopenings, ShowAndDoTheSame)
 {
     const Engine engine;
     RunRandomSeries<RandomReopenings>({5, 20}, {200, 100});
+}
+
+TEST(RandomFillings, ShowAndDoTheSame)
+{
+    const Engine engine;
+    RunRandomSeries<RandomFillings>({4, 20}, {200, 100});
 }

@@ -411,6 +411,22 @@ TEST_F(StoredList, SurvivesUndoAndFiles)
     EXPECT_EQ(CountFeatures(), 1) << "that of the list";
 }
 
+TEST_F(StoredList, HasNoStepOfUndoForAnItemThatItRefuses)
+{
+    Fill({a, b});
+    EXPECT_EQ(list->SetListType("Real"), S_OK);
+    Get().CloseUndoStep();
+    a->Valuate(5.0);
+    Get().CloseUndoStep();
+    EXPECT_TRUE(Get().Undo());
+    const QarIZebParm_var text = QarZebUsrFactory::Current()->CreateString("", "wide");
+    EXPECT_EQ(list->SetItem(1, text), E_FAIL);
+    EXPECT_EQ(list->InsertItem(1, text), E_FAIL);
+    EXPECT_FALSE(Get().CloseUndoStep());
+    EXPECT_TRUE(Get().Redo());
+    EXPECT_EQ(ValueOf(a), 5);
+}
+
 TEST_F(StoredList, TakesTheItemsOfAnotherList)
 {
     Fill({a, Real(2), Real(3)});

@@ -364,3 +364,24 @@ TEST(AwaitedDocument, OutdatesNobodyWhoOnlyFillsAListThatHoldsItsValue)
     QarDelete(candidates[1]);
     EXPECT_EQ(sizes->GetSize(), size - 1) << "the rule has filled the list again";
 }
+
+TEST(AwaitedDocument, IsNoReasonToAppendAtEachOpening)
+{
+    for (const char* type : {"QarPart", "QarProduct"}) {
+        SCOPED_TRACE(type);
+        Hangar hangar(type);
+        const QarIZebParmFactory_var factory = hangar.Factory();
+        hangar.Root()->Append(factory->CreateParm(QarParmDictionary::ListType, "Counts"));
+        hangar.AddRule("Counts.Append(1*Width)");
+        const auto count = [&] { return QarIList_var(hangar.Find("plane", "Counts"))->GetSize(); };
+        EXPECT_EQ(count(), 1);
+        QarDelete(QarISpecObject_var(hangar.Width()));
+        for (const char* name : {"wing", "plane"}) hangar.Save(name);
+        for (int i = 0; i < 3; ++i) {
+            for (const char* name : {"plane", "wing"}) hangar.Close(name);
+            for (const char* name : {"plane", "wing"}) hangar.Open(name);
+            EXPECT_EQ(count(), 1);
+            hangar.Save("plane");
+        }
+    }
+}
