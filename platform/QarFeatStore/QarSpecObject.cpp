@@ -411,7 +411,7 @@ void QarSpecObject::Change(QarSpecChange&& change)
     const QarContainer* container = !container_ && arrival ? arrival->container : container_;
     QarUndoHistory* history = container ? container->History() : nullptr;
     const QarMemoryReserve forTheWayBack;
-    if (history) history->Expect(*this, change);
+    if (history) history->Expect();
     Exchange(change);
     if (history) history->Keep(*this, std::move(change));
 }

@@ -491,9 +491,9 @@ void QarSpecObject::NoteDocumentLinks() const
 void QarSpecObject::Put(QarSpecChange::Value& change)
 {
     Attribute& attribute = Own(change.key);
-    attribute.value.ForEach([&](const QarSpecEntry& entry) { Unlink(entry, change.key); });
     std::swap(attribute.value, change.value);
     attribute.value.ForEach([&](QarSpecEntry& entry) { Link(entry, attribute); });
+    change.value.ForEach([&](const QarSpecEntry& entry) { Unlink(entry, change.key); }); // last: some may have stayed
 }
 
 void QarSpecObject::Put(QarSpecChange::Entry& change)

@@ -10,6 +10,8 @@
 #include "QarSpecUpdate.h"
 
 #include <algorithm>
+#include <limits>
+#include <map>
 
 namespace
 {
@@ -55,6 +57,7 @@ class QarUndoHistory::Exchanging
 
 QarUndoHistory::QarUndoHistory(std::size_t mostMemory) : mostMemory_(mostMemory)
 {
+    open_.number = ++steps_;
     QarMemoryReserve::SetRelief(&ForgetOlderHalf);
     All().push_back(this);
 }
@@ -80,31 +83,20 @@ void QarUndoHistory::SetMostMemory(std::size_t bytes)
     ForgetWhatIsTooMuch();
 }
 
-void QarUndoHistory::Expect(QarSpecObject& feature, const QarSpecChange& change)
+void QarUndoHistory::Expect()
 {
     if (keeps_ != Keeps::All) return;
     NoteWhoChanges();
-    if (open_.hasOnlyFollowed) KeepWholeList(feature, change);
+    Simplify(open_);
     constexpr std::size_t several = 8; // for a new formula; most other steps need one
     std::vector<Change>& changes = open_.changes;
     if (changes.size() == changes.capacity())
         changes.reserve(changes.empty() ? 1 : std::max(several, 2 * changes.size()));
 }
 
-// Keeps the former list as a whole, once for each step. While a relation fills a list again and again, the single edits
-// would become ever more.
-void QarUndoHistory::KeepWholeList(QarSpecObject& feature, const QarSpecChange& change)
-{
-    QarISpecAttrKey* key = ChangedAttribute(change);
-    if (!key || key->GetKind() != TCList) return;
-    QarSpecObject::Attribute& list = feature.Own(key);
-    if (std::exchange(list.keptIn, step_) == step_) return;
-    open_.changes.push_back({&feature, QarSpecChange::Value{key, list.value.Copy()}});
-}
-
 void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange&& change)
 {
-    if (keeps_ == Keeps::All && !IsKnown(feature, change, step_))
+    if (keeps_ == Keeps::All && !IsKnown(feature, change, open_.number))
         open_.changes.push_back({&feature, std::move(change)});
 }
 
@@ -127,28 +119,28 @@ void QarUndoHistory::KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute
 {
     if (keeps_ != Keeps::All) return;
     NoteWhoChanges();
-    if (attribute.keptIn == step_) return;
+    if (attribute.keptIn == open_.number) return;
     const QarMemoryReserve forTheWayBack;
     open_.numbers.Add(feature, attribute.key, *attribute.value.FindReal());
-    attribute.keptIn = step_;
+    attribute.keptIn = open_.number;
 }
 
 void QarUndoHistory::KeepMark(QarSpecObject& feature)
 {
-    if (keeps_ == Keeps::Nothing || feature.markedIn_ == step_) return;
+    if (keeps_ == Keeps::Nothing || feature.markedIn_ == open_.number) return;
     open_.marks.emplace_back(&feature, feature.state_);
-    feature.markedIn_ = step_;
+    feature.markedIn_ = open_.number;
 }
 
 QarUndoHistory::Step QarUndoHistory::TakeOpenStep()
 {
     Step next;
+    next.number = ++steps_;
     next.numbers = QarKeptNumbers::After(open_.numbers);
     Step step = std::exchange(open_, std::move(next));
     step.changes.shrink_to_fit();
     step.numbers.EndWithoutSpareRoom();
     step.marks.shrink_to_fit();
-    step.number = std::exchange(step_, ++steps_);
     return step;
 }
 
@@ -156,10 +148,10 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
 {
     QarSpecUpdate::SetWaitingMarks();
     const QarMemoryReserve forTheHistory;
-    const auto passing = Passing(open_);
     if (label.GetLengthInChar()) open_.label = label;
+    ForgetPassing(open_);
+    ForgetIfPutBack(open_);
     Step step = TakeOpenStep();
-    ForgetPassing(step, passing);
     if (step.IsEmpty() || (step.hasOnlyFollowed && !label.GetLengthInChar())) {
         Follow(std::move(step));
         return false;
@@ -176,7 +168,7 @@ void QarUndoHistory::Follow(Step&& step)
 {
     if (step.IsNothing()) return;
     Join(followed_, std::move(step));
-    ForgetShortLived(followed_);
+    if (Simplify(followed_)) CountMemory(followed_);
 }
 
 // What relations have followed is added to the last step, and undone with it.
@@ -209,6 +201,7 @@ void QarUndoHistory::JoinChanges(Step& former, Step&& step)
     };
     for (auto& [feature, change] : step.changes) add(*feature, std::move(change));
     for (std::size_t i = 0; i < step.numbers.Size(); ++i) add(step.numbers.Feature(i), step.numbers.Get(i));
+    ForgetPassing(former);
     former.changes.shrink_to_fit();
     CountMemory(former);
 }
@@ -232,46 +225,64 @@ bool QarUndoHistory::IsPutBack(const QarSpecObject& feature, const QarSpecChange
     return before && now ? *before == *now : before == now;
 }
 
-// Features that were made and deleted within the step, such as those that are made only to ask them something.
-std::unordered_set<const QarSpecObject*> QarUndoHistory::Passing(const Step& step)
+// Empties a step that has changed nothing in the end, since each value was put back.
+void QarUndoHistory::ForgetIfPutBack(Step& step)
 {
-    std::unordered_set<const QarSpecObject*> passing;
-    for (const auto& [feature, change] : step.changes)
-        if (const auto* existence = std::get_if<QarSpecChange::Existence>(&change.state))
-            if (!existence->container && !feature->Container()) passing.insert(feature);
-    return passing;
-}
-
-// Empties a step that has changed nothing in the end: its features are all gone, and its values were put back.
-void QarUndoHistory::ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing)
-{
-    const auto isPassing = [&](const auto& record) { return passing.contains(record.feature); };
-    const auto isNothing = [&](const Change& change) {
-        return isPassing(change) || IsPutBack(*change.feature, SingleValue(change.state));
-    };
-    if (!std::ranges::all_of(step.changes, isNothing)) return;
+    const auto isPutBack = [](const Change& change) { return IsPutBack(*change.feature, SingleValue(change.state)); };
+    if (!std::ranges::all_of(step.changes, isPutBack)) return;
     for (std::size_t i = 0; i < step.numbers.Size(); ++i) {
-        const QarSpecObject& feature = step.numbers.Feature(i);
         const QarSpecChange::Value former = step.numbers.Get(i);
-        if (!passing.contains(&feature) && !IsPutBack(feature, &former)) return;
+        if (!IsPutBack(step.numbers.Feature(i), &former)) return;
     }
-    End(step);
     step.changes.clear();
     step.numbers.Clear();
-    std::erase_if(step.marks, isPassing);
 }
 
-// Drops features that were both made and deleted: a relation that fills a list makes new items each time.
-void QarUndoHistory::ForgetShortLived(Step& step)
+// Features that were both made and deleted within the step don't come back: those that are made only to ask them
+// something, or the items of a list that is filled again and again.
+void QarUndoHistory::ForgetPassing(Step& step)
 {
-    const auto passing = Passing(step);
-    if (passing.empty()) return;
-    const auto isPassing = [&](const auto& record) { return passing.contains(record.feature); };
+    const unsigned made = ++lists_, passing = ++lists_;
+    const auto isPassing = [&](const auto& record) { return record.feature->listedIn_ == passing; };
+    for (const auto& [feature, change] : step.changes)
+        if (IsMaking(change))
+            feature->listedIn_ = made;
+        else if (BringsBack(change) && feature->listedIn_ == made)
+            feature->listedIn_ = passing;
     for (const Change& change : step.changes)
         if (isPassing(change)) change.feature->Empty();
     std::erase_if(step.changes, isPassing);
     std::erase_if(step.marks, isPassing);
-    CountMemory(step);
+}
+
+// Keeps lists as a whole from now on when the step has more single changes of them than they have entries: what fills a
+// list again and again would leave ever more. Nothing may have changed since the step.
+void QarUndoHistory::KeepWholeLists(Step& step)
+{
+    constexpr int isWhole = std::numeric_limits<int>::min();
+    std::map<std::pair<const QarSpecObject*, const QarISpecAttrKey*>, int> singleChanges;
+    for (std::size_t i = step.changes.size(); i--;) {
+        QarISpecAttrKey* key = ChangedAttribute(step.changes[i].state);
+        if (!key || key->GetKind() != TCList) continue;
+        const QarVar<QarSpecObject> feature = step.changes[i].feature;
+        int& count = singleChanges[{feature, key}];
+        if (std::holds_alternative<QarSpecChange::Value>(step.changes[i].state.state)) count = isWhole;
+        QarSpecObject::Attribute& list = feature->Own(key);
+        if (++count <= list.value.Size()) continue;
+        step.changes.push_back({feature, QarSpecChange::Value{key, list.value.Copy()}});
+        list.keptIn = step.number;
+        count = isWhole;
+    }
+}
+
+// Costs each change little: before the next time, the step has to double.
+bool QarUndoHistory::Simplify(Step& step)
+{
+    if (step.changes.size() < step.many) return false;
+    ForgetPassing(step);
+    KeepWholeLists(step);
+    step.many = std::max(step.many, 2 * step.changes.size());
+    return true;
 }
 
 // Memory

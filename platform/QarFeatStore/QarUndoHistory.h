@@ -6,10 +6,10 @@
 
 #include <deque>
 #include <memory>
-#include <unordered_set>
 
 // The changes of a document, step by step, to be taken back and made again. A step keeps a single value, and a mark,
-// only once: each attribute and each feature knows the last step that has done so.
+// only once: each attribute and each feature knows the last step that has done so. It keeps nothing of a feature that
+// came and went within it, and of a list no more changes than it takes to know the former one.
 //
 // Relations may follow something that has changed elsewhere, such as a parameter of another document. If that were
 // taken back alone, they would only follow it again. So what they have changed belongs to the last step, and is undone
@@ -31,8 +31,8 @@ class QarUndoHistory
     // In bytes, with all that only the history keeps.
     void SetMostMemory(std::size_t bytes);
 
-    // The feature is about to change: the way back must not fail for lack of memory.
-    void Expect(QarSpecObject& feature, const QarSpecChange& change);
+    // A feature is about to change: the way back must not fail for lack of memory.
+    void Expect();
     // A feature has changed; this leads back.
     void Keep(QarSpecObject& feature, QarSpecChange&& change);
     // Its mark, or the number that the attribute holds, is about to change.
@@ -65,7 +65,7 @@ class QarUndoHistory
     };
 
     // Steps are numbered in the order in which they began.
-    unsigned OpenStep() const { return step_; }
+    unsigned OpenStep() const { return open_.number; }
     // Which one Undo takes back, and Redo makes again; 0 for none. Both end the current step first. While changes are
     // exchanged, or a feature is being deleted, there is none.
     unsigned NextToUndo();
@@ -99,9 +99,10 @@ class QarUndoHistory
         bool IsEmpty() const { return changes.empty() && !numbers.Size(); } // but for marks
         bool IsNothing() const { return IsEmpty() && marks.empty(); }
 
-        unsigned number = 0;
+        unsigned number = 0; // that no other has, of any history
         QarUnicodeString label;
         std::vector<Change> changes;
+        std::size_t many = 1000; // changes, of which some may be needless
         QarKeptNumbers numbers;  // of other attributes than the changes
         std::vector<Mark> marks; // they are many, and nothing else depends on them
         std::size_t memory = 0;
@@ -119,7 +120,6 @@ class QarUndoHistory
         open_.hasOnlyFollowed &= QarFollowing::IsUnderWay();
         open_.lastChange = QarOneChange::WhenFollowed();
     }
-    void KeepWholeList(QarSpecObject& feature, const QarSpecChange& change);
     Step TakeOpenStep();
     // Whether the step has kept all that the attribute held before. From now on it has, if the change holds a whole
     // value.
@@ -137,9 +137,11 @@ class QarUndoHistory
     void PutBack(const Features& concerned, const std::vector<Step*>& steps);
     static void PutBack(Step& step);
     static bool IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former);
-    static std::unordered_set<const QarSpecObject*> Passing(const Step& step);
-    static void ForgetPassing(Step& step, const std::unordered_set<const QarSpecObject*>& passing);
-    void ForgetShortLived(Step& step);
+    static void ForgetIfPutBack(Step& step);
+    static void ForgetPassing(Step& step);
+    static void KeepWholeLists(Step& step);
+    // Forgets what it doesn't take to put all back, once there are many changes. False when there are few.
+    static bool Simplify(Step& step);
     static std::size_t MemoryOf(const Step& step);
     void CountMemory(Step& step);
     static void End(const Step& step);
@@ -156,7 +158,6 @@ class QarUndoHistory
     std::size_t memory_ = 0, mostMemory_;
     static inline unsigned steps_ = 0, lists_ = 0;
     static inline int deletions_ = 0; // under way, in any document
-    unsigned step_ = ++steps_;        // the open one's number, which no other has, of any history
     Keeps keeps_ = Keeps::All;
     static inline void (*publicationHook_)(const QarSpecObject* going, std::vector<QarSpecObject*>& users) = nullptr;
 };

@@ -72,6 +72,22 @@ class RandomSteps : RandomChoices
     {
         document_->Root()->SetDisplayName(QarNumberText(++number_));
         for (int changes = Below(6); changes >= 0; --changes) Change();
+        if (!Below(50)) FillAgainAndAgain();
+    }
+
+    // More often than the step keeps each edit.
+    void FillAgainAndAgain()
+    {
+        if (Features().Size() < 3) Make();
+        const QarISpecAttrAccess_var access = Any();
+        const QarISpecObject_var input = Any();
+        const QarISpecAttrKey_var items = access->GetKey("relcomp"), inputs = access->GetKey("relparamin");
+        for (int rounds = 200; rounds; --rounds) {
+            access->SetSpecObject(items, startUp_->Instanciate("", document_->Containers().front()), Below(2));
+            access->SetSpecObject(inputs, input, Below(2));
+            access->RemoveElement(items, 1 + Below(2));
+            access->RemoveElement(inputs, 1 + Below(2));
+        }
     }
 
     void ChangeValues()
@@ -327,6 +343,41 @@ TEST(Undo, ANewFeatureTakesNoMoreMemoryForWhatItHolds)
     }
     EXPECT_LT(steps.front(), 200);
     EXPECT_EQ(steps.front(), steps.back());
+}
+
+// A step that fills a list again and again only needs to know the former items.
+TEST(Undo, WhatCameAndWentInAStepLeavesRoomForOthers)
+{
+    QarDocument& document = *QarDocumentServices::New("QarPart");
+    const QarISpecObject_var startUp = QarStartUps::Find("DesignTable");
+    const QarIContainer_var container = document.Containers().front();
+    const QarISpecAttrAccess_var table = startUp->Instanciate("", container);
+    const QarISpecAttrKey_var row = table->GetKey("configrow"), parts = table->GetKey("relcomp");
+    const auto items = [&] {
+        QarUnicodeString names;
+        for (int i = 1; i <= table->GetListSize(parts); ++i) names += table->GetSpecObject(parts, i)->GetName() + " ";
+        return names;
+    };
+    for (const char* name : {"a", "b", "c"}) table->SetSpecObject(parts, startUp->Instanciate(name, container), 0);
+    document.EnableUndo(1);
+    document.SetUndoSize(100'000);
+    table->SetInteger(row, 2);
+    document.CloseUndoStep();
+    for (int i = 0; i < 2000; ++i) {
+        table->SetSpecObject(parts, startUp->Instanciate(QarNumberText(i), container), 1 + i % 4);
+        if (table->GetListSize(parts) > 3) table->RemoveElement(parts, 1 + i % 3);
+    }
+    const QarUnicodeString last = items();
+    document.CloseUndoStep();
+    EXPECT_EQ(document.UndoSteps(), 2);
+    EXPECT_TRUE(document.Undo());
+    EXPECT_EQ(items(), "a b c ");
+    EXPECT_TRUE(document.Redo());
+    EXPECT_EQ(items(), last);
+    document.Undo();
+    EXPECT_TRUE(document.Undo());
+    EXPECT_EQ(table->GetInteger(row), 0);
+    QarDocumentServices::Remove(&document);
 }
 
 TEST(Undo, WhatWasMadeBeforeItWasSwitchedOnStays)

@@ -234,16 +234,29 @@ TEST_F(LackOfMemory, ListsEndBefore)
     EXPECT_NE(RecordedErrors().SearchSubString("A list gets more than 1000000 items."), -1);
 }
 
-// Each edit of a list leaves a way back.
 TEST(LackOfMemoryInTheProgram, EndsOnlyTheTextThatFillsIt)
 {
     const Outcome outcome =
         RunCommand("ulimit -d 150000; qareval --document box.qar 'parameter x = 5' 'parameter L: List' "
                    "'parameter y: Real' 'formula y = x + 1' 'action Fill() = let i = 1 for i while i < 1000000000 { "
-                   "L.Append(i) L.RemoveItem(1) }' 'run Fill()' undo 'set x = 7' 'print y' undo print save; "
+                   "L.Append(i) }' 'run Fill()' undo 'set x = 7' 'print y' undo print save; "
                    "qareval --document box.qar 'print x'");
     EXPECT_EQ(outcome.output, "y = 8\nx = 5\nL = List()\ny = 6\nx = 5\n");
     EXPECT_EQ(outcome.error, "6: Line 1: The evaluation failed. Fill: There isn't enough memory.\n");
+}
+
+TEST(LackOfMemoryInTheProgram, IsNoneWhereItemsOnlyComeAndGo)
+{
+    for (const std::string edits : {"L.Append(i) L.RemoveItem(1)", "L = List(i, 7)", "if i < 400 { L.Append(i) }"}) {
+        const Outcome outcome =
+            RunCommand("ulimit -d 40000; qareval --document box.qar 'parameter L: List' 'set L = List(7, 8)' "
+                       "'parameter S: List' 'formula S = L' 'parameter T: List' "
+                       "'formula T = L.Sort(\">\", \"Real\", \"\", \"\")' 'set L = List(5, 6)' "
+                       "'action Fill() = let i = 1 for i while i < 20000 { " +
+                       edits + " }' 'run Fill()' undo 'print S' 'print T' undo undo 'print S' 'print T'");
+        EXPECT_EQ(outcome.output, "S = List(5, 6)\nT = List(6, 5)\nS = List(7, 8)\nT = List(8, 7)\n") << edits;
+        EXPECT_EQ(outcome.error, "") << edits;
+    }
 }
 
 TEST(LackOfMemoryInTheProgram, EndsOnlyTheOldestStepsOfALongDay)
