@@ -187,7 +187,7 @@ class QarDuvList : public QarZebParmAdapter,
 
     // Editing, of which nobody is told yet
     void RemoveItemInternal(int position);
-    void ReplaceAll(const std::vector<QarISpecObject_var>& items);
+    void ReplaceBehind(int position, const std::vector<QarISpecObject_var>& items);
     void Append(const QarISpecObject_var& stored);
     void Discard(const QarISpecObject_var& stored);
 
@@ -209,7 +209,7 @@ class QarDuvList : public QarZebParmAdapter,
 
     // What may come in, and as what
     QarISpecObject_var Admit(const QarBaseUnknown_var& object);
-    std::vector<QarISpecObject_var> AdmitAll(const QarIList& source);
+    std::vector<QarISpecObject_var> AdmitBehind(int position, const QarIList& source);
     void CopyValues();
     QarISpecObject_var KeepCopy(const QarIZebParm_var& value);
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);

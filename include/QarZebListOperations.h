@@ -29,6 +29,10 @@ bool QarZebIsListValue(const QarISpecObject_var& item);
 bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& second);
 
 // Whether each item is the same object, or an equal value, as that of the other list at its place. The second list may
-// lack items of the first that are skipped, if any are. Raises an error for lists that no document could hold.
+// lack items of the first that are skipped, if any are. Raises an error for lists that no document could hold. That
+// many items at the beginning are known to be equal.
 bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second,
-                          const std::function<bool(const QarBaseUnknown_var&)>& isSkipped = nullptr);
+                          const std::function<bool(const QarBaseUnknown_var&)>& isSkipped = nullptr, int known = 0);
+
+// How many items both lists begin with: the same objects, or equal values of the same type.
+int QarZebCountSameItems(const QarIList& first, const QarIList& second);

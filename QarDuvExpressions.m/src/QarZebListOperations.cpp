@@ -8,6 +8,8 @@
 #include "QarZebExprServices.h"
 #include "QarZebValueServices.h"
 
+#include <algorithm>
+
 namespace
 {
 [[noreturn]] void Refuse(const char* key, int most)
@@ -66,7 +68,7 @@ namespace
 {
 using IsSkipped = std::function<bool(const QarBaseUnknown_var&)>;
 
-bool AreEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped);
+bool AreEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped, int known = 0);
 
 bool IsEqualItem(const QarBaseUnknown_var& first, const QarBaseUnknown_var& second, const IsSkipped& isSkipped)
 {
@@ -79,12 +81,12 @@ bool IsEqualItem(const QarBaseUnknown_var& first, const QarBaseUnknown_var& seco
            QarZebMeasureTheSame(value, other);
 }
 
-bool AreEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped)
+bool AreEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped, int known)
 {
     const int size = first.GetSize(), otherSize = second.GetSize();
     if (size < otherSize || (size > otherSize && !isSkipped)) return false;
-    int equal = 0;
-    for (int i = 1; i <= size; ++i) {
+    int equal = known;
+    for (int i = known + 1; i <= size; ++i) {
         const QarBaseUnknown_var item = QarZebWithoutReference(QarTake(first.GetItem(i)));
         if (equal < otherSize &&
             IsEqualItem(item, QarZebWithoutReference(QarTake(second.GetItem(equal + 1))), isSkipped))
@@ -96,8 +98,21 @@ bool AreEqualItems(const QarIList& first, const QarIList& second, const IsSkippe
 }
 } // namespace
 
-bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped)
+bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped, int known)
 {
     QarZebCheckListContent(first, NULL_var); // a list may hold itself by way of others
-    return AreEqualItems(first, second, isSkipped);
+    return AreEqualItems(first, second, isSkipped, known);
+}
+
+int QarZebCountSameItems(const QarIList& first, const QarIList& second)
+{
+    const int most = std::min(first.GetSize(), second.GetSize());
+    for (int i = 1; i <= most; ++i) {
+        const QarBaseUnknown_var item = QarZebWithoutReference(QarTake(first.GetItem(i))),
+                                 other = QarZebWithoutReference(QarTake(second.GetItem(i)));
+        if (item == other) continue;
+        const QarIZebParm_var value = item, otherValue = other;
+        if (!IsEqualItem(item, other, nullptr) || value->Type() != otherValue->Type()) return i - 1;
+    }
+    return most;
 }

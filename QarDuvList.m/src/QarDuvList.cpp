@@ -166,9 +166,10 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
     const bool isSorted = sortingExpression == GetSortingExpression();
     const auto staysOut = [this](const QarBaseUnknown_var& item) { return !IsWithinReach(item); };
-    if (isSorted && type == GetListType() && QarZebHaveEqualItems(*source, *this, staysOut)) return;
+    const int same = type == GetListType() && !Shared() ? QarZebCountSameItems(*source, *this) : 0;
+    if (isSorted && type == GetListType() && QarZebHaveEqualItems(*source, *this, staysOut, same)) return;
     SetListType(""); // the type of the former items may refuse the new ones
-    ReplaceAll(AdmitAll(*source));
+    ReplaceBehind(same, AdmitBehind(same, *source));
     SetSortingExpression(sortingExpression);
     SetListType(type);
     Told();

@@ -83,12 +83,12 @@ QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
     return SUCCEEDED(QarZebParmServices::IsAExternalLink(this, kept)) ? KeepLink(kept) : kept;
 }
 
-std::vector<QarISpecObject_var> QarDuvList::AdmitAll(const QarIList& source)
+std::vector<QarISpecObject_var> QarDuvList::AdmitBehind(int position, const QarIList& source)
 {
     const QarZebSetting withAllListsInIt(isCopying_, true);
     std::vector<QarISpecObject_var> admitted;
     try {
-        for (int i = 1; i <= source.GetSize(); ++i) {
+        for (int i = position + 1; i <= source.GetSize(); ++i) {
             QarBaseUnknown_var item = QarTake(source.GetItem(i));
             if (item == this) item = QarZebExprServices::CopyOf(this, QarParmDictionary::GetVolatileFactory());
             if (const QarISpecObject_var stored = IsWithinReach(item) ? Admit(item) : QarISpecObject_var())

@@ -204,20 +204,21 @@ void QarDuvList::RemoveItemInternal(int position)
 
 HRESULT QarDuvList::RemoveAll()
 {
-    ReplaceAll({});
+    ReplaceBehind(0, {});
     return Told();
 }
 
 // Discards the former items last: those that stay in the list keep what is stored for them.
-void QarDuvList::ReplaceAll(const std::vector<QarISpecObject_var>& items)
+void QarDuvList::ReplaceBehind(int position, const std::vector<QarISpecObject_var>& items)
 {
     if (Shared()) {
         LeaveShared();
         Feature().ClearValue(Key().shared);
     }
     std::vector<QarISpecObject_var> former;
-    for (int i = 1; i <= GetSize(); ++i) former.push_back(Stored(i));
-    Feature().ClearValue(Key().items);
+    for (int i = position + 1; i <= GetSize(); ++i) former.push_back(Stored(i));
+    if (!position) Feature().ClearValue(Key().items);
+    for (int i = GetSize(); i > position; --i) Feature().RemoveElement(Key().items, i);
     for (const QarISpecObject_var& item : items) Append(item);
     for (const QarISpecObject_var& item : former) Discard(item);
 }

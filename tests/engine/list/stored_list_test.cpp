@@ -9,6 +9,7 @@
 #include "QarIValue.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebUsrFactory.h"
 #include "RandomSeries.h"
@@ -455,6 +456,33 @@ TEST_F(StoredList, TakesTheItemsOfAnotherList)
     EXPECT_THROW(second->ValuateObject(a), QarError::ThrowSmartPtr);
     second->ValuateObject(second);
     EXPECT_EQ(Items(second), "3 b 4");
+}
+
+// So a formula that copies a growing list doesn't make all items anew each time.
+TEST_F(StoredList, KeepsTheItemsWithWhichAnotherListBegins)
+{
+    Fill({a, Real(2), Real(3), Real(4)});
+    const QarIZebParm_var first = list, second = AddList("Second");
+    const auto item = [&](int position) {
+        return QarBaseUnknown_var(QarTake(QarIList_var(second)->GetItem(position)));
+    };
+    second->Valuate(first->Value());
+    const QarBaseUnknown_var two = item(2), three = item(3);
+    const int features = CountFeatures();
+    const QarIZebParm_var five = Real(5), integer = QarZebUsrFactory::Current()->CreateInteger("", 2);
+    EXPECT_EQ(list->SetItem(3, five), S_OK);
+    EXPECT_EQ(list->RemoveItem(4), S_OK);
+    second->Valuate(first->Value());
+    EXPECT_EQ(Items(second), "a 2 5");
+    EXPECT_EQ(item(2), two);
+    EXPECT_NE(item(3), three);
+    EXPECT_EQ(CountFeatures(), features - 2) << "one less in each list";
+
+    EXPECT_EQ(list->SetItem(2, integer), S_OK);
+    EXPECT_EQ(list->SetItem(0, b), S_OK);
+    second->Valuate(first->Value());
+    EXPECT_EQ(Items(second), "a 2 5 b");
+    EXPECT_EQ(QarIZebParm_var(item(2))->Type(), QarParmDictionary::IntegerType) << "an equal value of another type";
 }
 
 TEST_F(StoredList, RefusesWhatItHoldsAlready)
