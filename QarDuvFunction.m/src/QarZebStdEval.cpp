@@ -79,6 +79,16 @@ class Operands
     {
         return Get(Parameter(i), context_, [](const auto& condition) { return condition.AsBoolean() != 0; });
     }
+    // The same for a statement, which can't go on with what a failed calculation has left.
+    bool Holds(int i) const
+    {
+        if (context_ && context_->HasOperandFailed(i + 1)) {
+            auto* error = new QarZebAssertFailed;
+            error->SetReported();
+            QarError::Throw(error);
+        }
+        return IsTrue(i);
+    }
 
   private:
     QarZebTerm* node_ = nullptr; // held by its evaluator
@@ -116,7 +126,7 @@ QarIZebInst_var _if_then_else_(const QarIZebEvaluator_var& evaluator, const QarZ
     const Operands operands(evaluator, context);
     if (!operands) return NULL_var;
     operands.Evaluate(0);
-    if (operands.IsTrue(0))
+    if (operands.Holds(0))
         operands.Evaluate(1);
     else if (operands.Has(2))
         operands.Evaluate(2);
@@ -242,7 +252,7 @@ QarIZebInst_var _forwhile_(const QarIZebEvaluator_var& evaluator, const QarZebEv
         const int iteration = QarZebInst::IntegerOf(n);
         QarZebExprServices::SetCurrentLoopIteration(iteration);
         EvalStep(operands, 1, "ExprCondition", iteration);
-        goesOn = operands.IsTrue(1);
+        goesOn = operands.Holds(1);
         if (!goesOn) continue;
         EvalStep(operands, 2, "ExprIteration", iteration);
         const bool isUntouched = count() == n;

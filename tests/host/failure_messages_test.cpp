@@ -314,6 +314,30 @@ print Width
 )~");
 }
 
+TEST(FailureMessages, ARuleEndsAtAConditionThatFails)
+{
+    CheckSession(R"~(parameter a = 0.0
+parameter b = 7
+parameter c = 7
+parameter d = 7
+rule if 1/a > 3 { b = 1 } else { b = 2 } c = 3
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+rule let i = 1 for i while 1/a > i { d = i }
+  ! Line 1: The rule "Rule.2" failed. Division by zero.
+print
+  a = 0
+  b = 7
+  c = 7
+  d = 7
+set a = 0.5
+print
+  a = 0.5
+  b = 2
+  c = 3
+  d = 1
+)~");
+}
+
 TEST(FailureMessages, ARuleThatFailsRunsOnceForEachChange)
 {
     CheckSession(R"~(parameter a = 0.0
