@@ -198,7 +198,7 @@ class QarDuvList : public QarZebParmAdapter,
         SettledReaders // the same, but what drives the items is as before: one has another value, or a mere value came
     };
     HRESULT Told(Audience audience = Audience::All);
-    HRESULT ToldOfEdit();
+    HRESULT ToldOfEdit(Audience readers = Audience::Readers);
     void Tell(Audience audience = Audience::All);
     void HandOn(Audience audience);
     void FollowEdit() const;

@@ -3,6 +3,7 @@
 #include "QarIZebParm.h"
 
 #include <cstdint>
+#include <unordered_set>
 #include <vector>
 
 class QarSpecObject;
@@ -61,13 +62,18 @@ class QarZebWaitingRelations
     static QarVar<QarZebRelation> DropFirst();
     static QarVar<QarZebRelation> TakeFirst();
     static void HaveTurn(QarZebRelation& relation);
+    static void LetOthersEmptyListsOf(const QarZebRelation& relation);
+    static bool RunUnlessBehind(QarZebRelation& other, const QarZebRelation& relation);
     static bool HasHadTooMany(QarZebRelation& relation);
     static bool Settle(const QarIZebParm_var& parameter);
     static void FindDoubts();
     static void Doubt(const QarZebRelation& relation);
+    static bool IsInDoubt(const QarZebRelation& relation);
 
     static std::vector<Entry>& Waiting(); // a heap, the first one on top
     static std::vector<QarVar<QarZebRelation>>& Misplaced();
+    // Lists whose rules that empty them have had their turn in this run.
+    static std::unordered_set<const QarSpecObject*>& Emptied();
     static inline unsigned run_ = 0;
     static inline bool isRunning_ = false;
     static inline bool areAnyNew_ = false;    // since the last turn began

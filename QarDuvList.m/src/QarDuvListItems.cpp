@@ -103,10 +103,10 @@ HRESULT QarDuvList::Told(Audience audience)
     return S_OK;
 }
 
-HRESULT QarDuvList::ToldOfEdit()
+HRESULT QarDuvList::ToldOfEdit(Audience readers)
 {
     const QarOneChange untilAllAreTold;
-    const HRESULT status = Told(Audience::Readers);
+    const HRESULT status = Told(readers);
     FollowEdit();
     return status;
 }
@@ -178,7 +178,7 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
     if (position < last) Feature().MoveElement(Key().items, last, position);
     QarZebRelation::NoteAppending();
     const bool isMereValue = stored->GetFather() == this && !QarIList_var(stored);
-    return Told(isMereValue ? Audience::SettledReaders : Audience::Readers);
+    return ToldOfEdit(isMereValue ? Audience::SettledReaders : Audience::Readers);
 }
 
 void QarDuvList::Append(const QarISpecObject_var& stored)
@@ -204,6 +204,7 @@ void QarDuvList::RemoveItemInternal(int position)
 
 HRESULT QarDuvList::RemoveAll()
 {
+    if (!GetSize() && !Shared()) return S_OK;
     ReplaceBehind(0, {});
     return Told();
 }

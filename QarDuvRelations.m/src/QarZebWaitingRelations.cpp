@@ -42,6 +42,12 @@ std::vector<QarVar<QarZebRelation>>& QarZebWaitingRelations::Misplaced()
     return misplaced;
 }
 
+std::unordered_set<const QarSpecObject*>& QarZebWaitingRelations::Emptied()
+{
+    static auto& emptied = *new std::unordered_set<const QarSpecObject*>;
+    return emptied;
+}
+
 void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
 {
     if (!std::exchange(relation.place_.hasOtherItems, true)) Misplaced().emplace_back(&relation);
@@ -162,10 +168,43 @@ void QarZebWaitingRelations::RunAll()
     while (const QarVar<QarZebRelation> next = TakeFirst())
         if (!HasHadTooMany(*next)) HaveTurn(*next);
     areAnyNew_ = areDoubtsKnown_ = false;
+    Emptied().clear();
+}
+
+// A rule that only adds to a list comes behind those that begin by emptying it, unless it leads to them: else it would
+// have to add the same again. No text reads anything there, so the order knows nothing of that.
+void QarZebWaitingRelations::LetOthersEmptyListsOf(const QarZebRelation& relation)
+{
+    if (Waiting().empty()) return;
+    for (const QarIZebParm_var list : relation.ChangedLists()) {
+        const QarISpecObject_var feature = QarZebRelation::FeatureBehind(list);
+        const QarSpecObject* stored = QarSpecObject::Of(feature);
+        if (!stored || Emptied().contains(stored) || relation.UseOf(*stored).isEmptied) continue;
+        bool areAllDone = true;
+        for (const QarVar<QarZebRelation> writer : QarZebWritersOf(list))
+            if (writer->UseOf(*stored).isEmptied) areAllDone &= RunUnlessBehind(*writer, relation);
+        if (areAllDone) Emptied().insert(stored);
+    }
+}
+
+// The other one, if it waits or may have to, after those that lead to it.
+bool QarZebWaitingRelations::RunUnlessBehind(QarZebRelation& other, const QarZebRelation& relation)
+{
+    FindDoubts();
+    Doubt(relation);
+    if (!IsInDoubt(other)) return true;
+    const std::vector<QarVar<QarZebRelation>> leading =
+        QarZebRelationOrder::LeadingTo(QarZebRelationNeighbours::Drivers(other, true, true), IsInDoubt);
+    if (std::ranges::any_of(leading, [&](const auto& each) { return &*each == &relation; })) return false;
+    for (const QarVar<QarZebRelation>& each : leading)
+        if (each->evaluation_.isWaiting) HaveTurn(*each);
+    if (other.evaluation_.isWaiting) HaveTurn(other);
+    return true;
 }
 
 void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)
 {
+    LetOthersEmptyListsOf(relation);
     const QarZebSetting noneIsNew(areAnyNew_, false);
     const QarZebReactionRow::Turn turn(relation);
     try {
@@ -210,6 +249,11 @@ void QarZebWaitingRelations::Doubt(const QarZebRelation& relation)
     QarZebRelationOrder::FollowThoseBehind(relation, isNew);
 }
 
+bool QarZebWaitingRelations::IsInDoubt(const QarZebRelation& relation)
+{
+    return relation.evaluation_.isWaiting || relation.doubtedIn_ == search_;
+}
+
 void QarZebWaitingRelations::FindDoubts()
 {
     if (std::exchange(areDoubtsKnown_, true)) return;
@@ -242,10 +286,7 @@ bool QarZebWaitingRelations::Settle(const QarIZebParm_var& parameter)
     const QarZebRelationNeighbours::Drivers drivers(parameter);
     if (!first || !QarZebRelationOrder::IsAnyBehind(first->number, drivers)) return true;
     FindDoubts();
-    const auto isInDoubt = [](const QarZebRelation& relation) {
-        return relation.evaluation_.isWaiting || relation.doubtedIn_ == search_;
-    };
-    const std::vector<QarVar<QarZebRelation>> leading = QarZebRelationOrder::LeadingTo(drivers, isInDoubt);
+    const std::vector<QarVar<QarZebRelation>> leading = QarZebRelationOrder::LeadingTo(drivers, IsInDoubt);
     const unsigned entries = QarZebRelationOrder::Entries(), doubts = doubts_;
     for (const QarVar<QarZebRelation>& relation : leading)
         if (relation->evaluation_.isWaiting && entries == QarZebRelationOrder::Entries()) HaveTurn(*relation);

@@ -52,6 +52,53 @@ print L
 set t = 2
 print L
   L = List(10)
+action Add() = L.Append(7)
+run Add()
+print L
+  L = List(10)
+)~");
+}
+
+// Also when their texts, or what reads the other lists, stand in another order.
+TEST(FilledList, IsEmptiedBeforeOtherRulesAddToIt)
+{
+    CheckSession(R"~(parameter a = 1
+parameter x = 1
+parameter First = 0
+parameter L: List
+parameter M: List
+formula First = M.Size()
+rule L.Append(1*a) M.Append(1*a)
+rule L.RemoveAll() L.Append(x)
+print M
+  M = List(1, 1)
+formula x = 10*a
+set M = List(0)
+set a = 5
+print
+  a = 5
+  x = 50
+  First = 3
+  L = List(x, 5)
+  M = List(0, 1, 5)
+set L = List(0, 7)
+print M
+  M = List(0, 1, 5, 5)
+)~");
+}
+
+TEST(FilledList, CannotBeEmptiedTwice)
+{
+    CheckSession(R"~(parameter L: List
+parameter M: List
+action Remove() = L.RemoveItem(1)
+action Clear() = L.RemoveAll()
+rule L.Append(7) M.Append(7)
+run Remove()
+run Clear()
+print
+  L = List()
+  M = List(7)
 )~");
 }
 
