@@ -14,7 +14,7 @@ constexpr const char* words[] = {"if", "else", "max", "List", "true", "false"};
 struct Name {
     std::size_t position;
     std::string text;
-    bool isAssigned, isAppendedTo;
+    bool isAssigned, isEmptied, isFilled;
 };
 
 std::size_t EndOfWord(const std::string& text, std::size_t start)
@@ -37,7 +37,8 @@ const std::vector<Name>& NamesIn(const std::string& text)
         const bool isMethod = i > 0 && text[i - 1] == '.';
         if (word.empty() || !std::isalpha(word[0]) || isMethod || std::ranges::count(words, word)) continue;
         const std::string_view rest = std::string_view(text).substr(end);
-        names.push_back({i, word, rest.starts_with(" = "), rest.starts_with(".Append(")});
+        const bool isEmptied = rest.starts_with(".RemoveAll(");
+        names.push_back({i, word, rest.starts_with(" = "), isEmptied, isEmptied || rest.starts_with(".Append(")});
     }
     return names;
 }
@@ -86,11 +87,7 @@ std::vector<std::string> ItemsIn(const std::string& list)
 std::string LastPart(const std::string& name) { return name.substr(name.rfind('\\') + 1); }
 } // namespace
 
-struct Failed {
-};
-
-// Reads and computes at once, and throws Failed. What is reckoned with an unset number is unset, too; functions and
-// lists need a value.
+// Reads and computes at once. What is reckoned with an unset number is unset, too; functions and lists need a value.
 class ExpectedDocument::Text
 {
   public:
@@ -99,6 +96,7 @@ class ExpectedDocument::Text
     {
     }
 
+    bool HasFailed() const { return hasFailed_; }
     double Number()
     {
         const double left = Sum();
@@ -118,26 +116,27 @@ class ExpectedDocument::Text
         }
         return items;
     }
+    // One that fails leaves a number without value, and a list as it is. The others follow all the same, unless a
+    // condition fails.
     void Statements()
     {
         while (!rest_.empty() && !Takes("}")) {
             if (Takes("if")) {
+                hasFailed_ = false;
                 const double condition = Number();
+                if (isReached_ && (hasFailed_ || std::isnan(condition))) return rest_.clear();
                 Block(condition == 1);
                 if (Takes("else")) Block(condition == 0);
                 continue;
             }
             const std::string name = document_.Meant(Word(), relation_);
-            if (Takes(".Append(")) {
-                const Item item = NextItem();
-                Takes(")");
-                if (!isReached_) continue;
-                if (document_.DriverOf(name)) throw Failed();
-                document_.state_.values[name].items.push_back(item);
+            if (document_.state_.values[name].isList) {
+                Edit(name);
             } else {
                 Takes("=");
+                hasFailed_ = false;
                 const double number = Number();
-                if (isReached_) document_.state_.values[name].number = number;
+                if (isReached_) document_.state_.values[name].number = hasFailed_ ? unset : number;
             }
         }
     }
@@ -158,6 +157,31 @@ class ExpectedDocument::Text
         rest_.erase(0, end);
         return word;
     }
+    // In a rule, or in an action that does nothing else.
+    void Edit(const std::string& list)
+    {
+        hasFailed_ = document_.DriverOf(list) != nullptr;
+        Value edited = document_.state_.values[list];
+        std::vector<Item>& items = edited.items;
+        const std::size_t size = items.size();
+        if (Takes(".RemoveAll()")) {
+            edited.settings += size != 0;
+            items.clear();
+        } else if (Takes(".Append(")) {
+            items.push_back(NextItem());
+            Takes(")");
+        } else if (Takes(".RemoveItem(1)")) {
+            size > 0 ? void(items.erase(items.begin())) : Fail();
+        } else if (Takes(".ReorderItem(1, 2)")) {
+            size > 1 ? std::swap(items[0], items[1]) : Fail();
+        } else {
+            Takes("[1] =");
+            items.resize(std::max<std::size_t>(size, 1));
+            items[0] = {"", Number()};
+        }
+        edited.edits += relation_.name.empty();
+        if (isReached_ && !hasFailed_) document_.state_.values[list] = edited;
+    }
     void Block(bool isReached)
     {
         Takes("{");
@@ -165,9 +189,10 @@ class ExpectedDocument::Text
         Statements();
         isReached_ = former;
     }
-    double Needed(double number) const
+    void Fail() { hasFailed_ = true; }
+    double Needed(double number)
     {
-        if (std::isnan(number) && isReached_) throw Failed();
+        if (std::isnan(number)) Fail();
         return number;
     }
     double Sum()
@@ -179,8 +204,15 @@ class ExpectedDocument::Text
     double Product()
     {
         double product = Factor();
-        while (Takes("*")) product *= Factor();
-        return product;
+        while (true)
+            if (Takes("*")) {
+                product *= Factor();
+            } else if (Takes("/")) {
+                const double divisor = Factor();
+                product /= divisor ? divisor : Needed(unset);
+            } else {
+                return product;
+            }
     }
     double Factor()
     {
@@ -202,7 +234,10 @@ class ExpectedDocument::Text
         if (Takes(".Evaluate(")) {
             const double argument = Needed(Number());
             Takes(")");
-            return document_.Evaluate(word, argument);
+            const Relation& relation = *document_.FindRelation(word);
+            Text law(document_, relation, {{relation.variable, argument}});
+            const double number = law.Number();
+            return law.HasFailed() ? Needed(unset) : number;
         }
         if (const auto argument = arguments_.find(word); argument != arguments_.end()) return argument->second;
         const Value& value = document_.state_.values.at(document_.Meant(word, relation_));
@@ -243,7 +278,8 @@ class ExpectedDocument::Text
     const Relation relation_;
     const std::map<std::string, double> arguments_;
     std::string rest_;
-    bool isReached_ = true; // not in a branch that is left out
+    bool isReached_ = true;  // not in a branch that is left out
+    bool hasFailed_ = false; // in the present statement
 };
 
 // Commands
@@ -272,6 +308,9 @@ bool ExpectedDocument::Do(const std::string& command, const std::string& newName
     }
     if (Lines() != linesBefore) {
         past_.push_back(before);
+        future_.clear();
+    } else if (state_.edits != before.edits) { // a rule has made up for it: is that a step? Nobody undoes it here.
+        past_.clear();
         future_.clear();
     }
     return true;
@@ -327,6 +366,8 @@ bool ExpectedDocument::Change(const std::string& verb, const std::string& operan
 {
     const auto [name, value] = Split(operands, " = ");
     if (verb == "update") return Follow();
+    if (verb == "run") return RunAction(operands);
+    if (verb == "action") return state_.actions.emplace(name, value).second;
     if (verb == "set") return Set(name, value);
     if (verb == "rename") return Rename(name, value);
     if (verb == "delete") return Delete(name);
@@ -352,20 +393,17 @@ bool ExpectedDocument::Set(const std::string& name, const std::string& text)
     if (found == state_.values.end() || !KnowsNames(once)) return false;
     if (DriverOf(name)) return true; // which is told
     Value value = found->second;
-    try {
-        Text reader(*this, once);
-        if (value.isList)
-            value.items = reader.List();
-        else
-            value.number = reader.Number();
-    } catch (const Failed&) {
-        return true;
-    }
+    Text reader(*this, once);
+    if (value.isList)
+        value.items = reader.List();
+    else
+        value.number = reader.Number();
+    if (reader.HasFailed()) return true;
     const std::string shown = Shown(name);
-    const std::set<std::string> before = Lines();
     const Value former = std::exchange(found->second, value);
     if (Shown(name) == shown) return true;
     ++found->second.settings;
+    ++state_.edits;
     if (value.isList) SwitchOffLoop(name);
     const bool switchesOn = name.ends_with("\\Activity") && value.number;
     if (switchesOn && HasConflict()) {
@@ -373,7 +411,24 @@ bool ExpectedDocument::Set(const std::string& name, const std::string& text)
         return true;
     }
     const bool isSettled = switchesOn ? Activate(name.substr(0, name.rfind('\\'))) : Follow();
-    return isSettled && (switchesOn || Lines() != before); // else a rule has made up for it: is that a step?
+    return isSettled;
+}
+
+bool ExpectedDocument::RunAction(const std::string& call)
+{
+    const auto action = state_.actions.lower_bound(call.substr(0, call.find('(') + 1));
+    if (action == state_.actions.end() || Split(action->first, "(").first != Split(call, "(").first) return false;
+    const std::vector<std::string> arguments = ItemsIn(action->first), given = ItemsIn(call);
+    const auto meant = [&](const std::string& name) {
+        for (std::size_t i = 0; i < arguments.size(); ++i)
+            if (Split(arguments[i], " : ").first == name) return given[i];
+        return name;
+    };
+    const Relation once{"", "", "", "", Replace(action->second, meant)};
+    if (!KnowsNames(once)) return false;
+    ++state_.edits;
+    Text(*this, once).Statements();
+    return Follow();
 }
 
 // An item that closes a loop switches off what reads the list. Of several, nobody knows which; the loop stays here.
@@ -390,7 +445,7 @@ void ExpectedDocument::SwitchOffLoop(const std::string& list)
     }
     if (readers.size() != 1) return;
     const std::string activity = *readers.begin() + "\\Activity";
-    const bool appends = !Outputs(*FindRelation(*readers.begin())).lengthened.empty();
+    const bool appends = !Outputs(*FindRelation(*readers.begin())).filled.empty();
     if (!appends && !DriverOf(activity)) state_.values[activity].number = 0;
 }
 
@@ -463,7 +518,7 @@ bool ExpectedDocument::DeleteParameter(const std::string& name)
     }
     state_.values.erase(name);
     for (auto& [list, each] : state_.values)
-        std::erase_if(each.items, [&](const Item& item) { return item.name == name; });
+        each.edits += std::erase_if(each.items, [&](const Item& item) { return item.name == name; }) != 0;
     return std::ranges::all_of(formulas, [&](const std::string& formula) { return DeleteRelation(formula); });
 }
 
@@ -546,16 +601,16 @@ ExpectedDocument::Written ExpectedDocument::Outputs(const Relation& relation) co
     if (!relation.output.empty()) outputs.computed.insert(relation.output);
     for (const Name& name : NamesIn(relation.text)) {
         if (name.isAssigned) outputs.computed.insert(Meant(name.text, relation));
-        if (name.isAppendedTo) outputs.lengthened.insert(Meant(name.text, relation));
+        if (name.isEmptied) outputs.emptied.insert(Meant(name.text, relation));
+        if (name.isFilled) outputs.filled.insert(Meant(name.text, relation));
     }
     return outputs;
 }
 
-bool ExpectedDocument::OnlyAppends(const Relation& relation, const std::string& list) const
+bool ExpectedDocument::OnlyFills(const Relation& relation, const std::string& list) const
 {
-    return std::ranges::all_of(NamesIn(relation.text), [&](const Name& name) {
-        return name.isAppendedTo || Meant(name.text, relation) != list;
-    });
+    return std::ranges::all_of(NamesIn(relation.text),
+                               [&](const Name& name) { return name.isFilled || Meant(name.text, relation) != list; });
 }
 
 ExpectedDocument::Tie ExpectedDocument::TieBetween(const Relation& one, const Relation& other) const
@@ -565,15 +620,15 @@ ExpectedDocument::Tie ExpectedDocument::TieBetween(const Relation& one, const Re
     Tie tie = Tie::None;
     const auto read = [&](const std::string& name) {
         const Value& value = state_.values.at(name);
-        const bool isOwnList = &one == &other && outputs.lengthened.contains(name); // may hold what it computes
+        const bool isOwnList = &one == &other && outputs.filled.contains(name); // may hold what it computes
         const bool holdsComputed = !isOwnList && std::ranges::any_of(value.items, isComputed, &Item::name);
         if ((isComputed(name) && (!value.isList || one.kind == "Formula")) || holdsComputed)
             tie = Tie::Number;
-        else if (isComputed(name) || outputs.lengthened.contains(name))
+        else if (isComputed(name) || outputs.filled.contains(name))
             tie = std::max(tie, Tie::List);
     };
     for (const Name& name : NamesIn(other.text))
-        if (!FindRelation(name.text) && !name.isAssigned && !OnlyAppends(other, Meant(name.text, other)))
+        if (!FindRelation(name.text) && !name.isAssigned && !OnlyFills(other, Meant(name.text, other)))
             read(Meant(name.text, other));
     if (!other.variable.empty()) read(other.variable);
     const bool callsAfterwards = &one == &other && one.kind != "Formula"; // what it has set is what the law reads
@@ -587,6 +642,12 @@ ExpectedDocument::Tie ExpectedDocument::TieBetween(const Relation& one, const Re
 bool ExpectedDocument::Switches(const Relation& one, const Relation& other) const
 {
     return Outputs(one).computed.contains(other.name + "\\Activity");
+}
+
+bool ExpectedDocument::MakesRoom(const Relation& one, const Relation& other) const
+{
+    const std::set<std::string> emptied = Outputs(one).emptied, filled = Outputs(other).filled;
+    return std::ranges::any_of(filled, [&](const std::string& list) { return emptied.contains(list); });
 }
 
 // A loop through nothing but lists is allowed: a rule may append to what it reads.
@@ -635,7 +696,7 @@ bool ExpectedDocument::Follow()
                                    [&](const Relation* other) { return IsOn(*other) && Switches(*other, *relation); });
     };
     const auto isBehind = [&](const Relation* relation, const Relation* other) {
-        return TieBetween(*other, *relation) != Tie::None ||
+        return TieBetween(*other, *relation) != Tie::None || MakesRoom(*other, *relation) ||
                (Switches(*other, *relation) && TieBetween(*relation, *other) == Tie::None);
     };
     const auto isFirst = [&](const Relation* relation) {
@@ -660,8 +721,10 @@ bool ExpectedDocument::Follow()
         } else if (IsDue(relation)) {
             if (!Run(relation)) return false;
             relation.followed = Followed(relation);
-            for (const std::string& list : Outputs(relation).lengthened)
-                if (!lengthened.insert(list).second) return false; // whose items come first?
+            const Written outputs = Outputs(relation);
+            for (const std::string& list : outputs.filled)
+                if (!outputs.emptied.contains(list) && !lengthened.insert(list).second)
+                    return false; // whose items come first?
         }
     }
     return !HasConflict() &&
@@ -673,39 +736,32 @@ bool ExpectedDocument::IsDue(const Relation& relation) const
     return relation.followed != (IsOn(relation) ? Followed(relation) : "");
 }
 
-// A formula or check that fails has no value. False for a rule or law: it may have done half of its work.
+// False for a law that fails, and a rule that fills what is computed: designers may expect different things.
 bool ExpectedDocument::Run(const Relation& relation)
 {
     Text text(*this, relation);
-    const std::string former = relation.output.empty() ? "" : Shown(relation.output);
-    try {
-        if (relation.kind == "Rule") {
-            text.Statements();
-            return true;
-        }
-        Value& output = state_.values[relation.output];
-        if (output.isList)
-            output.items = text.List();
-        else if (relation.output.ends_with("\\Result"))
-            output.number = text.Number() == 1; // an unset one isn't true
-        else
-            output.number = text.Number();
-    } catch (const Failed&) {
-        if (relation.kind == "Rule" || relation.kind == "Law") return false;
-        Value& output = state_.values[relation.output];
-        output = {output.isList, unset, {}, output.settings};
+    if (relation.kind == "Rule") {
+        text.Statements();
+        const std::set<std::string> filled = Outputs(relation).filled;
+        return std::ranges::none_of(filled, [&](const std::string& list) { return DriverOf(list); });
     }
-    state_.values[relation.output].settings += Shown(relation.output) != former;
-    return true;
+    const std::string former = Shown(relation.output);
+    Value& output = state_.values[relation.output];
+    if (output.isList)
+        output.items = text.List();
+    else
+        output.number = text.Number();
+    if (relation.output.ends_with("\\Result")) output.number = output.number == 1; // an unset one isn't true
+    if (text.HasFailed()) {
+        output.number = unset;
+        output.items.clear();
+    }
+    output.settings += Shown(relation.output) != former;
+    return !text.HasFailed() || relation.kind != "Law";
 }
 
-double ExpectedDocument::Evaluate(const std::string& law, double argument)
-{
-    const Relation& relation = *FindRelation(law);
-    return Text(*this, relation, {{relation.variable, argument}}).Number();
-}
-
-// All that it reads, itself and by the laws that it calls.
+// All that it reads, itself and by the laws that it calls. A list that was filled anew has changed, also when it holds
+// the same again.
 std::string ExpectedDocument::Followed(const Relation& relation) const
 {
     std::string followed = "on";
@@ -713,11 +769,13 @@ std::string ExpectedDocument::Followed(const Relation& relation) const
         for (const Name& name : NamesIn(reader.text)) {
             const bool isVariable = &reader != &relation && name.text == reader.variable;
             if (name.isAssigned || isVariable || FindRelation(name.text)) continue;
-            const Value& value = state_.values.at(Meant(name.text, reader));
-            if (value.isList && OnlyAppends(reader, Meant(name.text, reader))) {
-                followed += " set " + std::to_string(value.settings);
-                continue;
-            }
+            const std::string meant = Meant(name.text, reader);
+            const Value& value = state_.values.at(meant);
+            const bool onlyFills = value.isList && OnlyFills(reader, meant);
+            if (value.isList) followed += " set " + std::to_string(value.settings);
+            if (onlyFills && !Outputs(reader).emptied.contains(meant)) continue;
+            followed += " edited " + std::to_string(value.edits);
+            if (onlyFills) continue;
             followed += " " + ::Shown(value.number);
             for (const Item& item : value.items)
                 followed +=
@@ -748,6 +806,7 @@ std::set<std::string> ExpectedDocument::Lines() const
     for (const auto& [name, value] : state_.values)
         if (!name.ends_with("\\Result") && name.find("\\Deleted") == name.npos)
             lines.insert(name + " = " + Shown(name));
+    for (const auto& [action, text] : state_.actions) lines.insert(action + ": " + text);
     for (const Relation& relation : state_.relations) {
         const bool isOn = IsOn(relation), isCheck = relation.output == relation.name + "\\Result";
         if (isCheck) lines.insert(relation.name + " = " + (isOn ? Shown(relation.output) : "inactive"));

@@ -20,7 +20,8 @@ class ExpectedDocument
         bool isList = false;
         double number = unset;
         std::vector<Item> items = {};
-        int settings = 0; // how often a list was set to others
+        int settings = 0; // how often a list was set to others, or emptied
+        int edits = 0;    // how often its items were changed, but for what rules do
     };
     struct Relation {
         std::string kind, name, output, variable, text; // the variable of a law
@@ -50,11 +51,14 @@ class ExpectedDocument
     struct State {
         std::map<std::string, Value> values; // also those that belong to relations, as "f1\Activity"
         std::vector<Relation> relations;
+        std::map<std::string, std::string> actions = {}; // their texts, by what stands before
+        int edits = 0;                                   // of values, by commands
     };
     class Text;
 
     bool Change(const std::string& verb, const std::string& operands, const std::string& newName);
     bool Set(const std::string& name, const std::string& text);
+    bool RunAction(const std::string& call);
     void SwitchOffLoop(const std::string& list);
     bool Rename(const std::string& name, const std::string& next);
     bool Delete(const std::string& name);
@@ -73,11 +77,11 @@ class ExpectedDocument
     // The name of the parameter that the relation's text means.
     std::string Meant(const std::string& name, const Relation& relation) const;
     struct Written {
-        std::set<std::string> computed, lengthened; // lists to which a rule appends
+        std::set<std::string> computed, filled, emptied; // lists to which a rule appends, perhaps after it emptied them
     };
     Written Outputs(const Relation& relation) const;
     // A rule that does no more with the list doesn't read it.
-    bool OnlyAppends(const Relation& relation, const std::string& list) const;
+    bool OnlyFills(const Relation& relation, const std::string& list) const;
     // The closest way in which the other one reads what the first one writes.
     enum class Tie { None, List, Number };
     Tie TieBetween(const Relation& one, const Relation& other) const;
@@ -86,11 +90,12 @@ class ExpectedDocument
     // Two compute the same, or there is a loop.
     bool HasConflict() const;
     bool Switches(const Relation& one, const Relation& other) const;
+    // Whether the first one empties a list that the other one fills.
+    bool MakesRoom(const Relation& one, const Relation& other) const;
     // False when relations go on changing each other.
     bool Follow();
     bool IsDue(const Relation& relation) const;
     bool Run(const Relation& relation);
-    double Evaluate(const std::string& law, double argument);
     std::string Shown(const std::string& name) const;
     std::string Followed(const Relation& relation) const;
 

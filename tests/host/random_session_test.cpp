@@ -58,7 +58,9 @@ class Session
     {
         std::set<std::string> names;
         for (const std::string& line : Lines("relations"))
-            names.insert(line.substr(0, std::min(line.find(':'), line.find(" ("))));
+            if (const std::string name = line.substr(0, std::min(line.find(':'), line.find(" (")));
+                name.find('(') == name.npos) // else it is an action
+                names.insert(name);
         return names;
     }
     std::string Fault()
@@ -96,16 +98,18 @@ class RandomSessions : RandomChoices
             int weight;
             std::string (RandomSessions::*command)();
         } kinds[] = {
-            {20, &RandomSessions::SetNumber}, {8, &RandomSessions::SetList}, {6, &RandomSessions::AddParameter},
-            {10, &RandomSessions::Formula},   {5, &RandomSessions::Rule},    {2, &RandomSessions::Check},
-            {1, &RandomSessions::Constraint}, {3, &RandomSessions::Law},     {4, &RandomSessions::Switching},
-            {5, &RandomSessions::Switch},     {3, &RandomSessions::Modify},  {3, &RandomSessions::Delete},
-            {1, &RandomSessions::Rename},     {6, &RandomSessions::Undo},    {3, &RandomSessions::Update},
-            {2, &RandomSessions::Reopen},
+            {20, &RandomSessions::SetNumber}, {8, &RandomSessions::SetList},   {6, &RandomSessions::AddParameter},
+            {10, &RandomSessions::Formula},   {5, &RandomSessions::Rule},      {2, &RandomSessions::Check},
+            {1, &RandomSessions::Constraint}, {3, &RandomSessions::Law},       {4, &RandomSessions::Switching},
+            {5, &RandomSessions::Switch},     {3, &RandomSessions::Modify},    {3, &RandomSessions::Delete},
+            {1, &RandomSessions::Rename},     {6, &RandomSessions::Undo},      {3, &RandomSessions::Update},
+            {2, &RandomSessions::Reopen},     {8, &RandomSessions::RunAction},
         };
         newName_.clear();
         const bool takesBack = Known().CanRedo() && !Below(3);
-        const std::string command = takesBack ? "redo" : (this->*ChooseByWeight(kinds, random_).command)();
+        const std::string command = steps_.size() < std::size(actions) ? actions[steps_.size()]
+                                    : takesBack                        ? "redo"
+                                                : (this->*ChooseByWeight(kinds, random_).command)();
         constexpr std::size_t most = 12; // relations
         if (command.empty() || (!newName_.empty() && Known().Relations().size() == most)) return {};
         steps_.push_back({command, newName_});
@@ -115,6 +119,14 @@ class RandomSessions : RandomChoices
     const std::string& Steps() const { return commands_; }
 
   private:
+    static constexpr const char* actions[] = {
+        "action Replace(l : #In List, x : #In Real) = l[1] = x",
+        "action Add(l : #In List, x : #In Real) = l.Append(x)",
+        "action Remove(l : #In List) = l.RemoveItem(1)",
+        "action Move(l : #In List) = l.ReorderItem(1, 2)",
+        "action Clear(l : #In List) = l.RemoveAll()",
+    };
+
     std::string NewName(char kind) { return kind + std::to_string(++number_); }
     const ExpectedDocument& Known() const { return session_->Expected(); }
 
@@ -128,7 +140,7 @@ class RandomSessions : RandomChoices
     std::string Constant() { return std::to_string(Below(9)); }
     std::string Number(int depth = 2)
     {
-        const int choice = Below(depth ? 10 : 4);
+        const int choice = Below(depth ? 11 : 4);
         if (choice < 3) return Name('a');
         if (choice < 4) return Constant();
         if (choice < 5) return Number(depth - 1) + " + " + Number(depth - 1);
@@ -137,6 +149,7 @@ class RandomSessions : RandomChoices
         if (choice < 8)
             if (const std::string law = AnyRelation("Law"); !law.empty())
                 return law + ".Evaluate(" + Number(depth - 1) + ")";
+        if (choice < 9) return Constant() + "/" + Name('a'); // which may be 0
         return Name('L') + Any(std::vector{".Sum()", ".Size()", "[1]"});
     }
     std::string Condition()
@@ -156,8 +169,15 @@ class RandomSessions : RandomChoices
         if (Below(2)) return Name('L') + ".Append(" + Number(1) + ")";
         return Name('a') + " = " + Number();
     }
+    std::string Filling()
+    {
+        const std::string list = Name('L');
+        return list + ".RemoveAll() " + list + ".Append(" + Number(1) + ")";
+    }
     std::string Program()
     {
+        if (!Below(4)) return Name('L') + ".Append(" + Number(1) + ") " + Assignment();
+        if (!Below(4)) return Filling();
         if (Below(2)) return Assignment();
         const std::string text = "if " + Condition() + " { " + Assignment() + " }";
         return Below(2) ? text : text + " else { " + Assignment() + " }";
@@ -173,6 +193,12 @@ class RandomSessions : RandomChoices
     }
     std::string SetNumber() { return "set " + Name('a') + " = " + Constant(); }
     std::string SetList() { return "set " + Name('L') + " = " + List(); }
+    std::string RunAction()
+    {
+        const std::string list = Name('L'), number = Constant();
+        return "run " + Any(std::vector{"Replace(" + list + ", " + number + ")", "Add(" + list + ", " + number + ")",
+                                        "Remove(" + list + ")", "Move(" + list + ")", "Clear(" + list + ")"});
+    }
     std::string Formula()
     {
         newName_ = NewName('f');
