@@ -11,6 +11,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarJournalCall.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarStatusOf.h"
 #include "QarZebContext.h"
 #include "QarZebMajordomeDocument.h"
@@ -183,6 +184,7 @@ void QarosRelationExt::Take(const QarZebParsedBody& text)
     const QarZebRelation_var own = relation;
     QarJournalCall call(QarosRelation::ClassName(), this, "Modify", text.text);
     const QarErrorScope errors(QarErrorScope::HandOn);
+    const QarOneChange untilItIsActive; // those that call it run once
     Edit(relation, DocumentRoot())->Take(text);
     QarZebJoinUpdate(relation);
     if (!relation->IsNull() && !own->IsSwitchedByOthers()) relation->Activate();

@@ -192,6 +192,53 @@ print K
 )~");
 }
 
+// The rule reads nothing new then, though what it switches came back meanwhile.
+TEST(FilledList, GetsNothingFromAnUpdateAfterADeletionThatWasUndone)
+{
+    CheckSession(R"~(parameter a = 1
+parameter L: List
+check a > 0
+rule L.Append(a) Check.1.Activity = true
+delete Check.1
+  ! An object that the relation "Rule.1" uses was deleted. A placeholder takes its place.
+update
+  ! The rule "Rule.1" failed. An object that it uses was deleted.
+undo
+set Check.1\Activity = false
+update
+print L
+  L = List(a)
+)~");
+}
+
+TEST(FilledList, GetsNothingFromAnUpdateForARuleThatSwitchesAReaction)
+{
+    CheckSession(R"~(parameter e = 1
+parameter L: List
+reaction e = L.RemoveAll()
+rule Reaction.1.Activity = true L.Append(2*e)
+update
+update
+print L
+  L = List(2)
+)~");
+}
+
+TEST(FilledList, GetsOneItemWhenARuleReadsALawAndItsResult)
+{
+    CheckSession(R"~(parameter a = 1
+parameter b = 4
+parameter L: List
+law a, b = b = a + 1
+rule L.Append(Law.1.Evaluate(b))
+modify Law.1 = b = a + 2*L.Size()
+  ! "Law.1" can't be active: it depends on "Rule.1", which depends on it.
+modify Law.1 = b = a + 3
+print L
+  L = List(3, 4, 7)
+)~");
+}
+
 TEST(FilledList, IsNotFilledAgainForAScriptThatIsAllowed)
 {
     CheckSession(R"~(parameter Width = 5mm
