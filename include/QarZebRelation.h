@@ -128,8 +128,8 @@ class QarZebRelation : public QarZebDescendants,
     bool EndUpdate();
     // Whether an input or the text has changed since the last evaluation began.
     bool IsOutdatedAgain() const { return evaluation_.isOutdatedAgain; }
-    // Whether the last evaluation failed after it had appended to a list. Another one would append the same again, so
-    // there is none before something changes.
+    // Whether the last evaluation failed after it had appended to a list, or in a text that empties one to which others
+    // add. Another one would append the same again, or make them do so. So there is none before something changes.
     bool WouldRepeatItself() const;
     // Called when the text wants to do something that it may not (QarZebRefusals). Once it may, MayRunAgain tells
     // whether to evaluate the relation for that. Not when it has appended to a list, which the user is told.
@@ -369,6 +369,7 @@ class QarZebRelation : public QarZebDescendants,
     // Ends an evaluation that has failed. The relation tries again when an input changes or the document is updated.
     // Until then the output of a formula, and the result of a check, have no value.
     virtual void EndInFailure();
+    bool EmptiesWhatOthersFill() const;
     // Stores for the next update whether the failed evaluation had appended to a list (WouldRepeatItself).
     void NoteFailure();
     // Whether it has appended to a list for these very inputs. While documents open or take steps back, others follow

@@ -204,7 +204,7 @@ void QarDuvList::RemoveItemInternal(int position)
 
 HRESULT QarDuvList::RemoveAll()
 {
-    if (!GetSize() && !Shared()) return S_OK;
+    if (!GetSize()) return S_OK;
     ReplaceBehind(0, {});
     return Told();
 }

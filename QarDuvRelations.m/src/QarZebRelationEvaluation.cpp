@@ -26,6 +26,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebObjectReaders.h"
 #include "QarZebObstacle.h"
+#include "QarZebRelationNeighbours.h"
 #include "QarZebRelationsToUpdate.h"
 #include "QarZebRunningText.h"
 #include "QarZebServices.h"
@@ -67,7 +68,8 @@ void QarZebRelation::EndInFailure()
 {
     evaluation_.hasFailed = true;
     NoteFailure();
-    if (feature_ && QarSpecUpdate::IsOutdated(*feature_)) QarSpecUpdate::TakeAsFailed(*feature_);
+    const bool wasDue = std::exchange(evaluation_.isDue, false); // the feature tells it from now on, also after an undo
+    if (feature_ && (wasDue || QarSpecUpdate::IsOutdated(*feature_))) QarSpecUpdate::TakeAsFailed(*feature_);
     evaluation_.wasRefused = false;
     if (!evaluation_.isOutdatedAgain) evaluation_.isWaiting = evaluation_.isReader = false;
     CallListeners();
@@ -91,9 +93,24 @@ void QarZebRelation::NoteFailure()
 
 bool QarZebRelation::WouldRepeatItself() const
 {
+    if (!feature_ || !QarSpecUpdate::HasFailed(*feature_)) return false;
     int hasAppended = 0;
-    if (feature_ && QarSpecUpdate::HasFailed(*feature_)) feature_->GetProperty(HasAppended(), hasAppended);
-    return hasAppended;
+    feature_->GetProperty(HasAppended(), hasAppended);
+    return hasAppended || EmptiesWhatOthersFill();
+}
+
+bool QarZebRelation::EmptiesWhatOthersFill() const
+{
+    for (const QarIZebParm_var list : ChangedLists()) {
+        const QarISpecObject_var feature = FeatureBehind(list);
+        const QarSpecObject* stored = QarSpecObject::Of(feature);
+        if (!stored || !UseOf(*stored).isEmptied) continue;
+        const auto onlyAdds = [&](QarZebRelation* writer) {
+            return writer->IsActivated() && !writer->UseOf(*stored).isEmptied;
+        };
+        if (std::ranges::any_of(QarZebWritersOf(list), onlyAdds)) return true;
+    }
+    return false;
 }
 
 // The inputs for which the relation has last appended to a list. A property, too, for the same reasons.

@@ -97,6 +97,7 @@ class ExpectedDocument::Text
     }
 
     bool HasFailed() const { return hasFailed_; }
+    bool HasAnyFailed() const { return hasAnyFailed_; }
     double Number()
     {
         const double left = Sum();
@@ -165,7 +166,8 @@ class ExpectedDocument::Text
         std::vector<Item>& items = edited.items;
         const std::size_t size = items.size();
         if (Takes(".RemoveAll()")) {
-            edited.settings += size != 0;
+            if (!size) return;
+            ++edited.settings;
             items.clear();
         } else if (Takes(".Append(")) {
             items.push_back(NextItem());
@@ -189,7 +191,11 @@ class ExpectedDocument::Text
         Statements();
         isReached_ = former;
     }
-    void Fail() { hasFailed_ = true; }
+    void Fail()
+    {
+        hasFailed_ = true;
+        hasAnyFailed_ |= isReached_;
+    }
     double Needed(double number)
     {
         if (std::isnan(number)) Fail();
@@ -280,6 +286,7 @@ class ExpectedDocument::Text
     std::string rest_;
     bool isReached_ = true;  // not in a branch that is left out
     bool hasFailed_ = false; // in the present statement
+    bool hasAnyFailed_ = false;
 };
 
 // Commands
@@ -365,7 +372,7 @@ std::string ExpectedDocument::Faults() const
 bool ExpectedDocument::Change(const std::string& verb, const std::string& operands, const std::string& newName)
 {
     const auto [name, value] = Split(operands, " = ");
-    if (verb == "update") return Follow();
+    if (verb == "update") return !MayTryAgain() && Follow();
     if (verb == "run") return RunAction(operands);
     if (verb == "action") return state_.actions.emplace(name, value).second;
     if (verb == "set") return Set(name, value);
@@ -405,6 +412,7 @@ bool ExpectedDocument::Set(const std::string& name, const std::string& text)
     ++found->second.settings;
     ++state_.edits;
     if (value.isList) SwitchOffLoop(name);
+    if (value.isList && HasConflict()) return false;
     const bool switchesOn = name.ends_with("\\Activity") && value.number;
     if (switchesOn && HasConflict()) {
         found->second = former; // it is refused
@@ -729,6 +737,17 @@ bool ExpectedDocument::Follow()
     }
     return !HasConflict() &&
            std::ranges::none_of(state_.relations, [&](const Relation& relation) { return IsDue(relation); });
+}
+
+bool ExpectedDocument::MayTryAgain() const
+{
+    return std::ranges::any_of(state_.relations, [&](const Relation& relation) {
+        if (!IsOn(relation) || Outputs(relation).emptied.empty()) return false;
+        ExpectedDocument other = *this;
+        Text text(other, relation);
+        text.Statements();
+        return text.HasAnyFailed();
+    });
 }
 
 bool ExpectedDocument::IsDue(const Relation& relation) const

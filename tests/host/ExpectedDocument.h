@@ -95,6 +95,8 @@ class ExpectedDocument
     // False when relations go on changing each other.
     bool Follow();
     bool IsDue(const Relation& relation) const;
+    // Whether a rule empties a list and fails: an update tries it again, unless others fill the list.
+    bool MayTryAgain() const;
     bool Run(const Relation& relation);
     std::string Shown(const std::string& name) const;
     std::string Followed(const Relation& relation) const;

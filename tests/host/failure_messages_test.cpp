@@ -370,21 +370,21 @@ set a = 0
   ! Line 1: The rule "Rule.1" failed. Division by zero.
   ! Line 1: The rule "Rule.2" failed. Division by zero.
 update
-  ! "Rule.2" failed after it had appended to a list. It runs again once something that it reads has changed.
-  ! "Rule.1" failed after it had appended to a list. It runs again once something that it reads has changed.
+  ! "Rule.2" failed after it had changed a list. It runs again once something that it reads has changed.
+  ! "Rule.1" failed after it had changed a list. It runs again once something that it reads has changed.
 print L
   L = List(2, 3, 0, 0)
 reopen
 update
-  ! "Rule.2" failed after it had appended to a list. It runs again once something that it reads has changed.
-  ! "Rule.1" failed after it had appended to a list. It runs again once something that it reads has changed.
+  ! "Rule.2" failed after it had changed a list. It runs again once something that it reads has changed.
+  ! "Rule.1" failed after it had changed a list. It runs again once something that it reads has changed.
 print L
   L = List(2, 3, 0, 0)
 set a = 2
 undo
 update
-  ! "Rule.2" failed after it had appended to a list. It runs again once something that it reads has changed.
-  ! "Rule.1" failed after it had appended to a list. It runs again once something that it reads has changed.
+  ! "Rule.2" failed after it had changed a list. It runs again once something that it reads has changed.
+  ! "Rule.1" failed after it had changed a list. It runs again once something that it reads has changed.
 redo
 update
 print

@@ -192,6 +192,21 @@ print K
 )~");
 }
 
+TEST(FilledList, GetsNothingFromAnUpdateAfterATextThatWasUndone)
+{
+    CheckSession(R"~(parameter z = 0
+parameter L: List
+check z == 0
+rule Check.1\Activity = true L.Append(1)
+modify Rule.1 = L.Append(1/z)
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+undo
+update
+print L
+  L = List(1)
+)~");
+}
+
 // The rule reads nothing new then, though what it switches came back meanwhile.
 TEST(FilledList, GetsNothingFromAnUpdateAfterADeletionThatWasUndone)
 {
@@ -253,7 +268,7 @@ reopen
 set Width = 6mm
   ! "Rule.1" and 1 more can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 allow
-  ! "Rule.1" doesn't run again now, since it has appended to a list already. It does once something that it reads has changed.
+  ! "Rule.1" doesn't run again now, since it has changed a list already. It does once something that it reads has changed.
 print
   Width = 6mm
   Stock = 99
