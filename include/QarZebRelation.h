@@ -165,6 +165,8 @@ class QarZebRelation : public QarZebDescendants,
     // Whether the parameter is a list, and the text does no more with it than to empty it and to append to it. Then the
     // relation doesn't depend on what others append, nor on the items.
     virtual bool OnlyFills(const QarSpecObject&) const { return false; }
+    // Whether the text empties the list, perhaps to fill it from the start.
+    virtual bool Empties(const QarSpecObject&) const { return false; }
     // The same for an input that may stand for a list, also one of another document.
     bool OnlyFillsInput(const QarIZebParm_var& input) const;
     // Whether its text gives the value of the last output.

@@ -58,6 +58,7 @@ class QarZebRelationFeat : public QarZebRelation,
                  const QarIParmPublisher_var& publisher) const;
     QarListValQarBaseUnknown_var ChangedLists() const override;
     bool OnlyFills(const QarSpecObject& list) const override;
+    bool Empties(const QarSpecObject& list) const override;
     ObjectUse UseOf(const QarSpecObject& object) const override;
     // Warns whoever has written a rule: names each parameter that it may compute from the value which its own last run
     // has left there.
@@ -169,6 +170,10 @@ class QarZebRelationFeat : public QarZebRelation,
   private:
     friend class QarZebNumberedText;
 
+    // The features of the lists that the text changes, by what else it does with them.
+    struct ListUses {
+        QarListValQarBaseUnknown_var onlyFilled{}, emptied{};
+    };
     // Which parameters the arguments have, as long as neither change.
     struct Binding {
         // The parameter for which a variable of the text stands. Null for a local variable, and for any other term.
@@ -179,7 +184,7 @@ class QarZebRelationFeat : public QarZebRelation,
         QarListValQarBaseUnknown_var parameters{};
         QarIZebParm_var output{};                                   // the last one, or null
         std::optional<QarListValQarBaseUnknown_var> changedLists{}; // once somebody has asked
-        std::optional<QarListValQarBaseUnknown_var> filledLists{};  // those of them that it doesn't read
+        std::optional<ListUses> listUses{};                         // the same
         int inputs = 0, outputs = 0;                                // that the arguments take
         int own = 0;                                                // arguments that have a parameter of the relation
         bool isChecked = false;                                     // the text can be evaluated over them
@@ -208,6 +213,7 @@ class QarZebRelationFeat : public QarZebRelation,
     // Null for a text that can't be evaluated, and for the comparison of a constraint, which has no tree.
     QarIZebTerm_var Body() const;
     bool HasListArguments() const;
+    const ListUses& UsesOfLists() const;
     static QarListValQarBaseUnknown_var FindChangedLists(const QarIZebTerm_var& body, const Binding& bound);
     QarListValQarBaseUnknown_var FindContinued() const;
     bool HasAllParameters() const;

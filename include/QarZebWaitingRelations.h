@@ -62,8 +62,11 @@ class QarZebWaitingRelations
     static QarVar<QarZebRelation> DropFirst();
     static QarVar<QarZebRelation> TakeFirst();
     static void HaveTurn(QarZebRelation& relation);
+    static void HaveTurnNow(QarZebRelation& relation);
     static void LetOthersEmptyListsOf(const QarZebRelation& relation);
-    static bool RunUnlessBehind(QarZebRelation& other, const QarZebRelation& relation);
+    static void AddThoseEmptyingListsOf(const QarZebRelation& relation, std::vector<QarVar<QarZebRelation>>& before);
+    static bool AddUnlessBehind(const QarZebRelation& relation, QarZebRelation& other,
+                                std::vector<QarVar<QarZebRelation>>& before);
     static bool HasHadTooMany(QarZebRelation& relation);
     static bool Settle(const QarIZebParm_var& parameter);
     static void FindDoubts();

@@ -120,7 +120,7 @@ void QarDuvList::FollowEdit() const
 void QarDuvList::FillFromTheStart() const
 {
     for (QarZebRelation* writer : QarZebWritersOf(this))
-        if (writer->UseOf(Feature()).isEmptied) QarZebWaitingRelations::Add(*writer);
+        if (writer->Empties(Feature())) QarZebWaitingRelations::Add(*writer);
 }
 
 // Duplicates

@@ -104,9 +104,9 @@ bool QarZebRelation::EmptiesWhatOthersFill() const
     for (const QarIZebParm_var list : ChangedLists()) {
         const QarISpecObject_var feature = FeatureBehind(list);
         const QarSpecObject* stored = QarSpecObject::Of(feature);
-        if (!stored || !UseOf(*stored).isEmptied) continue;
+        if (!stored || !Empties(*stored)) continue;
         const auto onlyAdds = [&](QarZebRelation* writer) {
-            return writer->IsActivated() && !writer->UseOf(*stored).isEmptied;
+            return writer->IsActivated() && !writer->Empties(*stored);
         };
         if (std::ranges::any_of(QarZebWritersOf(list), onlyAdds)) return true;
     }

@@ -140,19 +140,29 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const QarIZebT
     return lists;
 }
 
+const QarZebRelationFeat::ListUses& QarZebRelationFeat::UsesOfLists() const
+{
+    static const ListUses none;
+    if (IsBound() && bound_.listUses) return *bound_.listUses;
+    const QarListValQarBaseUnknown_var changed = ChangedLists();
+    if (!changed.Size()) return none;
+    ListUses& uses = Bind().listUses.emplace();
+    for (const QarIZebParm_var each : changed) {
+        const QarISpecObject_var feature = FeatureBehind(each);
+        if (!feature) continue;
+        const ObjectUse use = UseOf(*QarSpecObject::Of(feature));
+        if (!use.isRead) uses.onlyFilled.Append(feature);
+        if (use.isEmptied) uses.emptied.Append(feature);
+    }
+    return uses;
+}
+
 bool QarZebRelationFeat::OnlyFills(const QarSpecObject& list) const
 {
-    if (!list.FindInterface(IID_QarIList)) return false;
-    if (IsBound() && bound_.filledLists) return bound_.filledLists->Locate(&list) != 0;
-    const QarListValQarBaseUnknown_var changed = ChangedLists();
-    if (!changed.Size()) return false;
-    QarListValQarBaseUnknown_var& filled = Bind().filledLists.emplace();
-    for (const QarIZebParm_var each : changed)
-        if (const QarISpecObject_var feature = FeatureBehind(each);
-            feature && !UseOf(*QarSpecObject::Of(feature)).isRead)
-            filled.Append(feature);
-    return filled.Locate(&list) != 0;
+    return list.FindInterface(IID_QarIList) && UsesOfLists().onlyFilled.Locate(&list);
 }
+
+bool QarZebRelationFeat::Empties(const QarSpecObject& list) const { return UsesOfLists().emptied.Locate(&list); }
 
 namespace
 {

@@ -171,40 +171,14 @@ void QarZebWaitingRelations::RunAll()
     Emptied().clear();
 }
 
-// A rule that only adds to a list comes behind those that begin by emptying it, unless it leads to them: else it would
-// have to add the same again. No text reads anything there, so the order knows nothing of that.
-void QarZebWaitingRelations::LetOthersEmptyListsOf(const QarZebRelation& relation)
-{
-    if (Waiting().empty()) return;
-    for (const QarIZebParm_var list : relation.ChangedLists()) {
-        const QarISpecObject_var feature = QarZebRelation::FeatureBehind(list);
-        const QarSpecObject* stored = QarSpecObject::Of(feature);
-        if (!stored || Emptied().contains(stored) || relation.UseOf(*stored).isEmptied) continue;
-        bool areAllDone = true;
-        for (const QarVar<QarZebRelation> writer : QarZebWritersOf(list))
-            if (writer->UseOf(*stored).isEmptied) areAllDone &= RunUnlessBehind(*writer, relation);
-        if (areAllDone) Emptied().insert(stored);
-    }
-}
-
-// The other one, if it waits or may have to, after those that lead to it.
-bool QarZebWaitingRelations::RunUnlessBehind(QarZebRelation& other, const QarZebRelation& relation)
-{
-    FindDoubts();
-    Doubt(relation);
-    if (!IsInDoubt(other)) return true;
-    const std::vector<QarVar<QarZebRelation>> leading =
-        QarZebRelationOrder::LeadingTo(QarZebRelationNeighbours::Drivers(other, true, true), IsInDoubt);
-    if (std::ranges::any_of(leading, [&](const auto& each) { return &*each == &relation; })) return false;
-    for (const QarVar<QarZebRelation>& each : leading)
-        if (each->evaluation_.isWaiting) HaveTurn(*each);
-    if (other.evaluation_.isWaiting) HaveTurn(other);
-    return true;
-}
-
 void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)
 {
-    LetOthersEmptyListsOf(relation);
+    if (!Waiting().empty()) LetOthersEmptyListsOf(relation);
+    if (relation.evaluation_.isWaiting) HaveTurnNow(relation); // else it had its turn among them
+}
+
+void QarZebWaitingRelations::HaveTurnNow(QarZebRelation& relation)
+{
     const QarZebSetting noneIsNew(areAnyNew_, false);
     const QarZebReactionRow::Turn turn(relation);
     try {
@@ -212,6 +186,50 @@ void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)
     } catch (...) {
         QarZebReportFailure(&relation);
     }
+}
+
+// They may need others in turn.
+void QarZebWaitingRelations::LetOthersEmptyListsOf(const QarZebRelation& relation)
+{
+    std::vector<QarVar<QarZebRelation>> before; // the last one has its turn first
+    AddThoseEmptyingListsOf(relation, before);
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const QarVar<QarZebRelation> other = before[i];
+        AddThoseEmptyingListsOf(*other, before);
+    }
+    for (; !before.empty(); before.pop_back())
+        if (before.back()->evaluation_.isWaiting) HaveTurnNow(*before.back());
+}
+
+// A rule that only adds to a list comes behind those that empty it, unless it leads to them: else it would have to add
+// the same again. No text reads anything there, so the order knows nothing of that.
+void QarZebWaitingRelations::AddThoseEmptyingListsOf(const QarZebRelation& relation,
+                                                     std::vector<QarVar<QarZebRelation>>& before)
+{
+    for (const QarIZebParm_var list : relation.ChangedLists()) {
+        const QarISpecObject_var feature = QarZebRelation::FeatureBehind(list);
+        const QarSpecObject* stored = QarSpecObject::Of(feature);
+        if (!stored || Emptied().contains(stored) || relation.Empties(*stored)) continue;
+        bool areAllAdded = true;
+        for (const QarVar<QarZebRelation> writer : QarZebWritersOf(list))
+            if (writer->Empties(*stored)) areAllAdded &= AddUnlessBehind(relation, *writer, before);
+        if (areAllAdded) Emptied().insert(stored);
+    }
+}
+
+// The other one, if it waits or may have to, and those that lead to it.
+bool QarZebWaitingRelations::AddUnlessBehind(const QarZebRelation& relation, QarZebRelation& other,
+                                             std::vector<QarVar<QarZebRelation>>& before)
+{
+    FindDoubts();
+    Doubt(relation);
+    if (!IsInDoubt(other)) return true;
+    const std::vector<QarVar<QarZebRelation>> leading =
+        QarZebRelationOrder::LeadingTo(QarZebRelationNeighbours::Drivers(other, true, true), IsInDoubt);
+    if (std::ranges::any_of(leading, [&](const auto& each) { return &*each == &relation; })) return false;
+    before.emplace_back(&other);
+    before.insert(before.end(), leading.rbegin(), leading.rend());
+    return true;
 }
 
 bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)

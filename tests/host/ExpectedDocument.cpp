@@ -552,13 +552,10 @@ bool ExpectedDocument::Activate(const std::string& name)
 bool ExpectedDocument::Modify(const std::string& name, const std::string& text)
 {
     const auto relation = std::ranges::find(state_.relations, name, &Relation::name);
-    if (relation == state_.relations.end() || relation->text == text || DriverOf(name + "\\Activity")) return false;
-    relation->text = text;
-    if (relation->kind == "Law") {
-        const auto [output, body] = Split(text, " = ");
-        if (output != relation->output) return false;
-        relation->text = body;
-    }
+    if (relation == state_.relations.end() || DriverOf(name + "\\Activity")) return false;
+    const auto [output, body] = relation->kind == "Law" ? Split(text, " = ") : std::pair(relation->output, text);
+    if (output != relation->output || body == relation->text) return false;
+    relation->text = body;
     for (Relation& caller : state_.relations)
         if (&caller == &*relation || std::ranges::count(CalledBy(caller), &*relation)) caller.followed.clear();
     return KnowsNames(*relation) && DeleteOwned(name + "\\Deleted", *relation) && Activate(name);

@@ -87,6 +87,39 @@ print M
 )~");
 }
 
+TEST(FilledList, HandsItemsOnToListsThatOtherRulesEmpty)
+{
+    CheckSession(R"~(parameter a = 1
+parameter A: List
+parameter B: List
+parameter C: List
+rule A.RemoveAll() A.Append(1*a) B.Append(2*a)
+rule B.RemoveAll() B.Append(3*a) C.Append(4*a)
+rule C.RemoveAll() C.Append(5*a)
+set a = 2
+print
+  a = 2
+  A = List(2)
+  B = List(6, 4)
+  C = List(10, 8)
+)~");
+}
+
+TEST(FilledList, IsToldToDependOnItselfWhenTwoRulesEmptyEachOthersLists)
+{
+    CheckSession(R"~(parameter a = 1
+parameter L: List
+parameter M: List
+rule L.Append(1*a) M.RemoveAll() M.Append(2*a)
+rule M.Append(3*a) L.RemoveAll() L.Append(4*a)
+  ! "L" and "M" are out of date; to compute them, write 'update'
+  ! Rule.2: The relation depends on itself
+  ! Rule.1: The relation depends on itself
+set a = 2
+  ! Rule.1: The relation depends on itself
+)~");
+}
+
 TEST(FilledList, CannotBeEmptiedTwice)
 {
     CheckSession(R"~(parameter L: List
