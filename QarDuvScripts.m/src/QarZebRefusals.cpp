@@ -20,7 +20,6 @@ std::vector<QarBaseUnknown_WR>& Interrupted()
     static auto& interrupted = *new std::vector<QarBaseUnknown_WR>;
     return interrupted;
 }
-
 } // namespace
 
 void QarZebRefusals::Note(const Refusal& refusal)
