@@ -181,6 +181,8 @@ class QarZebRelation : public QarZebDescendants,
     // Called at the end of each restoration, for those that have waited for that.
     static void RunOnceRestored();
     virtual void EndRestoration() { HaveTurnNext(); }
+    // Whether another run does nothing but compute the outputs from what it reads, as if it were the first.
+    virtual bool IsRepeatable() const { return false; }
     // Whether it reads objects that change without telling it.
     virtual bool MayFindOtherObjects() { return HasFeaturesInside(); }
     // Whether it is active and hasn't followed its inputs yet, as an update will make it do.

@@ -87,6 +87,7 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZeb::Boolean CanBeEvaluated() override;
     // Lacks a parameter, or a text that parses.
     QarZeb::Boolean IsBroken() const override;
+    bool IsRepeatable() const override;
     bool MayFindOtherObjects() override;
     // False when it is refused: the relation runs too often inside its own run, or its feature is broken for the time
     // being. Raises when it can't be evaluated at all.
@@ -158,6 +159,8 @@ class QarZebRelationFeat : public QarZebRelation,
     }
     // The last one, which a formula computes. Null without outputs.
     const QarIZebParm_var& Output() const { return Bind().output; }
+    // For the text as it has run last.
+    void CheckUnitsOfRun(const QarZebEvalContext& context);
     // In the order of its arguments; null for one that is out of reach, or gets its value with each call.
     QarListValQarBaseUnknown_var& ArgumentParameters() const { return Bind().parameters; }
 
@@ -174,6 +177,9 @@ class QarZebRelationFeat : public QarZebRelation,
     struct ListUses {
         QarListValQarBaseUnknown_var onlyFilled{}, emptied{};
     };
+    // What only the run tells of what the text measures: nothing, the value of a formula that takes it out of a list,
+    // or any part, since the exponent of a quantity is computed.
+    enum class UnitsOfRun : char { AreKnown, AreOpen, Differ };
     // Which parameters the arguments have, as long as neither change.
     struct Binding {
         // The parameter for which a variable of the text stands. Null for a local variable, and for any other term.
@@ -185,6 +191,8 @@ class QarZebRelationFeat : public QarZebRelation,
         QarIZebParm_var output{};                                   // the last one, or null
         std::optional<QarListValQarBaseUnknown_var> changedLists{}; // once somebody has asked
         std::optional<ListUses> listUses{};                         // the same
+        std::optional<bool> isRepeatable{}, searches{};             // the same
+        std::optional<UnitsOfRun> unitsOfRun{};                     // the same
         int inputs = 0, outputs = 0;                                // that the arguments take
         int own = 0;                                                // arguments that have a parameter of the relation
         bool isChecked = false;                                     // the text can be evaluated over them
@@ -238,13 +246,18 @@ class QarZebRelationFeat : public QarZebRelation,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const;
     // As it is shown.
     QarZebParsedBody ParseAgain();
-    bool HasSearchedUnnoted() const;
+    bool HasFoundUnnoted() const;
     void Repair();
     void AskForLibraries();
 
     // Evaluation
 
+    bool CanBeReadNow();
     bool CheckUnits();
+    bool HasFittingUnits(const QarZebEvalContext& context);
+    UnitsOfRun FindUnitsOfRun();
+    // Whether it finds objects that it doesn't name.
+    bool Searches() const;
     void SetFreshArguments();
     bool HasUnitOfOutput(const QarZebEvalContext& context);
     void TellFailureAgain();
@@ -258,4 +271,5 @@ class QarZebRelationFeat : public QarZebRelation,
     std::unique_ptr<QarZebNumberedText> numbered_; // once somebody has asked
     QarUnicodeString body_;                        // as it was last shown; empty: not since it changed
     int depth_ = 0;                                // of evaluations under way
+    bool leavesUnitsUnchecked_ = false;            // since they are checked right after the evaluation
 };

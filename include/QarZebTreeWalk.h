@@ -33,3 +33,11 @@ class QarZebTreeWalk
     Enters enters_;
     std::vector<Place> path_;
 };
+
+template <class Test>
+bool QarZebHasTerm(const QarZebTerm& root, Test isMeant)
+{
+    for (QarZebTreeWalk walk(root); QarZebTerm* term = walk.Next();)
+        if (isMeant(*term)) return true;
+    return false;
+}

@@ -10,6 +10,7 @@
 #include "QarZebDrivers.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprFactory.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebMaySet.h"
 #include "QarZebParmAttr.h"
 #include "QarZebParmSpec.h"
@@ -59,6 +60,7 @@ bool IsTakenByPattern(const QarIZebParm_var& parameter, const QarZebEvalContext*
 HRESULT Assign(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
     if (context) static_cast<const QarZebEvalContextSimple*>(context)->NoteAssignment(target);
+    QarZebFoundObjects::SearchingRule::NoteSet(target);
     const QarIZebInst_var value = source->Value();
     const int* sourceFlags = FlagsOf(source);
     int* flags = FlagsOf(target);

@@ -42,9 +42,7 @@ bool IsAssignment(const QarZebFctExpr& call) { return CountOperands(call) == 2 &
 bool RunsProgram(const QarZebFctExpr& call) { return call.Name() == "Run"; }
 bool RunsAnyProgram(const QarZebTerm& body)
 {
-    for (QarZebTreeWalk walk(body); QarZebTerm* term = walk.Next();)
-        if (term->AsCall() && RunsProgram(*term->AsCall())) return true;
-    return false;
+    return QarZebHasTerm(body, [](QarZebTerm& term) { return term.AsCall() && RunsProgram(*term.AsCall()); });
 }
 
 // Only the run tells what it measures.

@@ -1,6 +1,9 @@
 #include "QarIZebCheck.h"
+#include "QarIZebParmFactory.h"
+#include "QarParmDictionary.h"
 #include "QarStatusOf.h"
 #include "QarZebAttributeAccess.h"
+#include "QarZebFoundObjects.h"
 #include "QarosRelation.h"
 
 // What a check tells: its own parameters, which whoever reads them can follow.
@@ -16,6 +19,13 @@ static QarIZebParm_var Read(const QarIInstance_var& instance)
 {
     const QarIZebCheck_var check = instance;
     return check ? ((*check).*get)() : NULL_var;
+}
+
+static QarIZebParm_var ReadResult(const QarIInstance_var& instance)
+{
+    const QarIZebParm_var result = Read<&QarIZebCheck::GetResultParameter>(instance);
+    if (!result || !QarZebFoundObjects::CountsAsFulfilled(instance)) return result;
+    return QarParmDictionary::GetVolatileFactory()->CreateBoolean("", QarZeb::True);
 }
 
 static HRESULT WriteWarning(const QarIInstance_var& instance, const QarIValue_var& value)
@@ -38,7 +48,7 @@ QarZebAttributeAccess::Attributes QarZebCheckAttributeAccess::GetAttributes() co
 {
     using Check = QarIZebCheck;
     static constexpr Attribute attributes[] = {
-        {"Result", Read<&Check::GetResultParameter>},
+        {"Result", ReadResult},
         {"Warning", Read<&Check::GetWarningMessageParameter>, WriteWarning},
         {"Severity", Read<&Check::GetSeverityParameter>, WriteSeverity},
     };

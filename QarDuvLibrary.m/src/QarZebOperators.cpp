@@ -9,6 +9,7 @@
 #include "QarZebFvar.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebOperation.h"
+#include "QarZebParmBase.h"
 #include "QarZebShowArgument.h"
 #include "QarZebSignature.h"
 #include "QarZebSourceText.h"
@@ -219,29 +220,29 @@ void AddAssignment(const QarIZebType_var& target, const QarIZebType_var& source)
 
 std::span<const QarZebOperation> QarZebOperators() { return operators; }
 
-// Whether a local variable of type Integer is given decimals, which is told. Only the run shows what an item of a list
-// is; all else is refused when the text is read.
-static bool LosesDecimals(const QarIZebParm_var& target, const QarIZebParm_var& source,
-                          const QarZebEvalContext* context)
+// What a list holds shows only when the text runs. All else that doesn't fit is refused when the text is read.
+static bool LosesDecimals(const QarZebFvar& variable, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
-    const QarZebFvar* variable =
-        target && target->Type()->IsaInteger() ? QarZebOwnVariableWith(target, context) : nullptr;
-    const QarIZebInst_var given = variable && source ? source->Value() : QarIZebInst_var();
+    const QarIZebInst_var given = variable.ValueType()->IsaInteger() && source ? source->Value() : QarIZebInst_var();
     const double number = given && given->Type()->IsaReal() ? given->AsReal() : 0;
     if (AreEqual(number, std::round(number))) return false;
     QarDuvEvaluationError::RaiseInContext(
         QarGetNlsString("QarJuxParseErrors", "QarZebBadKindOfArg4", {"Integer", "Real"}) +
             QarGetNlsString("QarZebErrors", "Truncation") + " " +
-            QarGetNlsString("QarParamKernel", "DeclareType",
-                            {QarZebValueServices::AsWritten(variable->Name()), "Real"}),
+            QarGetNlsString("QarParamKernel", "DeclareType", {QarZebValueServices::AsWritten(variable.Name()), "Real"}),
         context);
     return true;
 }
 
+// A local variable has no value once it has refused one, or the text would go on with the former.
 void QarZebAssign(const QarIZebParm_var& target, const QarIZebParm_var& source, const QarZebEvalContext* context)
 {
-    if (LosesDecimals(target, source, context)) return;
+    const QarZebFvar* variable = target ? QarZebOwnVariableWith(target, context) : nullptr;
+    const bool isLocal = variable && !variable->Argument() && !variable->IsOutside();
+    if (isLocal && LosesDecimals(*variable, source, context)) return target->Unset();
+    const unsigned refusals = QarZebParmBase::Refusals();
     QarZebExprServices::Valuation(target, Source(source, context), context);
+    if (isLocal && refusals != QarZebParmBase::Refusals()) target->Unset();
 }
 
 void QarZebAddOperators()

@@ -60,7 +60,7 @@ QarListValQarBaseUnknown_var AllBelow(const QarIParmPublisher_var& start, const 
                                       const QarZebEvalContext* context)
 {
     const QarZebInnerEvaluation inner(context);
-    QarZebFoundObjects::NoteSearch(start, wanted.type->Name());
+    const QarZebFoundObjects::Search search(start, wanted.type->Name());
     QarListValQarBaseUnknown_var found;
     QarJuxQueryVisitor visitor(wanted.type, wanted.Check(), context, &found);
     if (start) start->VisitChildren(&visitor, 1);
@@ -125,7 +125,7 @@ void Access(QarListValQarBaseUnknown_var* list, const QarIZebParm_var& result, c
     const QarZebArguments arguments(list);
     QarBaseUnknown_var found;
     if (!QarDuvEvalUnsetError::Generate(list, context, "Access")) {
-        QarZebFoundObjects::NoteSearch(arguments.Object(1), arguments.Text(3));
+        const QarZebFoundObjects::Search search(arguments.Object(1), arguments.Text(3));
         found = PathAccess(arguments.Object(1), arguments.Text(2), arguments.Text(3), true);
     }
     QarZebReturnObject(found, result, context);

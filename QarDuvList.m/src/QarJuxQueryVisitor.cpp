@@ -6,6 +6,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
 #include "QarZebExprServices.h"
+#include "QarZebFoundObjects.h"
 
 QarJuxQueryVisitor::QarJuxQueryVisitor(const QarIType_var& type, const QarIZebEvaluator_var& condition,
                                        const QarZebEvalContext* context, QarListValQarBaseUnknown_var* found)
@@ -20,7 +21,7 @@ HRESULT QarJuxQueryVisitor::Visit(QarBaseUnknown* object)
 {
     if (!object) return S_OK;
     if (!type_) return E_FAIL;
-    if (!identities_.contains(object->Identity()) && MatchObject(object)) {
+    if (!identities_.contains(object->Identity()) && !QarZebFoundObjects::IsOwnResult(object) && MatchObject(object)) {
         identities_.insert(object->Identity());
         found_->Append(object);
     }

@@ -84,8 +84,8 @@ QarIContainer_var QarZebDescendants::GetContainer()
 void QarZebDescendants::LetGo(int closing)
 {
     if (const QarISpecObject_var feature = GetSpecObject(); feature && !closing) {
-        QarZebTellReaders(feature->GetFather());
         QarZebFoundObjects::MarkFinders(QarSpecObject::Of(feature));
+        QarZebTellReaders(feature->GetFather());
     }
     QarZebNaming::LetGo(closing);
 }

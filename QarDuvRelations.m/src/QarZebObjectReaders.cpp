@@ -7,6 +7,7 @@
 #include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 #include "QarZebExprServices.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebRunningText.h"
@@ -18,6 +19,10 @@
 [[maybe_unused]] static const bool handedOver = [] {
     QarDocumentServices::SetStepHook(&QarZebObjectReaders::EndStep);
     QarZebSetReadersHook(&QarZebObjectReaders::Follow);
+    QarZebFoundObjects::SetRuleTest([](const QarSpecObject& rule) {
+        const auto* relation = static_cast<const QarZebRelation*>(rule.FindInterface(IID_QarZebRelation));
+        return relation && relation->IsRepeatable();
+    });
     return true;
 }();
 
@@ -79,7 +84,8 @@ void QarZebObjectReaders::Follow(const QarSpecObject& changed, QarZebNews news)
     const auto isConcerned = [&](const QarZebRelation& reader) { return reader.UseOf(changed).IsConcernedBy(news); };
     ForEach(changed, news, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
-        if (QarSpecUpdate::IsUnderWay()) return reader.SetOutdated(); // the update goes on with it
+        if (QarSpecUpdate::IsUnderWay())                              // which goes on with it
+            return reader.IsRepeatable() ? QarSpecUpdate::MarkAgain(*reader.feature_) : reader.SetOutdated();
         const bool isNew = !std::exchange(reader.evaluation_.isReader, true);
         const bool areOthersRunning = QarZebWaitingRelations::AreRunning();
         if (news == QarZebNews::Text || areOthersRunning) QarZebWaitingRelations::Add(reader);

@@ -31,7 +31,7 @@ HRESULT QarZebRelExpBuildNew::Build()
         QarSpecUpdate::TryAgainNextTime(*QarSpecObject::Of(relation));
         return S_OK;
     }
-    if (const QarSpecObject* feature = QarSpecObject::Of(relation)) QarZebFoundObjects::Update(*feature);
+    if (QarSpecObject* feature = QarSpecObject::Of(relation)) QarZebFoundObjects::Update(*feature);
     if (relation->MayFindOtherObjects() || !relation->IsSynchronous() || !relation->IsUpdated()) Evaluate(*relation);
     relation->ShowEvaluated();
     const bool hasFollowed = relation->EndUpdate();

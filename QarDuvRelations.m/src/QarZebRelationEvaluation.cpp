@@ -24,6 +24,7 @@
 #include "QarUserStop.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprServices.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebObjectReaders.h"
 #include "QarZebObstacle.h"
 #include "QarZebRelationNeighbours.h"
@@ -326,6 +327,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
         if (error && !error->GetRelation()) error->SetRelation(this);
     }
     if (!keepFeature && IsSynchronous()) ShowEvaluated();
+    if (feature_) QarZebFoundObjects::EndFollowing(*feature_);
 }
 
 // So that the next update needn't build the feature.

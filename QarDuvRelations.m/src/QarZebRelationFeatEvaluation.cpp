@@ -18,6 +18,7 @@
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebParseException.h"
 #include "QarZebParsedBody.h"
 #include "QarZebProc.h"
@@ -25,8 +26,10 @@
 #include "QarZebRelationKeys.h"
 #include "QarZebReportCycle.h"
 #include "QarZebRunningText.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStream.h"
+#include "QarZebTreeWalk.h"
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
@@ -43,6 +46,14 @@ QarZeb::Boolean QarZebRelationFeat::IsBroken() const
 
 QarZeb::Boolean QarZebRelationFeat::CanBeEvaluated() { return Text() && Text()->CanBeEvaluated() && !IsBroken(); }
 
+// The library that it needs may have come.
+bool QarZebRelationFeat::CanBeReadNow()
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    Text()->Replace(QarIZebTerm_var());
+    return CanBeEvaluated();
+}
+
 // Raises the error when it can't be.
 bool QarZebRelationFeat::CheckIsEvaluable()
 {
@@ -52,7 +63,10 @@ bool QarZebRelationFeat::CheckIsEvaluable()
         const QarErrorScope errors(QarErrorScope::Forget);
         if (CanBeEvaluated()) return bound_.isChecked = true;
         const bool isUnread = Text() && !Text()->CanBeEvaluated() && Text()->Body().GetLengthInChar();
-        if (isUnread && HasAllParameters()) ParseAgain(); // for its mistake
+        if (isUnread && HasAllParameters()) {
+            if (CanBeReadNow()) return bound_.isChecked = true;
+            ParseAgain(); // for its mistake
+        }
         const auto mistakes = QarDuvErrorManager::Instance()->ErrorList(QarZebParseException::ClassName());
         const QarString& catalog = QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName;
         if (QarZebExprServices::LanguageVersion >= 2 && !mistakes.empty())
@@ -197,11 +211,15 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
     const bool isCalled = kind == QarZebEvalContext::SourceAction;
     const QarZebRunningText running(*feature, isCalled ? QarZebRunningText::Call : QarZebRunningText::Event);
     const QarJournalPause journalPause;
+    std::optional<QarZebFoundObjects::SearchingRule> searching;
+    if (!isCalled && Kind().IsProgram() && Searches()) searching.emplace(*feature);
     evaluation_.wasRefused = false; // by a run that was no evaluation
     Text()->Run(&parameters, result, &context);
     if (Feature() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     NoteRefusals();
-    return !QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
+    if (QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName())) return false;
+    CheckUnitsOfRun(context);
+    return true;
 }
 
 QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
@@ -209,7 +227,11 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     const bool isEvaluable = IsBound() && bound_.isChecked && !QarJuxServices::IsTemporarilyBroken(Feature());
     if (!isEvaluable && !CanBeEvaluated()) return QarZeb::False;
     const bool isTried = evaluation_.hasFailed || evaluation_.isUnderWay;
-    if (QarZebParmServices::IsRelEvaluationEnabled() && !isTried) Evaluate();
+    if (QarZebParmServices::IsRelEvaluationEnabled() && !isTried) {
+        const QarZebSetting unchecked(leavesUnitsUnchecked_, true);
+        Evaluate();
+        if (!Text()) return QarZeb::False; // whoever heard of it has deleted it
+    }
     const bool fits = CheckUnits();
     Text()->NoteUnitMistake(!fits);
     return fits;
@@ -221,8 +243,49 @@ bool QarZebRelationFeat::CheckUnits()
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
     if (HasAllParameters()) SetFreshArguments(); // messages name them, even if it can't run
+    return HasFittingUnits(context);
+}
+
+bool QarZebRelationFeat::HasFittingUnits(const QarZebEvalContext& context)
+{
     QarIZebMKSUnit_var unit;
     return Text()->CheckMagnitude(unit, &context) && HasUnitOfOutput(context);
+}
+
+// Other values may measure something else. That is told once, until it fits again.
+void QarZebRelationFeat::CheckUnitsOfRun(const QarZebEvalContext& context)
+{
+    if (leavesUnitsUnchecked_) return;
+    const UnitsOfRun units = FindUnitsOfRun();
+    if (units == UnitsOfRun::AreKnown) return;
+    const bool hadMistake = Text()->HadUnitMistake();
+    const QarErrorScope errors(hadMistake ? QarErrorScope::Forget : QarErrorScope::HandOn, &context);
+    const bool fits = units == UnitsOfRun::Differ ? HasFittingUnits(context) : HasUnitOfOutput(context);
+    if (fits == hadMistake) Text()->NoteUnitMistake(!fits);
+}
+
+// Such as d**x. Any power of a plain number is one.
+static bool IsQuantityWithComputedExponent(QarZebTerm& term)
+{
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call || !(call->Name() == "**")) return false;
+    const QarZebFvar* base = call->Operand(0).AsVariable();
+    const bool isNumber = base && !base->IsLocalReal() && !QarIZebMagnitude_var(base->ValueType());
+    return !isNumber && QarZebHasTerm(call->Operand(1), [](QarZebTerm& part) {
+        return part.AsVariable() && !part.AsVariable()->IsConst();
+    });
+}
+
+QarZebRelationFeat::UnitsOfRun QarZebRelationFeat::FindUnitsOfRun()
+{
+    if (IsBound() && bound_.unitsOfRun) return *bound_.unitsOfRun;
+    const QarIZebTerm_var body = Body();
+    UnitsOfRun units = UnitsOfRun::AreKnown;
+    if (body && QarZebHasTerm(body->Node(), &IsQuantityWithComputedExponent))
+        units = UnitsOfRun::Differ;
+    else if (body && ComputesOutput() && QarZebExpr::IsMeasuredByRun(body->Node()))
+        units = UnitsOfRun::AreOpen;
+    return Bind().unitsOfRun.emplace(units);
 }
 
 // Arguments that get their values with each call are without value, as before the first call.
@@ -243,7 +306,8 @@ bool QarZebRelationFeat::HasUnitOfOutput(const QarZebEvalContext& context)
     const QarIZebMKS_var output = ComputesOutput() ? Output() : QarIZebParm_var();
     const QarIZebTerm_var root = Text()->AccessTreeRoot();
     auto* formula = QarCast<QarZebProc>(root);
-    return !output || !formula || evaluation_.hasFailed || formula->GivesUnit(output->GetMKS(), &context);
+    const bool isUnknown = formula && formula->HasOpenUnits() && evaluation_.hasFailed;
+    return !output || !formula || isUnknown || formula->GivesUnit(output->GetMKS(), &context);
 }
 
 bool QarZebRelationFeat::HasUnitMistake()

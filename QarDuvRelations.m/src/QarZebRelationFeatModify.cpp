@@ -18,6 +18,7 @@
 #include "QarZebStream.h"
 
 #include <algorithm>
+#include <cctype>
 #include <string_view>
 
 // Another text, and the same one read again after loading.
@@ -120,22 +121,39 @@ void QarZebRelationFeat::Restore()
     QarZebRelation::Restore();
     if (!Text()) return;
     if (!Text()->CanBeEdited()) Repair();
-    if (HasSearchedUnnoted()) {
+    if (HasFoundUnnoted()) {
         SetOutdated();
-        HaveTurnNext();
+        HaveTurnOnceRestored();
     }
     AskForLibraries();
 }
 
-// Older documents don't tell what a formula has found by itself. So it may have missed changes.
-bool QarZebRelationFeat::HasSearchedUnnoted() const
+// Whether the text has the word, with that sign behind it, if there is one.
+static bool Mentions(std::u16string_view text, std::u16string_view word, char16_t sign = 0)
 {
-    constexpr std::u16string_view searches[] = {u".Query(", u".Find(", u".Access("};
+    const auto isPartOfWord = [](char16_t letter) { return letter == '_' || letter > 127 || std::isalnum(letter); };
+    for (std::size_t begin = 0; (begin = text.find(word, begin)) != text.npos; ++begin) {
+        const std::size_t end = begin + word.size(), next = text.find_first_not_of(u" \t\r\n", end);
+        const bool isWhole =
+            (!begin || !isPartOfWord(text[begin - 1])) && (end == text.size() || !isPartOfWord(text[end]));
+        if (isWhole && (!sign || (next != text.npos && text[next] == sign))) return true;
+    }
+    return false;
+}
 
-    if (Kind().IsProgram() || !IsActivated() || QarZebFoundObjects::HasAny(*Feature())) return false;
+// Older documents don't tell what a text has found by itself, in a search or in a list. So it may have missed changes.
+bool QarZebRelationFeat::HasFoundUnnoted() const
+{
+    constexpr std::u16string_view searches[] = {u"Query", u"Find", u"Access"},
+                                  details[] = {u"Activity", u"Result", u"Severity", u"Warning"};
+
+    if (!IsActivated() || QarZebFoundObjects::HasAny(*Feature())) return false;
     const QarUnicodeString body = Text()->Body();
-    return std::ranges::any_of(
-        searches, [&](std::u16string_view search) { return body.Units().find(search) != body.Units().npos; });
+    const auto searchesBy = [&](std::u16string_view method) { return Mentions(body.Units(), method, '('); };
+    const auto reads = [&](std::u16string_view detail) { return Mentions(body.Units(), detail); };
+    const bool mayHaveFound =
+        std::ranges::any_of(searches, searchesBy) || (std::ranges::any_of(details, reads) && HasListArguments());
+    return mayHaveFound && IsRepeatable();
 }
 
 // A text that was saved as invalid may only have lacked a library then.

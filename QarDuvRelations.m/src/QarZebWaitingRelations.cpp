@@ -7,6 +7,7 @@
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebObjectReaders.h"
 #include "QarZebReactionRow.h"
 #include "QarZebRelationOrder.h"
@@ -288,9 +289,18 @@ static bool IsOnlyFilled(const QarIZebParm_var& parameter)
     return user && user->OnlyFillsInput(parameter);
 }
 
+// An update has brought all that a relation may find up to date, but for what depends on the relation itself. That has
+// its turn once this one has computed its result.
+static bool IsFoundInUpdate()
+{
+    const QarZebRelation* relation =
+        QarZebFoundObjects::Search::IsUnderWay() && QarSpecUpdate::IsUnderWay() ? QarZebRelation::AtWork() : nullptr;
+    return relation && relation->IsRepeatable();
+}
+
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
-    if (!parameter || Waiting().empty() || IsOnlyFilled(parameter)) return;
+    if (!parameter || Waiting().empty() || IsOnlyFilled(parameter) || IsFoundInUpdate()) return;
     const bool mayBeLedTo = QarISpecObject_var(parameter) || QarZebExprServices::ObjectIn(parameter);
     if (!mayBeLedTo) return;
     for (unsigned turn = 0; turn < mostTurns && !Settle(parameter); ++turn) {

@@ -433,7 +433,9 @@ class QarSpecUpdate::Run
   public:
     Run() : isOutermost_(!current_)
     {
-        if (isOutermost_) current_ = &own_;
+        if (!isOutermost_) return;
+        current_ = &own_;
+        ++number_;
     }
     Run(const Run&) = delete;
     ~Run()
@@ -447,10 +449,10 @@ class QarSpecUpdate::Run
             if (!feature->IsNull()) TakeAsFailed(*feature);
     }
 
-    static bool IsUnderWay() { return current_; }
+    static unsigned Number() { return current_ ? number_ : 0; }
     static void TryAgainNextTime(QarSpecObject& feature)
     {
-        if (current_) current_->toTryAgain.emplace_back(&feature);
+        if (current_ && !current_->toBuildAgain.contains(&feature)) current_->toTryAgain.emplace_back(&feature);
     }
     static void BuildAgain(QarSpecObject& feature)
     {
@@ -522,7 +524,9 @@ class QarSpecUpdate::Run
     {
         constexpr int most = 20; // more are only needed by relations that change what they depend on
 
-        if (++current_->repeats[&feature] > most) QarError::Throw(NewFailure(feature, "UpdateCycle"));
+        if (++current_->repeats[&feature] <= most) return;
+        current_->toTryAgain.emplace_back(&feature);
+        QarError::Throw(NewFailure(feature, "UpdateCycle"));
     }
 
     static bool IsBuilt(const QarSpecObject& feature) { return current_->built.contains(&feature); }
@@ -558,12 +562,20 @@ class QarSpecUpdate::Run
     }
 
     static inline Outermost* current_ = nullptr;
+    static inline unsigned number_ = 0;
     Outermost own_; // unused in those that belong to another one
     bool isOutermost_;
     std::vector<Step> steps_;
 };
 
-bool QarSpecUpdate::IsUnderWay() { return Run::IsUnderWay(); }
+unsigned QarSpecUpdate::Number() { return Run::Number(); }
+
+std::vector<QarSpecObject*> QarSpecUpdate::Dependents(QarSpecObject& feature)
+{
+    std::vector<QarSpecObject*> dependents;
+    ForEachDependent(feature, [&](QarSpecObject& dependent) { dependents.push_back(&dependent); });
+    return dependents;
+}
 
 void QarSpecUpdate::Update(QarSpecObject& feature)
 {
@@ -575,7 +587,7 @@ void QarSpecUpdate::UpdateItself(QarSpecObject& feature)
 {
     bool hasDrivers = false;
     ForEachDriver(feature, [&](const QarSpecObject&) { hasDrivers = true; });
-    if (Run::IsUnderWay() || hasDrivers)
+    if (IsUnderWay() || hasDrivers)
         Update(feature);
     else if (!IsBusy(feature))
         TellUpdated(feature);
@@ -583,6 +595,12 @@ void QarSpecUpdate::UpdateItself(QarSpecObject& feature)
 
 void QarSpecUpdate::TryAgainNextTime(QarSpecObject& feature) { Run::TryAgainNextTime(feature); }
 void QarSpecUpdate::BuildAgain(QarSpecObject& feature) { Run::BuildAgain(feature); }
+void QarSpecUpdate::MarkAgain(QarSpecObject& feature)
+{
+    const bool hasRead = !IsOutdated(feature);
+    feature.SetUpToDate(0);
+    if (hasRead) BuildAgain(feature);
+}
 
 void QarSpecUpdate::Build(QarSpecObject& feature)
 {

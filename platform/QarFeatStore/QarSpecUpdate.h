@@ -87,7 +87,11 @@ class QarSpecUpdate
         mayReadItems_ = mayReadItems;
     }
 
-    static bool IsUnderWay();
+    static bool IsUnderWay() { return Number(); }
+    // Another one for each update; 0 when none is under way.
+    static unsigned Number();
+    // What the feature drives or is read by.
+    static std::vector<QarSpecObject*> Dependents(QarSpecObject& feature);
     // Brings it up to date after what it depends on. Errors of a build pass; the feature then stays marked.
     static void Update(QarSpecObject& feature);
     static void Build(QarSpecObject& feature);
@@ -96,6 +100,9 @@ class QarSpecUpdate
     // For a build that has told of its failure by itself: what waits for the feature goes on, and the next update tries
     // again.
     static void TryAgainNextTime(QarSpecObject& feature);
+    // The same as Mark for a feature that may have read by now what has changed: an update that is building it builds
+    // it again.
+    static void MarkAgain(QarSpecObject& feature);
     // For a build during which somebody has outdated the feature again, and perhaps others that it depends on.
     static void BuildAgain(QarSpecObject& feature);
     // The features given, then all others that are not up to date, container by container. After a failure it goes on

@@ -4,7 +4,9 @@
 #include "QarIInstance.h"
 #include "QarIParmPublisher.h"
 #include "QarIType.h"
+#include "QarIZebInst.h"
 #include "QarIZebParm.h"
+#include "QarIZebRelation.h"
 #include "QarIZebSheet.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
@@ -16,6 +18,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <unordered_set>
 #include <vector>
 
 namespace
@@ -32,9 +35,14 @@ const Keys& Key()
     return keys;
 }
 
+bool (*isRepeatable)(const QarSpecObject& rule) = nullptr;
+
+bool IsFormula(const QarSpecObject& relation) { return relation.IsSubTypeOf("RelationExpFct"); }
+bool IsCheck(const QarSpecObject& relation) { return relation.IsSubTypeOf("RelationExpCtr"); }
+bool IsRule(const QarSpecObject& relation) { return relation.IsSubTypeOf("RelationExpPg"); }
 bool Follows(const QarSpecObject& relation)
 {
-    return relation.IsSubTypeOf("RelationExpFct") || relation.IsSubTypeOf("RelationExpCtr");
+    return IsFormula(relation) || IsCheck(relation) || (IsRule(relation) && isRepeatable && isRepeatable(relation));
 }
 
 template <class Test>
@@ -49,6 +57,7 @@ bool HasReference(const QarSpecObject& object, const QarSpecObject& relation, Te
 
 bool IsRead(const QarISpecAttrKey* key) { return Key().read == key; }
 bool IsSearched(const QarISpecAttrKey* key) { return Key().searched == key; }
+bool IsOutput(const QarISpecAttrKey* key) { return QARZEB_SPECKEY_relparamout == key; }
 
 // Asks the relation, which has few inputs. Many may read the same object.
 bool IsInputOf(const QarSpecObject& relation, const QarSpecObject& object)
@@ -87,7 +96,7 @@ bool MayFind(const QarSpecObject& relation, const QarSpecObject& object)
     return false;
 }
 
-// Calls `note` for each formula and check in the document of the object whose text runs now.
+// Calls `note` for each formula, check and rule in the document of the object whose text runs now.
 template <class Note>
 void ForEachReader(const QarSpecObject& object, Note note)
 {
@@ -133,20 +142,25 @@ void QarZebFoundObjects::NoteSearch(const QarBaseUnknown_var& start, const QarUn
     });
 }
 
+// A relation doesn't follow itself.
+template <class Visitor>
+static void ForEachFinder(const QarSpecObject& object, Visitor visit)
+{
+    const auto isItself = [&](const QarSpecObject& owner) { return &owner == &object || &owner == object.Father(); };
+    for (const QarSpecObject* place = &object; place; place = place->Father())
+        place->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+            QarSpecObject& owner = *reference.owner;
+            const bool isFinder =
+                place == &object ? IsRead(reference.key) : IsSearched(reference.key) && MayFind(owner, object);
+            if (isFinder && !isItself(owner) && !QarZebRunningText::Changes(owner)) visit(owner);
+        });
+}
+
 void QarZebFoundObjects::MarkAllFinders(const QarSpecObject& changed)
 {
     std::vector<QarSpecObject*> finders;
-    for (const QarSpecObject* place = &changed; place; place = place->Father())
-        place->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-            const bool isFinder = place == &changed ? IsRead(reference.key)
-                                                    : IsSearched(reference.key) && MayFind(*reference.owner, changed);
-            if (isFinder && !QarZebRunningText::Changes(*reference.owner)) finders.push_back(reference.owner);
-        });
-    for (QarSpecObject* finder : finders) {
-        const bool hasRead = !QarSpecUpdate::IsOutdated(*finder);
-        finder->SetUpToDate(0);
-        if (hasRead) QarSpecUpdate::BuildAgain(*finder); // what it finds may follow its own result
-    }
+    ForEachFinder(changed, [&](QarSpecObject& finder) { finders.push_back(&finder); });
+    for (QarSpecObject* finder : finders) QarSpecUpdate::MarkAgain(*finder); // what it finds may follow its own result
 }
 
 bool QarZebFoundObjects::HasAny(const QarSpecObject& relation)
@@ -154,6 +168,69 @@ bool QarZebFoundObjects::HasAny(const QarSpecObject& relation)
     const bool hasAny = relation.HasValue(Key().read) || relation.HasValue(Key().searched);
     isAnyKnown_ |= hasAny;
     return hasAny;
+}
+
+// Checks that depend on what finds them
+
+namespace
+{
+// What the present update has found out.
+struct Turns {
+    unsigned update = 0;
+    std::unordered_set<const QarSpecObject*> begun{}; // relations that have found others
+    std::unordered_set<const QarSpecObject*> done{};  // checks
+    // Checks that have failed before, and depend on a search that is made again. They count as fulfilled until they
+    // have had their turn. Else they would be found as failed, and fail for that reason.
+    std::unordered_set<const QarSpecObject*> awaited{};
+};
+
+Turns& PresentTurns()
+{
+    static auto& turns = *new Turns;
+    if (turns.update != QarSpecUpdate::Number()) turns = {QarSpecUpdate::Number()};
+    return turns;
+}
+
+bool IsFailedCheck(const QarSpecObject* check)
+{
+    if (!IsCheck(*check)) return false;
+    const QarIZebRelation_var relation = const_cast<QarSpecObject*>(check);
+    const QarIZebParm_var result = check->GetSpecObject(QARZEB_SPECKEY_result);
+    return relation && relation->IsActivated() && result && !(result->IsSet() && result->Value()->AsBoolean());
+}
+
+// Also through what others find.
+std::unordered_set<QarSpecObject*> AllBehind(QarSpecObject& relation)
+{
+    std::unordered_set<QarSpecObject*> behind{&relation};
+    std::vector<QarSpecObject*> waiting{&relation};
+    const auto add = [&](QarSpecObject& next) {
+        if (behind.insert(&next).second) waiting.push_back(&next);
+    };
+    while (!waiting.empty()) {
+        QarSpecObject& next = *waiting.back();
+        waiting.pop_back();
+        for (QarSpecObject* dependent : QarSpecUpdate::Dependents(next)) add(*dependent);
+        ForEachFinder(next, add);
+    }
+    return behind;
+}
+
+} // namespace
+
+bool QarZebFoundObjects::CountsAsFulfilled(const QarBaseUnknown_var& check)
+{
+    const QarZebRunningText* text = QarZebRunningText::Outermost();
+    const bool isItself = text && !text->IsCalled() && text->Object().Identity() == check->Identity();
+    return isItself ||
+           (isAnyKnown_ && QarSpecUpdate::IsUnderWay() && PresentTurns().awaited.contains(QarSpecObject::Of(check)));
+}
+
+void QarZebFoundObjects::EndTurn(const QarSpecObject& check)
+{
+    if (!isAnyKnown_ || !QarSpecUpdate::IsUnderWay()) return;
+    PresentTurns().done.insert(&check);
+    if (PresentTurns().awaited.erase(&check) && IsFailedCheck(&check)) MarkAllFinders(check);
 }
 
 // Those that can't be updated are read as they are. The update tells of them when they have their own turn.
@@ -165,7 +242,7 @@ static void TryToUpdate(QarSpecObject& feature)
     }
 }
 
-void QarZebFoundObjects::Update(const QarSpecObject& relation)
+static QarListValQarBaseUnknown_var FoundBy(const QarSpecObject& relation)
 {
     QarListValQarBaseUnknown_var found;
     for (int i = 1; i <= relation.GetListSize(Key().read); ++i) found.Append(relation.GetSpecObject(Key().read, i));
@@ -174,11 +251,39 @@ void QarZebFoundObjects::Update(const QarSpecObject& relation)
         if (const QarIParmPublisher_var start = relation.GetSpecObject(Key().searched, i))
             start->VisitChildren(&visitor, 1);
     }
-    for (const QarBaseUnknown_var& object : found)
-        if (QarSpecObject* feature = QarSpecObject::Of(object);
-            feature && feature != &relation && !feature->IsNull() && !QarSpecUpdate::IsUpToDate(*feature))
-            TryToUpdate(*feature);
+    return found;
 }
+
+void QarZebFoundObjects::Update(QarSpecObject& relation)
+{
+    if (!HasAny(relation)) return;
+    const bool isFirst = PresentTurns().begun.insert(&relation).second;
+    const std::unordered_set<QarSpecObject*> behind = isFirst ? AllBehind(relation) : std::unordered_set{&relation};
+    for (const QarBaseUnknown_var& object : FoundBy(relation))
+        if (QarSpecObject* feature = QarSpecObject::Of(object);
+            feature && !behind.contains(feature) && !feature->IsNull() && !QarSpecUpdate::IsUpToDate(*feature))
+            TryToUpdate(*feature);
+    if (!isFirst || !QarSpecUpdate::IsOutdated(relation)) return;
+    for (QarSpecObject* check : behind)
+        if (IsFailedCheck(check) && !PresentTurns().done.contains(check) && PresentTurns().awaited.insert(check).second)
+            check->SetUpToDate(0);
+}
+
+void QarZebFoundObjects::LeaveEchoToUpdate(QarSpecObject& relation)
+{
+    if (QarSpecUpdate::IsUnderWay() || !HasAny(relation)) return;
+    if (std::ranges::any_of(AllBehind(relation), &IsFailedCheck)) relation.SetUpToDate(0);
+}
+
+bool QarZebFoundObjects::IsOwnResult(const QarBaseUnknown_var& object)
+{
+    const QarZebRunningText* text = QarZebRunningText::Outermost();
+    const QarSpecObject* feature = text && !text->IsCalled() ? QarSpecObject::Of(object) : nullptr;
+    const QarSpecObject* relation = feature ? QarSpecObject::Of(&text->Object()) : nullptr;
+    return relation && HasReference(*feature, *relation, &IsOutput) && !SearchingRule::HasSet(*relation, object);
+}
+
+void QarZebFoundObjects::SetRuleTest(bool (*test)(const QarSpecObject& rule)) { isRepeatable = test; }
 
 void QarZebFoundObjects::Forget(QarSpecObject& relation)
 {

@@ -3,18 +3,32 @@
 #include "QarBaseUnknown.h"
 #include "QarUnicodeString.h"
 
+#include <unordered_set>
+#include <utility>
+
 class QarSpecObject;
 
-// Texts also read objects that they don't name, but find: Relations.Query("OrvelCheck", "x.Result == false"). Formulas
-// and checks keep which these are, and are outdated by their changes until the next update. Rules don't follow them,
-// since each run may append to a list.
+// Texts also read objects that they don't name, but find: Relations.Query("OrvelCheck", "x.Result == false"). Formulas,
+// checks and rules keep which these are, and are outdated by their changes until the next update. Rules that do more
+// than to compute don't follow them: each run may append to a list.
 class QarZebFoundObjects
 {
   public:
     // A text reads the object, if one runs now. So do those that have called it.
     static void NoteRead(const QarBaseUnknown_var& object);
-    // The same for a search for objects of that type, or of any, below this one.
-    static void NoteSearch(const QarBaseUnknown_var& start, const QarUnicodeString& type);
+    // The same for a search for objects of that type, or of any, below this one. Lives as long as it.
+    class Search
+    {
+      public:
+        Search(const QarBaseUnknown_var& start, const QarUnicodeString& type)
+        {
+            NoteSearch(start, type);
+            ++searches_;
+        }
+        Search(const Search&) = delete;
+        ~Search() { --searches_; }
+        static bool IsUnderWay() { return searches_; }
+    };
     // The object has changed, is new or is being deleted. Nothing for null.
     static void MarkFinders(const QarSpecObject* changed)
     {
@@ -25,12 +39,58 @@ class QarZebFoundObjects
     // Whether the relation has found any. Called for each relation of an opened document.
     static bool HasAny(const QarSpecObject& relation);
     // Brings them up to date, before the relation reads them in an update.
-    static void Update(const QarSpecObject& relation);
+    static void Update(QarSpecObject& relation);
+    // Whether the check counts as fulfilled for now: it depends on a search that may find it, and has yet to have its
+    // turn in this update. So does one that finds itself.
+    static bool CountsAsFulfilled(const QarBaseUnknown_var& check);
+    // The check has had it.
+    static void EndTurn(const QarSpecObject& check);
+    // The relation has followed its inputs by itself. Leaves it to the next update if it may have found a check that
+    // has failed because of its former result.
+    static void EndFollowing(QarSpecObject& relation)
+    {
+        if (isAnyKnown_) [[unlikely]]
+            LeaveEchoToUpdate(relation);
+    }
+    // Lives while a rule runs that searches.
+    class SearchingRule
+    {
+      public:
+        explicit SearchingRule(const QarSpecObject& rule) : rule_(rule), outer_(std::exchange(innermost_, this)) {}
+        SearchingRule(const SearchingRule&) = delete;
+        ~SearchingRule() { innermost_ = outer_; }
+
+        static void NoteSet(const QarBaseUnknown_var& parameter)
+        {
+            if (innermost_) [[unlikely]]
+                innermost_->set_.insert(parameter->Identity());
+        }
+        static bool HasSet(const QarSpecObject& rule, const QarBaseUnknown_var& parameter)
+        {
+            const SearchingRule* running = innermost_;
+            while (running && &running->rule_ != &rule) running = running->outer_;
+            return running && running->set_.contains(parameter->Identity());
+        }
+
+      private:
+        static inline SearchingRule* innermost_ = nullptr;
+        const QarSpecObject& rule_;
+        SearchingRule* const outer_;
+        std::unordered_set<const QarBaseUnknown*> set_; // by what runs since it began
+    };
+    // Whether the relation that runs now computes the object. It doesn't find its own result, unless it is a rule that
+    // has set it before.
+    static bool IsOwnResult(const QarBaseUnknown_var& object);
     // For a relation that gets another text.
     static void Forget(QarSpecObject& relation);
+    // What the engine hands over when it loads: whether another run of a rule does nothing but compute its outputs.
+    static void SetRuleTest(bool (*isRepeatable)(const QarSpecObject& rule));
 
   private:
+    static void NoteSearch(const QarBaseUnknown_var& start, const QarUnicodeString& type);
+    static void LeaveEchoToUpdate(QarSpecObject& relation);
     static void MarkAllFinders(const QarSpecObject& changed);
 
     static inline bool isAnyKnown_ = false; // in any document
+    static inline int searches_ = 0;
 };

@@ -226,8 +226,8 @@ void QarZebParmAdapter::ValueChanged()
     if (isNumber) value_->SetNumber(value_->Number()); // what counts in the unit of whoever takes it can't be stored
     if (!isNumber || !feature_->OverwriteReal(Key().number, value_->Number())) StoreValue();
     QarSpecUpdate::ValueChanged(*feature_);
-    QarZebTellReadersOfOwner(*feature_);
     QarZebFoundObjects::MarkFinders(feature_);
+    QarZebTellReadersOfOwner(*feature_);
 }
 
 void QarZebParmAdapter::StoreValue()
@@ -370,8 +370,8 @@ void QarZebParmAdapter::SetRelation(const QarIParmValuator_var& valuator, QarZeb
 
 void QarZebParmAdapter::BeingDeleted()
 {
-    QarZebTellReaders(feature_->Father());
     QarZebFoundObjects::MarkFinders(feature_);
+    QarZebTellReaders(feature_->Father());
     Send(GetDeleteNotification());
 }
 

@@ -102,6 +102,7 @@ void QarZebParmBase::Hold(const QarVar<QarZebInst>& value)
 
 void QarZebParmBase::Refuse(const QarZebInst& value)
 {
+    ++refusals_;
     QarJUXDuvValueError error(this, value.Show());
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
 }

@@ -88,6 +88,9 @@ class QarZebParmBase : public virtual QarIZebParm,
     void DefineSendBehavior(int on) override { silent_ = !on; }
     void SendChangeValueNotification(QarZeb::Boolean effective) override;
 
+    // Grows with each value that a parameter doesn't take.
+    static unsigned Refusals() { return refusals_; }
+
   protected:
     explicit QarZebParmBase(const QarIZebType_var& type) : type_(type), kind_(QarZebInst::KindOf(type)) {}
 
@@ -121,6 +124,8 @@ class QarZebParmBase : public virtual QarIZebParm,
     void KeepNumber(double number);
     void TellOfValue(bool changed);
     void StoreAndTell(bool isStored, bool effective);
+
+    static inline unsigned refusals_ = 0;
 
     bool silent_ = false;
     bool isPlaceKnown_ = false; // to somebody who writes numbers there, and doesn't hold the parameter

@@ -31,8 +31,8 @@ static bool HasReaders(const QarSpecObject* feature)
 
 void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news)
 {
+    QarZebFoundObjects::MarkFinders(feature); // before some of them follow at once
     if (HasReaders(feature)) followHook ? followHook(*feature, news) : QarZebMarkReaders(feature);
-    QarZebFoundObjects::MarkFinders(feature);
 }
 
 namespace

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
+
 // Each failure is told once, with its relation, its line and its cause.
 
 TEST(FailureMessages, EachCauseIsToldAlsoBehindAnotherOneInItsLine)
@@ -55,6 +57,53 @@ formula w = L.GetItem(1)
 check w < L.Sum() + 2mm
   ! Line 1: The check "Check.1" could not be evaluated. The units can't be combined: Mass + Length.
 )");
+}
+
+// A value that doesn't exist yet, and other ones, may measure something else.
+TEST(FailureMessages, UnitsThatOtherValuesTellAreToldOnce)
+{
+    CheckSession(R"~(parameter Holes = 0
+parameter Pitch = 0.0
+formula Pitch = 300mm/Holes
+  ! Line 1: The formula "Formula.1" failed. Division by zero.
+  ! Formula.1: Line 1: The units don't fit: Length and plain number. The text is used all the same, as if 5m were 5. Write: 300mm/Holes/1mm
+set Holes = 4
+modify Formula.1 = 300mm/Holes/1mm
+print Pitch
+  Pitch = 75
+parameter Items: List
+set Items = List(300mm)
+parameter Part = 0.0
+set Holes = 0
+  ! Line 1: The formula "Formula.1" failed. Division by zero.
+formula Part = Items.GetItem(1)/Holes
+  ! Line 1: The formula "Formula.2" failed. Division by zero.
+set Holes = 4
+  ! Formula.2: Line 1: The units don't fit: Length and plain number. The text is used all the same, as if 5m were 5. Write: Items.GetItem(1)/Holes/1mm
+set Holes = 3
+set Items = List(300)
+print Part
+  Part = 100
+set Items = List(300mm)
+  ! Formula.2: Line 1: The units don't fit: Length and plain number. The text is used all the same, as if 5m were 5. Write: Items.GetItem(1)/Holes/1mm
+)~");
+    const char* const readers[] = {"formula A = d**n", "rule A = d**n", "check d**n > 3mm2",
+                                   "law d, A = A = d**n\nformula B = Law.1.Evaluate(20mm)"};
+    for (const std::string reader : readers) {
+        const bool isCheck = reader.starts_with("check");
+        const std::string relation = isCheck                      ? "Check"
+                                     : reader.starts_with("rule") ? "Rule"
+                                     : reader.starts_with("law")  ? "Law"
+                                                                  : "Formula",
+                          mistake = "! " + relation + ".1: Line 1: The units " +
+                                    (isCheck ? "can't be combined: Volume > Area. The text is used all the same, as if "
+                                               "5m2 were 5m3."
+                                             : "don't fit: Volume and Area. The text is used all the same, as if 5m3 "
+                                               "were 5m2.");
+        CheckSession(("parameter d = 10mm\nparameter n = 2.0\nparameter A: Area\nparameter B: Area\n" + reader +
+                      "\nset n = 3\n  " + mistake + "\nset d = 20mm\nset n = 2\nset d = 10mm\n")
+                         .c_str());
+    }
 }
 
 TEST(FailureMessages, ARefusedValueIsToldWithWhatComputedIt)
@@ -253,6 +302,36 @@ print
 }
 
 // Everything behind the list is computed, too.
+// Unlike a parameter of the document.
+TEST(FailureMessages, AVariableThatRefusesAValueHasNone)
+{
+    CheckSession(R"~(parameter Items: List
+set Items = List(1.5, 3.5)
+parameter Most = 5.0
+parameter Last = 5.0
+rule let w = 0 let i = 1 for i while i <= Items.Size() { if Items.GetItem(i) > w { w = Items.GetItem(i) } } Most = w
+  ! Line 1: The rule "Rule.1" failed. A value of type Real can't be assigned to the type Integer. int() cuts off its decimals. Declare the variable with its type: let w (Real)
+check Most < 2
+print
+  Items = List(1.5, 3.5)
+  Most = <unset>
+  Last = 5
+  Check.1 = false
+modify Rule.1 = let w (Real) w = 0 let i = 1 for i while i <= Items.Size() { if Items.GetItem(i) > w { w = Items.GetItem(i) } } Most = w
+print Most
+  Most = 3.5
+modify Rule.1 = let w (Real) w = 0 w = Items.GetItem(1) Most = w
+set Items = List("wide")
+  ! Rule.1: Line 1: The parameter "w" can't take the value wide.
+print Most
+  Most = <unset>
+rule Last = Items.GetItem(1)
+  ! Rule.2: Line 1: The parameter "Last" can't take the value wide.
+print Last
+  Last = 5
+)~");
+}
+
 TEST(FailureMessages, AListThatCannotBeCalculatedIsToldOnceAndHasNoItems)
 {
     CheckSession(R"~(parameter b: Length

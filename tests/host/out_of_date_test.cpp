@@ -150,22 +150,61 @@ update
 )~");
 }
 
-// Documents of former versions don't know what their formulas have found.
+// Documents of former versions don't know what their relations have found, and may have missed what has changed.
 TEST(OutOfDate, IsNoSearchOfAFormerVersionOnceTheDocumentIsOpened)
 {
+    const char* const relations[] = {
+        R"(formula Found = Relations.Query("OrvelCheck", "x.Result == false").Size())",
+        R"(formula Found = Relations.Query ("OrvelCheck", "x.Result == false").Size())",
+        R"(formula Found = Checks.Filter("OrvelCheck", "x.Activity").Size())",
+        R"(rule Found = 0 let c (OrvelCheck) for c inside Checks { if c.Activity { Found = Found + 1 } })",
+        R"(rule if Relations.Find("OrvelCheck", "x.Result", true) == NULL { Found = 1 } else { Found = 0 })",
+    };
     const Engine engine;
-    const TestFolder folder;
-    DirectSession session(folder.Path("old.qar"));
-    for (const char* command : {"parameter a = 1mm", "check a < 5mm", "parameter Failed = 0",
-                                R"(formula Failed = Relations.Query("OrvelCheck", "x.Result == false").Size())"})
-        session.Run(command);
-    const QarISpecObject_var root = CurrentDocument().GetLiteralsRoot();
-    const QarISpecObject_var formula = DocumentNames(root).Find("Formula.1");
-    QarZebFoundObjects::Forget(*QarSpecObject::Of(formula));
-    session.Run("set a = 10mm");
-    EXPECT_EQ(session.Run("print Failed"), "Failed = 0\n");
-    session.Run("reopen");
-    EXPECT_EQ(session.Run("print Failed"), "Failed = 1\n");
+    for (const std::string relation : relations) {
+        SCOPED_TRACE(relation);
+        const TestFolder folder;
+        DirectSession session(folder.Path("old.qar"));
+        for (const std::string& command :
+             {std::string("parameter a = 10mm"), std::string("check a < 5mm"), std::string("parameter Checks: List"),
+              std::string("set Checks = List(Check.1)"), std::string("parameter Found = 0"), relation})
+            session.Run(command);
+        const DocumentNames names(CurrentDocument().GetLiteralsRoot());
+        const QarISpecObject_var made = names.Find(relation.starts_with("rule") ? "Rule.1" : "Formula.1");
+        QarZebFoundObjects::Forget(*QarSpecObject::Of(made));
+        QarIZebParm_var(names.Find("Found"))->Valuate(7);
+        EXPECT_EQ(session.Run("print Found"), "Found = 7\n");
+        session.Run("reopen");
+        EXPECT_EQ(session.Run("print Found"), "Found = 1\n");
+    }
+}
+
+// Another run of these does no harm.
+TEST(OutOfDate, IsWhatRulesHaveFoundThatOnlyCompute)
+{
+    const char* const rules[] = {
+        R"(Found = Relations.Query("OrvelCheck", "x.Result == false").Size())",
+        R"(if Relations.Query("OrvelCheck", "x.Result == false").Size() > 0 { Found = 1 } else { Found = 0 })",
+        R"(let c (OrvelCheck) c = Relations.Access("Check.1", "OrvelCheck") Found = 1 if c.Result { Found = 0 })",
+        R"(Found = 0 let c (OrvelCheck) let all (List) all = Relations.Query("OrvelCheck", "") )"
+        R"(for c inside all { if c.Result == false { Found = Found + 1 } })",
+        R"(let bad (List) bad.Append(1) bad = bad + Relations.Query("OrvelCheck", "x.Result == false") )"
+        R"(Found = bad.Size() - 1)",
+    };
+    for (const std::string rule : rules)
+        CheckSession(("parameter a = 1mm\nparameter Found = 0\ncheck a < 5mm\ncheck a > 0mm\nrule " + rule + R"~(
+set a = 10mm
+  ! "Found" is out of date; to compute it, write 'update'
+update
+print Found
+  Found = 1
+set a = 2mm
+  ! "Found" is out of date; to compute it, write 'update'
+update
+print Found
+  Found = 0
+)~")
+                         .c_str());
 }
 
 // A rule may append to a list each time that it runs.
@@ -197,7 +236,7 @@ parameter y = 0.0
 parameter Result = 0.0
 )~";
     const struct {
-        std::string reader, change, result;
+        std::string reader, change, result, outdated = R"("Result" is out of date; to compute it)";
     } rows[] = {
         {R"(formula Result = Relations.Query("OrvelFormula", "x.Activity == false").Size())",
          R"(set Formula.1\Activity = false)", "1"},
@@ -209,11 +248,10 @@ parameter Result = 0.0
          R"(rename Check.1 = Narrow)", "6"},
         {"law x, y = y = x + Relations.Query(\"OrvelCheck\", \"x.Result == false\").Size()\n"
          "formula Result = Law.1.Evaluate(4)",
-         "set a = 10mm", "5"},
+         "set a = 10mm", "5", R"("y" and "Result" are out of date; to compute them)"},
     };
-    for (const auto& [reader, change, result] : rows)
-        CheckSession((start + reader + "\n" + change +
-                      "\n  ! \"Result\" is out of date; to compute it, write 'update'\n" +
+    for (const auto& [reader, change, result, outdated] : rows)
+        CheckSession((start + reader + "\n" + change + "\n  ! " + outdated + ", write 'update'\n" +
                       "update\nprint Result\n  Result = " + result + "\n")
                          .c_str());
 }

@@ -10,6 +10,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIRelationEvents.h"
+#include "QarSpecUpdate.h"
 #include "QarZebOutOfDate.h"
 #include "RandomTexts.h"
 #include "TestFolder.h"
@@ -378,6 +379,12 @@ class RandomListeners : RandomTexts
             return line == name + " = <unset>" && std::regex_search(list, std::regex("\\b" + name + "\\b"));
         });
     }
+    // It leaves what was there before.
+    static bool HasFailedRule(const std::string& name)
+    {
+        const QarISpecObject_var relation = Find(name);
+        return name.starts_with("Rule") && QarSpecUpdate::HasFailed(*QarSpecObject::Of(relation));
+    }
     // The same objects, made in another order. Only what no relation computes is set.
     void BuildAnew()
     {
@@ -387,7 +394,7 @@ class RandomListeners : RandomTexts
         std::vector<std::string> made, computing, given;
         for (const std::string& line : relations) {
             const std::string name = NameIn(line), text = line.substr(line.find(": ") + 2);
-            if (line.find("DeletedInput") != line.npos) return;
+            if (line.find("DeletedInput") != line.npos || HasFailedRule(name)) return;
             if (line.find(" (inactive)") != line.npos || name.starts_with("Reaction")) continue;
             if (name == table)
                 computing.push_back(tableCommand_);

@@ -202,7 +202,7 @@ TEST(RepeatedEvaluation, AssignmentsDoWhatTheyDidTheFirstTime)
              text.target->CreateManipulator()->SetRange(0, 1, 6, 1);
              text.a->Valuate(6.0);
          },
-         "4", 1},
+         "<unset>", 1},
     };
     calls = 0;
     for (const auto& [what, happens, result, errors] : cases) {

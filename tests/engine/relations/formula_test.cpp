@@ -502,6 +502,46 @@ TEST(Formula, AsksOnceForTheLibrariesThatItsTextNeeds)
     EXPECT_EQ(heard.Take(), "");
 }
 
+TEST(Formula, MayBeDeletedByWhoeverHearsOfItsResult)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 0);
+    static QarIZebRelationExp_var formula;
+    formula = document.AddFormula(b, "2*a");
+    b->Valuate(0.0);
+    QarISpecObject_var(formula)->SetUpToDate(0);
+    const auto deletes = [](const char*, void*, QarNotification*, void*, int) { QarDelete(formula); };
+    AddCallback(nullptr, b, QarIParmEvents_var(b)->GetChangeValueNotification(), +deletes);
+    EXPECT_FALSE(formula->CheckMagnitude());
+    EXPECT_EQ(ValueOf(b), 2);
+    formula = NULL_var;
+}
+
+TEST(Formula, FollowsAgainOnceItsLibraryIsThere)
+{
+    if (HasRunInOwnProcess()) return;
+    DeclareDrill();
+    const TestFolder folder;
+    KnownDocument document;
+    document.AddReal("depth", 1);
+    document.AddFormula(document.AddReal("drilled", 0), "Drill(depth)");
+    document.AddFormula(document.AddReal("twice", 0), "2*Drill(depth)");
+    ASSERT_EQ(QarDocumentServices::SaveAs(&document.Get(), folder.Path("known.qar")), S_OK);
+    QarZebMethodDictionary::GetMethodDictionary()->Init(NULL_var);
+    QarZebMethodDictionary::GetMethodDictionary()->InitMethods();
+    document.Reopen(folder.Path("known.qar"));
+    const Heard heard;
+    document.Find("depth")->Valuate(2.0);
+    EXPECT_EQ(ValueOf(document.Find("drilled")), 1) << "as it was saved";
+
+    DeclareDrill();
+    document.Get().Update();
+    EXPECT_EQ(ValueOf(document.Find("drilled")), 2);
+    document.Find("depth")->Valuate(3.0);
+    EXPECT_EQ(ValueOf(document.Find("drilled")), 3);
+    EXPECT_EQ(ValueOf(document.Find("twice")), 6);
+}
+
 TEST(Rule, ThatComesBackFollowsWhatHasChangedInAnotherDocument)
 {
     KnownDocument part, assembly;

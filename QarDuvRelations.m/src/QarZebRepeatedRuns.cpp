@@ -1,0 +1,58 @@
+#include "QarParmDictionary.h"
+#include "QarZebExprAttr.h"
+#include "QarZebRelationFeat.h"
+#include "QarZebTreeWalk.h"
+
+#include <algorithm>
+
+// Whether a text can be run once more without harm.
+
+namespace
+{
+// Whether the call does something, besides giving a value.
+bool Acts(const QarZebFctExpr& call)
+{
+    static constexpr const char* withValue[] = {"Question", "AddExtension", "CallJUXVB"};
+
+    const QarIZebSignature::Mode notation = call.Prototype()->Notation();
+    if (notation != QarIZebSignature::FunctionMode && notation != QarIZebSignature::MethodMode) return false;
+    const QarUnicodeString name = call.Prototype()->Name();
+    if (call.ValueType() == QarParmDictionary::VoidType) return !(name == "Compute"); // whose last argument gets it
+    return std::ranges::any_of(withValue, [&](const char* each) { return name == each; });
+}
+
+// Others may have changed it since the last run.
+bool WritesAttribute(const QarZebFctExpr& call)
+{
+    const bool isWritten = call.SubExpressions()->Size() && call.OperandMode(0) == QarIZebArg::Out;
+    return isWritten && QarCast<QarZebExprAttr>(&call.Operand(0));
+}
+} // namespace
+
+bool QarZebRelationFeat::IsRepeatable() const
+{
+    if (!Kind().IsProgram()) return true;
+    if (IsBound() && bound_.isRepeatable) return *bound_.isRepeatable;
+    const QarIZebTerm_var body = Body();
+    const Binding& bound = Bind();
+    const auto isOwnList = [&](QarZebTerm& list) { return list.AsVariable() && !bound.ParameterOf(list); };
+    const auto doesMore = [&](QarZebTerm& term) {
+        const QarZebFctExpr* call = term.AsCall();
+        if (!call) return false;
+        return call->Prototype()->ChangesObject() ? !isOwnList(call->Operand(0))
+                                                  : Acts(*call) || WritesAttribute(*call);
+    };
+    const bool isRepeatable = body && !QarZebHasTerm(body->Node(), doesMore) && !FindContinued().Size();
+    return Bind().isRepeatable.emplace(isRepeatable);
+}
+
+bool QarZebRelationFeat::Searches() const
+{
+    if (IsBound() && bound_.searches) return *bound_.searches;
+    const QarIZebTerm_var body = Body();
+    const auto isSearch = [](QarZebTerm& term) {
+        const QarZebFctExpr* call = term.AsCall();
+        return call && (call->Prototype()->Name() == "Query" || call->Prototype()->Name() == "Find");
+    };
+    return Bind().searches.emplace(body && QarZebHasTerm(body->Node(), isSearch));
+}
