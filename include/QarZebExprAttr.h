@@ -11,6 +11,9 @@ class QarZebExprAttr : public QarZebFctExpr
 
     void EvalItself(const QarZebEvalContext* context) override;
 
+    // The attribute that the call sets. Null for none.
+    static const QarZebExprAttr* WrittenBy(const QarZebFctExpr& call);
+
   protected:
     int ResultFlags() const override { return QarZebFvar::AttributeBound; }
 };

@@ -25,3 +25,9 @@ void QarZebExprAttr::EvalItself(const QarZebEvalContext* context)
         ValueType() == QarParmDictionary::RealType && QarZebExprServices::IsPointer(pobjet->Type());
     if (isLimitOfPointed) QarZebValueAttribute::GiveUnit(QarZebExprServices::ObjectIn(pobjet), result);
 }
+
+const QarZebExprAttr* QarZebExprAttr::WrittenBy(const QarZebFctExpr& call)
+{
+    const bool writes = call.SubExpressions()->Size() && call.OperandMode(0) == QarIZebArg::Out;
+    return writes ? QarCast<QarZebExprAttr>(&call.Operand(0)) : nullptr;
+}

@@ -37,15 +37,6 @@ QarUnicodeString Described(const QarJUXError& error, const QarUnicodeString& tex
     const bool hasLines = QarLastLine(text.Units()) > 1;
     return parseError && !hasLines ? parseError->GetParseError()->text : error.GetNLSMessage();
 }
-
-bool HasWord(const QarUnicodeString& text, char16_t word)
-{
-    const std::u16string_view whole = text.Units();
-    const auto isLetter = [&](std::size_t i) { return i < whole.size() && QarIsOfWord(whole[i]); };
-    std::size_t i = whole.find(word);
-    while (i != whole.npos && (isLetter(i - 1) || isLetter(i + 1))) i = whole.find(word, i + 1);
-    return i != whole.npos;
-}
 } // namespace
 
 // Never destroyed, as the types that it holds.
@@ -125,7 +116,8 @@ QarUnicodeString QarZebCompiledText::TellVariables(const QarJUXError& error) con
 {
     const QarString& catalog = QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName;
     const bool givesValue = made_.kind == Program && made_.result;
-    if (!HasWord(made_.text, givesValue ? u'y' : u'x')) return QarGetNlsString(catalog, "ItemIsX", {made_.Example()});
+    if (QarFindWord(made_.text.Units(), givesValue ? u"y" : u"x") == std::u16string_view::npos)
+        return QarGetNlsString(catalog, "ItemIsX", {made_.Example()});
     const bool isAboutOther = QarCast<QarZebNonExistingVariable>(&error);
     return isAboutOther ? QarGetNlsString(catalog, "OtherValue") : QarUnicodeString();
 }

@@ -165,9 +165,8 @@ bool QarZebRelation::MayRunAgain() const
 
 QarZebRelation* QarZebRelation::AtWork()
 {
-    const QarZebRunningText* text = QarZebRunningText::Outermost();
-    const bool follows = text && !text->IsCalled();
-    return follows ? static_cast<QarZebRelation*>(text->Object().FindInterface(IID_QarZebRelation)) : nullptr;
+    const QarBaseUnknown* object = QarZebRunningText::RunningByItself();
+    return object ? static_cast<QarZebRelation*>(object->FindInterface(IID_QarZebRelation)) : nullptr;
 }
 
 void QarZebRelation::NoteAppending()

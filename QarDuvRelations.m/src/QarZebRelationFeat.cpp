@@ -185,8 +185,7 @@ class UseOfObject
         const QarZebFctExpr* call = term.AsCall();
         if (!call || !call->SubExpressions()->Size()) return;
         if (QarCast<QarZebExprAttr>(&term)) readAttributes_.push_back(call);
-        const auto* written =
-            call->OperandMode(0) == QarIZebArg::Out ? QarCast<QarZebExprAttr>(&call->Operand(0)) : nullptr;
+        const QarZebExprAttr* written = QarZebExprAttr::WrittenBy(*call);
         written ? NoteWriting(*written) : NoteCall(*call, parent);
     }
 

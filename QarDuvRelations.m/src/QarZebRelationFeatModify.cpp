@@ -1,4 +1,5 @@
 #include "QarApplicationFrame.h"
+#include "QarBlanks.h"
 #include "QarDuvErrorManager.h"
 #include "QarEnvironment.h"
 #include "QarIZebLaw.h"
@@ -6,6 +7,7 @@
 #include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
+#include "QarNameForms.h"
 #include "QarZebEquationContext.h"
 #include "QarZebFoundObjects.h"
 #include "QarZebMajordomeParm.h"
@@ -18,7 +20,6 @@
 #include "QarZebStream.h"
 
 #include <algorithm>
-#include <cctype>
 #include <string_view>
 
 // Another text, and the same one read again after loading.
@@ -128,16 +129,12 @@ void QarZebRelationFeat::Restore()
     AskForLibraries();
 }
 
-// Whether the text has the word, with that sign behind it, if there is one.
-static bool Mentions(std::u16string_view text, std::u16string_view word, char16_t sign = 0)
+static bool HasWord(std::u16string_view text, std::u16string_view word) { return QarFindWord(text, word) != text.npos; }
+
+static bool HasCall(std::u16string_view text, std::u16string_view method)
 {
-    const auto isPartOfWord = [](char16_t letter) { return letter == '_' || letter > 127 || std::isalnum(letter); };
-    for (std::size_t begin = 0; (begin = text.find(word, begin)) != text.npos; ++begin) {
-        const std::size_t end = begin + word.size(), next = text.find_first_not_of(u" \t\r\n", end);
-        const bool isWhole =
-            (!begin || !isPartOfWord(text[begin - 1])) && (end == text.size() || !isPartOfWord(text[end]));
-        if (isWhole && (!sign || (next != text.npos && text[next] == sign))) return true;
-    }
+    for (std::size_t i = 0; (i = QarFindWord(text, method, i)) != text.npos; ++i)
+        if (QarTrimmed(text.substr(i + method.size())).starts_with(u'(')) return true;
     return false;
 }
 
@@ -149,8 +146,8 @@ bool QarZebRelationFeat::HasFoundUnnoted() const
 
     if (!IsActivated() || QarZebFoundObjects::HasAny(*Feature())) return false;
     const QarUnicodeString body = Text()->Body();
-    const auto searchesBy = [&](std::u16string_view method) { return Mentions(body.Units(), method, '('); };
-    const auto reads = [&](std::u16string_view detail) { return Mentions(body.Units(), detail); };
+    const auto searchesBy = [&](std::u16string_view method) { return HasCall(body.Units(), method); };
+    const auto reads = [&](std::u16string_view detail) { return HasWord(body.Units(), detail); };
     const bool mayHaveFound =
         std::ranges::any_of(searches, searchesBy) || (std::ranges::any_of(details, reads) && HasListArguments());
     return mayHaveFound && IsRepeatable();

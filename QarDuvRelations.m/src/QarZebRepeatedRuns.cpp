@@ -7,27 +7,18 @@
 
 // Whether a text can be run once more without harm.
 
-namespace
-{
-// Whether the call does something, besides giving a value.
-bool Acts(const QarZebFctExpr& call)
+// Whether the call does something, besides giving a value. Others may have changed an attribute since it was set.
+static bool Acts(const QarZebFctExpr& call)
 {
     static constexpr const char* withValue[] = {"Question", "AddExtension", "CallJUXVB"};
 
+    if (QarZebExprAttr::WrittenBy(call)) return true;
     const QarIZebSignature::Mode notation = call.Prototype()->Notation();
     if (notation != QarIZebSignature::FunctionMode && notation != QarIZebSignature::MethodMode) return false;
     const QarUnicodeString name = call.Prototype()->Name();
     if (call.ValueType() == QarParmDictionary::VoidType) return !(name == "Compute"); // whose last argument gets it
     return std::ranges::any_of(withValue, [&](const char* each) { return name == each; });
 }
-
-// Others may have changed it since the last run.
-bool WritesAttribute(const QarZebFctExpr& call)
-{
-    const bool isWritten = call.SubExpressions()->Size() && call.OperandMode(0) == QarIZebArg::Out;
-    return isWritten && QarCast<QarZebExprAttr>(&call.Operand(0));
-}
-} // namespace
 
 bool QarZebRelationFeat::IsRepeatable() const
 {
@@ -38,9 +29,7 @@ bool QarZebRelationFeat::IsRepeatable() const
     const auto isOwnList = [&](QarZebTerm& list) { return list.AsVariable() && !bound.ParameterOf(list); };
     const auto doesMore = [&](QarZebTerm& term) {
         const QarZebFctExpr* call = term.AsCall();
-        if (!call) return false;
-        return call->Prototype()->ChangesObject() ? !isOwnList(call->Operand(0))
-                                                  : Acts(*call) || WritesAttribute(*call);
+        return call && (call->Prototype()->ChangesObject() ? !isOwnList(call->Operand(0)) : Acts(*call));
     };
     const bool isRepeatable = body && !QarZebHasTerm(body->Node(), doesMore) && !FindContinued().Size();
     return Bind().isRepeatable.emplace(isRepeatable);

@@ -215,13 +215,12 @@ std::unordered_set<QarSpecObject*> AllBehind(QarSpecObject& relation)
     }
     return behind;
 }
-
 } // namespace
 
 bool QarZebFoundObjects::CountsAsFulfilled(const QarBaseUnknown_var& check)
 {
-    const QarZebRunningText* text = QarZebRunningText::Outermost();
-    const bool isItself = text && !text->IsCalled() && text->Object().Identity() == check->Identity();
+    const QarBaseUnknown* running = QarZebRunningText::RunningByItself();
+    const bool isItself = running && running->Identity() == check->Identity();
     return isItself ||
            (isAnyKnown_ && QarSpecUpdate::IsUnderWay() && PresentTurns().awaited.contains(QarSpecObject::Of(check)));
 }
@@ -277,9 +276,9 @@ void QarZebFoundObjects::LeaveEchoToUpdate(QarSpecObject& relation)
 
 bool QarZebFoundObjects::IsOwnResult(const QarBaseUnknown_var& object)
 {
-    const QarZebRunningText* text = QarZebRunningText::Outermost();
-    const QarSpecObject* feature = text && !text->IsCalled() ? QarSpecObject::Of(object) : nullptr;
-    const QarSpecObject* relation = feature ? QarSpecObject::Of(&text->Object()) : nullptr;
+    const QarBaseUnknown* running = QarZebRunningText::RunningByItself();
+    const QarSpecObject* feature = running ? QarSpecObject::Of(object) : nullptr;
+    const QarSpecObject* relation = feature ? QarSpecObject::Of(running) : nullptr;
     return relation && HasReference(*feature, *relation, &IsOutput) && !SearchingRule::HasSet(*relation, object);
 }
 

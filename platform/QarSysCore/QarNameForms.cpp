@@ -9,6 +9,14 @@ bool QarIsOfWord(char16_t unit)
     return unit == u'_' || (U_GET_GC_MASK(unit) & letters);
 }
 
+std::size_t QarFindWord(std::u16string_view text, std::u16string_view word, std::size_t from)
+{
+    const auto isOfWord = [&](std::size_t i) { return i < text.size() && QarIsOfWord(text[i]); };
+    std::size_t i = text.find(word, from);
+    while (i != text.npos && (isOfWord(i - 1) || isOfWord(i + word.size()))) i = text.find(word, i + 1);
+    return i;
+}
+
 bool QarHasOtherForms(const QarUnicodeString& name)
 {
     // Unicode has a second character for each of these three in ASCII, such as the sign of kelvin for K.

@@ -15,6 +15,8 @@ enum class QarNameForm { AsWritten, Any };
 
 // Letters of any language with their accents, digits and "_".
 bool QarIsOfWord(char16_t unit);
+// Where the word stands in the text, not as a part of another one. npos for nowhere.
+std::size_t QarFindWord(std::u16string_view text, std::u16string_view word, std::size_t from = 0);
 
 // False for most names, which nobody needs to look for twice.
 bool QarHasOtherForms(const QarUnicodeString& name);

@@ -61,6 +61,12 @@ class QarZebRunningText
         while (text && text->caller_) text = text->caller_;
         return text;
     }
+    // What it runs for, if nobody has called that: a relation that follows its inputs, or a reaction. Else null.
+    static const QarBaseUnknown* RunningByItself()
+    {
+        const QarZebRunningText* text = Outermost();
+        return text && !text->IsCalled() ? &text->object_ : nullptr;
+    }
     const QarBaseUnknown& Object() const { return object_; }
     const QarZebRunningText* Caller() const { return caller_; }
     // Whether the user or a text called it. A relation that follows its inputs isn't, and drives what it sets.
