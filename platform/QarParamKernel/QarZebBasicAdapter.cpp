@@ -1,5 +1,6 @@
 #include "QarZebBasicAdapter.h"
 
+#include "LifeCycleObject.h"
 #include "QarIContainer.h"
 #include "QarIInstance.h"
 #include "QarIProxyObject.h"
@@ -15,6 +16,7 @@
 #include "QarZebAttributesTypeImpl.h"
 #include "QarZebChildren.h"
 #include "QarZebReaders.h"
+#include "QarZebValuateParameter.h"
 
 #include <algorithm>
 #include <memory>
@@ -24,6 +26,9 @@ namespace
 // Links of a feature: two lists in the same order.
 QarISpecAttrKey_var AddressKey() { return QarSpecAttrKey::Get("_URLs", TCList, TCText); }
 QarISpecAttrKey_var NameKey() { return QarSpecAttrKey::Get("_URLNames", TCList, TCText); }
+
+// Attributes of one object live in parameters that the feature owns, and that aren't among its children.
+QarISpecAttrKey_var OwnAttributesKey() { return QarSpecAttrKey::Get("_OwnAttributes", TCList, TCComponent); }
 
 // Gives the feature an attribute that its start-up lacks, before the first write.
 void AddMissing(const QarISpecAttrAccess_var& access, const QarISpecAttrKey_var& key)
@@ -170,23 +175,53 @@ void QarZebBasicAdapter::RemoveURLByName(const QarUnicodeString& name)
     RemoveURL(position);
 }
 
+std::vector<QarIZebParm_var> QarZebBasicAdapter::OwnAttributes() const
+{
+    std::vector<QarIZebParm_var> attributes;
+    const QarISpecAttrAccess_var feature = GetImpl(0);
+    const std::unique_ptr<QarListValQarISpecObject_var> stored(
+        feature ? feature->GetSpecObjects(OwnAttributesKey(), QarIZebParm::ClassName()) : nullptr);
+    if (stored) attributes.assign(stored->begin(), stored->end());
+    attributes.insert(attributes.end(), unstoredAttributes_.begin(), unstoredAttributes_.end());
+    return attributes;
+}
+
+QarIZebParm_var QarZebBasicAdapter::FindOwnAttribute(const QarUnicodeString& name) const
+{
+    for (const QarIZebParm_var& attribute : OwnAttributes())
+        if (attribute->InternalRole() == name) return attribute;
+    return NULL_var;
+}
+
 HRESULT QarZebBasicAdapter::Add(const QarUnicodeString& name, const QarIType_var& type, const QarIValue_var& value, int)
 {
     const std::unique_ptr<QarAttributeInfos> existing(FindByName(name));
     if (existing || !name.GetLengthInChar()) return E_FAIL;
-    const QarIZebParm_var own = QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
-    if (!own) return E_FAIL;
-    if (const QarIZebParm_var given = value) own->Valuate(given->Value());
-    ownAttributes_.push_back({name, own});
+    const QarISpecAttrAccess_var feature = GetImpl(0);
+    const QarIZebParmFactory_var factory = feature ? GetContainer() : QarIContainer_var();
+    const QarIZebParm_var stored = factory ? factory->CreateParm(type, name) : QarIZebParm_var();
+    const QarIZebParm_var attribute = stored ? stored : QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
+    if (!attribute) return E_FAIL;
+    if (const QarIZebParm_var given = value) QarZebValuateParameter(attribute, given->Value(), 0);
+    if (stored) {
+        AddMissing(feature, OwnAttributesKey());
+        feature->SetSpecObject(OwnAttributesKey(), stored);
+    } else {
+        unstoredAttributes_.push_back(attribute);
+    }
+    QarZebTellReaders(QarISpecObject_var(feature));
     if (const QarIInstance_var instance = GetImpl(0)) instance->AdviseDynamicAttributeAdded(name);
     return S_OK;
 }
 
 HRESULT QarZebBasicAdapter::Remove(const QarUnicodeString& name)
 {
-    const auto found = std::ranges::find(ownAttributes_, name, &OwnAttribute::name);
-    if (found == ownAttributes_.end()) return E_FAIL;
-    ownAttributes_.erase(found);
+    const QarIZebParm_var attribute = FindOwnAttribute(name);
+    if (!attribute) return E_FAIL;
+    if (std::erase(unstoredAttributes_, attribute))
+        QarZebTellReaders(QarISpecObject_var(GetImpl(0)));
+    else
+        QarDelete(attribute); // which tells them
     if (const QarIInstance_var instance = GetImpl(0)) instance->AdviseDynamicAttributeRemoved(name);
     return S_OK;
 }
@@ -194,23 +229,18 @@ HRESULT QarZebBasicAdapter::Remove(const QarUnicodeString& name)
 HRESULT QarZebBasicAdapter::Rename(const QarUnicodeString& oldName, const QarUnicodeString& newName)
 {
     const std::unique_ptr<QarAttributeInfos> existing(FindByName(newName));
-    const auto found = std::ranges::find(ownAttributes_, oldName, &OwnAttribute::name);
-    if (existing || !newName.GetLengthInChar() || found == ownAttributes_.end()) return E_FAIL;
-    found->name = newName;
-    found->value->Rename(newName);
+    const QarIZebParm_var attribute = FindOwnAttribute(oldName);
+    if (existing || !newName.GetLengthInChar() || !attribute) return E_FAIL;
+    attribute->SetInternalRole(newName);
+    QarZebTellReaders(QarISpecObject_var(GetImpl(0)));
     if (const QarIInstance_var instance = GetImpl(0)) instance->AdviseDynamicAttributeRenamed(oldName, newName);
     return S_OK;
 }
 
-QarIZebParm_var QarZebBasicAdapter::FindOwnAttribute(const QarUnicodeString& name) const
+static QarAttributeInfos Describe(const QarIZebParm_var& ownAttribute)
 {
-    const auto found = std::ranges::find(ownAttributes_, name, &OwnAttribute::name);
-    return found == ownAttributes_.end() ? NULL_var : found->value;
-}
-
-QarAttributeInfos QarZebBasicAdapter::OwnAttribute::Describe() const
-{
-    QarAttributeInfos description(value->Type(), name, name, !value->IsReadOnly(), 0, 0, "");
+    const QarUnicodeString name = ownAttribute->InternalRole();
+    QarAttributeInfos description(ownAttribute->Type(), name, name, !ownAttribute->IsReadOnly(), 0, 0, "");
     description.SetDynamic();
     return description;
 }
@@ -218,15 +248,15 @@ QarAttributeInfos QarZebBasicAdapter::OwnAttribute::Describe() const
 void QarZebBasicAdapter::List(QarListValQarAttributeInfos& attributes, int inherited) const
 {
     if (const auto* type = QarZebAttributesTypeImpl::Above(QarTake(Type()))) type->List(attributes, inherited);
-    for (const OwnAttribute& own : ownAttributes_) attributes.Append(own.Describe());
+    for (const QarIZebParm_var& own : OwnAttributes()) attributes.Append(Describe(own));
 }
 
 QarAttributeInfos* QarZebBasicAdapter::FindByName(const QarUnicodeString& name) const
 {
     const auto* type = QarZebAttributesTypeImpl::Above(QarTake(Type()));
     if (QarAttributeInfos* declared = type ? type->FindByName(name) : nullptr) return declared;
-    const auto own = std::ranges::find(ownAttributes_, name, &OwnAttribute::name);
-    return own == ownAttributes_.end() ? nullptr : new QarAttributeInfos(own->Describe());
+    const QarIZebParm_var own = FindOwnAttribute(name);
+    return own ? new QarAttributeInfos(Describe(own)) : nullptr;
 }
 
 QarAttributeInfos* QarZebBasicAdapter::FindByNLSName(const QarUnicodeString& name) const

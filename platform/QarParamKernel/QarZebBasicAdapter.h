@@ -45,7 +45,7 @@ class QarZebBasicAdapter : public QarZebFeature,
     void RemoveURL(const QarUnicodeString& url) override;
     void RemoveURLByName(const QarUnicodeString& name) override;
 
-    // Attributes of this one object. They live with the adapter, each in a parameter of its own.
+    // Attributes of this one object, each in a parameter of its own.
     HRESULT Add(const QarUnicodeString& name, const QarIType_var& type, const QarIValue_var& value, int flag) override;
     HRESULT Remove(const QarUnicodeString& name) override;
     HRESULT Rename(const QarUnicodeString& oldName, const QarUnicodeString& newName) override;
@@ -73,12 +73,8 @@ class QarZebBasicAdapter : public QarZebFeature,
     QarIZebParm_var FindOwnAttribute(const QarUnicodeString& name) const;
 
   private:
-    struct OwnAttribute {
-        QarUnicodeString name;
-        QarIZebParm_var value;
+    // The feature keeps all but those of types that documents don't hold.
+    std::vector<QarIZebParm_var> OwnAttributes() const;
 
-        QarAttributeInfos Describe() const;
-    };
-
-    std::vector<OwnAttribute> ownAttributes_;
+    std::vector<QarIZebParm_var> unstoredAttributes_;
 };

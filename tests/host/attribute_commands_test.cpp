@@ -160,3 +160,60 @@ print
   Positive = true
 )~");
 }
+
+// A text may give an object attributes that its type hasn't got.
+TEST(AttributeCommands, AnAttributeOfOneObjectIsPartOfTheDocument)
+{
+    CheckSession(R"~(parameter Wall = 5mm
+parameter Width = 1mm
+parameter Reviewer: String
+parameter HasSource: Boolean
+parameter Names: List
+parameter Reviews: List
+check Wall > 1mm
+formula Width = 2*Wall
+formula Names = Check.1.ListAttributeNames("", true)
+action Give(name : #In String) = Check.1.SetAttributeString("Reviewer", name)
+run Give("Ada")
+action Link() = Check.1.SetAttributeObject("Source", Formula.1)
+run Link()
+formula Reviewer = Check.1.GetAttributeString("Reviewer")
+rule Reviews.Append(Check.1.GetAttributeString("Reviewer"))
+run Give("Bob")
+print Reviewer
+  Reviewer = Bob
+undo
+print Reviewer
+  Reviewer = Ada
+run Give("Eve")
+formula HasSource = Wall > 0mm and Check.1.GetAttributeObject("Source") <> NULL
+reopen
+print
+  Wall = 5mm
+  Width = 10mm
+  Reviewer = Eve
+  HasSource = true
+  Names = List("Reviewer", "Source")
+  Reviews = List("Ada", "Eve")
+  Check.1 = true
+run Give("Kim")
+print Reviews
+  Reviews = List("Ada", "Eve", "Kim")
+delete Check.1
+  ! An object that the relation "Formula.2" uses was deleted. A placeholder takes its place.
+  ! An object that the relation "Give" uses was deleted. A placeholder takes its place.
+  ! An object that the relation "Link" uses was deleted. A placeholder takes its place.
+  ! An object that the relation "Formula.3" uses was deleted. A placeholder takes its place.
+  ! An object that the relation "Rule.1" uses was deleted. A placeholder takes its place.
+  ! An object that the relation "Formula.4" uses was deleted. A placeholder takes its place.
+undo
+run Give("Leo")
+print Reviewer
+  Reviewer = Leo
+delete Formula.1
+  ! An object that the relation "Link" uses was deleted. A placeholder takes its place.
+set Wall = 6mm
+print HasSource
+  HasSource = false
+)~");
+}

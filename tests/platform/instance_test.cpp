@@ -14,6 +14,7 @@
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
 #include "QarStdVisitor.h"
+#include "QarZebContext.h"
 #include "QarZebParameterInstance.h"
 
 #include <gtest/gtest.h>
@@ -201,6 +202,27 @@ TEST_F(Instance, ObjectsHaveAttributesOfTheirOwn)
     EXPECT_TRUE(FAILED(attributes->Remove("Spokes")));
     EXPECT_EQ(Read("Years"), -1);
     EXPECT_EQ(heard, 4);
+}
+
+// All but those of type Object, which documents don't hold.
+TEST_F(Instance, AttributesOfItsOwnAreStored)
+{
+    const QarIDynamicAttributes_var attributes = wheel;
+    const QarIZebParmFactory_var values = QarParmDictionary::GetVolatileFactory();
+    EXPECT_EQ(attributes->Add("Age", QarIType_var(QarParmDictionary::IntegerType), Integer(5), 0), S_OK);
+    EXPECT_EQ(attributes->Add("Any", QarIType_var(QarZebContext::ObjectType), values->CreateObjectReference(wheel), 0),
+              S_OK);
+    EXPECT_EQ(QarTake(instance->GetValue("Any"))->AsObject(), wheel);
+
+    QarListValQarISpecObject_var children;
+    QarIParmPublisher_var(wheel)->GetDirectChildren(nullptr, children);
+    EXPECT_EQ(children.Size(), 0);
+
+    const QarIInstance_var copy = wheel->Instanciate("copy", container);
+    EXPECT_EQ(copy->SetValue("Age", Integer(6)), S_OK);
+    EXPECT_EQ(QarTake(copy->GetValue("Age"))->AsInteger(), 6);
+    EXPECT_EQ(Read("Age"), 5);
+    EXPECT_FALSE(QarTake(copy->GetValue("Any")));
 }
 
 TEST(ParameterInstance, HasItsValueAsAttribute)

@@ -1,12 +1,14 @@
 #include "KnownDocument.h"
 #include "QarDuvErrorManager.h"
 #include "QarIAllowUserInfo.h"
+#include "QarIDynamicAttributes.h"
 #include "QarIGraphicProperties.h"
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarIVisProperties.h"
 #include "QarIZebParameterSet.h"
 #include "QarIZebRelationFactory.h"
+#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebMethodDictionary.h"
 #include "TestBox.h"
@@ -235,4 +237,29 @@ TEST_F(AttributesOfAFeature, AListThatCannotBeReadLeavesTheLinks)
     }
     EXPECT_EQ(Write(set, "NamedURLs", empty), S_OK);
     EXPECT_EQ(Links(set), "");
+}
+
+// Documents hold those of the first type only.
+TEST(AttributesOfOneObject, AreFollowedWhenTheyComeAndGo)
+{
+    KnownDocument document;
+    const QarIZebParm_var width = document.AddLength("Width", 1), found = document.AddReal("Found", 0);
+    const QarIZebRelation_var check = document.AddCheck("Width > 0mm");
+    document.AddRule("Found = Check.1.ListAttributeNames(\"\", true).Size()"
+                     "\nif Check.1.HasAttribute(\"Years\") { Found = -1 }",
+                     {check});
+    const QarIDynamicAttributes_var attributes = check;
+    const auto expectFound = [&](int expected) {
+        document.Get().CloseUndoStep();
+        EXPECT_EQ(found->Value()->AsReal(), expected);
+    };
+    for (const QarIType_var& type :
+         {QarIType_var(QarParmDictionary::IntegerType), QarIType_var(QarZebContext::ObjectType)}) {
+        EXPECT_EQ(attributes->Add("Age", type, NULL_var, 0), S_OK);
+        expectFound(1);
+        EXPECT_EQ(attributes->Rename("Age", "Years"), S_OK);
+        expectFound(-1);
+        EXPECT_EQ(attributes->Remove("Years"), S_OK);
+        expectFound(0);
+    }
 }
