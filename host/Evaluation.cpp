@@ -55,8 +55,6 @@ void Run(const QarIZebEvaluator_var& evaluator, const QarZebEvalContext& context
     } catch (const QarError::ThrowSmartPtr& error) {
         if (!error->IsReported()) throw;
     }
-    // A function that reads a text tells itself what is wrong with it.
-    QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
 }
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "QarDuvEvaluationError.h"
 #include "QarEnvironment.h"
+#include "QarErrorScope.h"
 #include "QarIList.h"
 #include "QarIZebFunctionFactory.h"
 #include "QarIZebParmFactory.h"
@@ -104,17 +105,31 @@ void ToString(const QarZebOperationCall& call)
     call.result.Valuate(call.HasValues(1) ? QarZebShowArgument(call.Parameter(1), call.context) : QarUnicodeString());
 }
 
+// The text isn't of the type that a method gives.
+void Refuse(const QarUnicodeString& text, const QarIZebType_var& wanted, const QarZebEvalContext* context)
+{
+    QarDuvEvaluationError::RaiseInContext(
+        QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "StringNotAReal", {text}) +
+            QarZebFindSlip(wanted, text),
+        context);
+}
+
 void ToReal(const QarZebOperationCall& call)
 {
     if (!call.HasValues(1)) return call.result.Valuate(0);
     const QarUnicodeString text = call.Text(1);
     double value = 0;
-    if (!QarZebContext::AtoR(text, value))
-        QarDuvEvaluationError::RaiseInContext(
-            QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "StringNotAReal", {text}) +
-                QarZebFindSlip(text),
-            call.context);
+    if (!QarZebContext::AtoR(text, value)) Refuse(text, QarParmDictionary::RealType, call.context);
     call.result.Valuate(value);
+}
+
+// Null when the text gives no such quantity. The errors that it has as a text of the language mean nothing to those who
+// only see it as a value.
+QarIZebInst_var ReadQuantity(QarIZebFunctionFactory& language, const QarUnicodeString& text,
+                             const QarIZebMagnitude_var& magnitude)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    return language.ParseAndEval(text, magnitude);
 }
 
 void ToDimension(const QarZebOperationCall& call)
@@ -125,10 +140,9 @@ void ToDimension(const QarZebOperationCall& call)
     const QarUnicodeString text = call.Text(1);
     const QarIZebMagnitude_var magnitude = QarZebFindMagnitude(call.Text(2), call.context);
     if (!magnitude) return;
-    const QarIZebInst_var value = language->ParseAndEval(text, magnitude);
+    const QarIZebInst_var value = ReadQuantity(*language, text, magnitude);
     if (!value)
-        QarDuvEvaluationError::RaiseEvaluationError(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName,
-                                                    "StringNotAReal", &text, call.context);
+        Refuse(text, magnitude, call.context);
     else if (call.context)
         call.context->ValuateResult(QarParmDictionary::GetVolatileFactory()->CreateDimension(magnitude, "", value));
 }

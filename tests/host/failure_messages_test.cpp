@@ -47,6 +47,23 @@ rule Check.1.SetAttributeString("Body", "a1 >")
 )");
 }
 
+TEST(FailureMessages, ATextThatIsNoQuantitySaysSoAlone)
+{
+    CheckSession(R"(parameter T = "5mm"
+parameter L: Length
+formula L = T.ToDimension("Length")
+set T = M12
+  ! Line 1: The formula "Formula.1" failed. The text "M12" can't be read as the number or quantity that is needed here
+set T = 5kg
+  ! Line 1: The formula "Formula.1" failed. The text "5kg" can't be read as the number or quantity that is needed here; 5kg has the type Mass
+set T = 1mm/0
+  ! Line 1: The formula "Formula.1" failed. The text "1mm/0" can't be read as the number or quantity that is needed here
+set T = 2*7mm
+print L
+  L = 14mm
+)");
+}
+
 TEST(FailureMessages, UnitsThatOnlyTheValuesTellAreToldOnce)
 {
     CheckSession(R"(parameter w: Length
