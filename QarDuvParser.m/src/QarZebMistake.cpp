@@ -125,6 +125,7 @@ class Search
     Found NameWithBlanks() const;
     Found DecimalComma() const;
     Found SuperfluousSign() const;
+    Found GapBehindName() const;
     Found BehindName() const;
     Found ValueAsStatement() const;
     Found NamelessObject() const;
@@ -138,6 +139,8 @@ class Search
     bool IsInRule() const { return words_[1].kind == RULE_MODE || words_[1].kind == RULE_EDIT_MODE; }
     bool BeginsLine(std::size_t i) const;
     bool IsUnit(std::size_t i) const;
+    int KindWithNext(std::size_t i) const;
+    bool CouldStandAs(std::size_t i, int kind) const;
     bool HasValueBehind(std::size_t i) const;
     bool IsBetweenTexts(std::size_t i) const;
     bool IsExpected(int kind) const { return unread_.isExpected(kind); }
@@ -176,8 +179,8 @@ QarZebMistake Search::Run()
          {&Search::PowerOfTen, &Search::ForeignUnit, &Search::NameInPieces, &Search::NumberWithoutZero,
           &Search::Bracket, &Search::ForeignForm, &Search::CalledWord, &Search::IndexedObject, &Search::Joint,
           &Search::SpreadsheetCall, &Search::ForeignStatement, &Search::OtherLanguage, &Search::NameWithBlanks,
-          &Search::DecimalComma, &Search::SuperfluousSign, &Search::BehindName, &Search::ValueAsStatement,
-          &Search::NamelessObject})
+          &Search::DecimalComma, &Search::SuperfluousSign, &Search::GapBehindName, &Search::BehindName,
+          &Search::ValueAsStatement, &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -207,6 +210,14 @@ bool Search::IsUnit(std::size_t i) const
     QarIZebUnit_var unit;
     return IsNumber(words_[i - 1].kind) &&
            QarZebEquationContext::GetDictionary()->FindUnit(TextOf(words_[i]), type, unit);
+}
+
+// The kind that the word has with the next one right behind it.
+int Search::KindWithNext(std::size_t i) const
+{
+    const auto scanned = [&](const Word& word) { return unread_.scanned.SubString(word.position, word.length); };
+    QarZebCppParseType word;
+    return QarZebScanner(scanned(words_[i]) + scanned(words_[i + 1])).NextWord(word);
 }
 
 // In the same line.
@@ -458,6 +469,27 @@ Found Search::DecimalComma() const
     const bool isBetweenDigits =
         IsNumber(Before().kind) && IsNumber(Next().kind) && Next().position == Wrong().position + 1;
     return Wrong().kind == ',' && isBetweenDigits ? Tell(Wrong(), "CommaRefused") : Found();
+}
+
+// Whether the name could stand there as what the sign behind it makes of it.
+bool Search::CouldStandAs(std::size_t i, int kind) const
+{
+    const int before = words_[i - 1].kind;
+    if (kind == FUNCTION_NAME && before != MEMBER && !IsFunction(TextOf(words_[i]))) return false;
+    if (i == at_) return IsExpected(kind);
+    return kind == ASSIGNED_NAME ? before == LET : !IsNumber(before); // else it is a unit
+}
+
+// Behind a tab, line end or comment, a sign no longer tells what the name before it stands for.
+Found Search::GapBehindName() const
+{
+    constexpr std::array toldBySign = {ASSIGNED_NAME, FUNCTION_NAME, OBJECT_NAME, RELATIVE_OBJECT_NAME, LIST_NAME};
+    for (const std::size_t i : {at_ - 1, at_}) {
+        const int kind = words_[i].kind, meant = KindWithNext(i);
+        const bool hasGap = IsName(kind) && kind != meant && std::ranges::find(toldBySign, meant) != toldBySign.end();
+        if (hasGap && CouldStandAs(i, meant)) return Tell(words_[i + 1], "OnlyBlanks", Quoted(TextOf(words_[i])));
+    }
+    return {};
 }
 
 // The name can stand here, but not the word behind it: "a : 3" instead of "a = 3".
