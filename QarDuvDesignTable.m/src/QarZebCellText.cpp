@@ -1,6 +1,16 @@
 #include "QarZebCellText.h"
 
 #include "QarBlanks.h"
+#include "QarIList.h"
+#include "QarIZebInst.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
+#include "QarParmDictionary.h"
+#include "QarTypeRegistry.h"
+#include "QarZebExprServices.h"
+#include "QarZebNumbersDisplay.h"
 
 QarZebCellText::QarZebCellText(const QarUnicodeString& text, bool isName) : value(text)
 {
@@ -32,4 +42,39 @@ QarUnicodeString QarZebCellText::WithoutRange(const QarUnicodeString& name)
     const int open = name.SearchSubString("["), close = name.SearchSubString("]");
     if (open < 0 || close < 0 || !QarZebCellText(name, true).HasLimits()) return name;
     return name.SubString(0, open) + name.SubString(close + 1, -1);
+}
+
+// Writing
+
+namespace
+{
+// The unit with that symbol, if it is one of what the value measures.
+QarIZebUnit_var FindUnit(const QarUnicodeString& symbol, const QarIZebMKSUnit_var& measured)
+{
+    const QarIZebUnit_var unit = symbol.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(symbol) : QarIZebUnit_var();
+    return unit && measured->IsKnown() && measured->IsEqual(unit->Magnitude()->MKS()) ? unit : QarIZebUnit_var();
+}
+
+// The unit in which users see the value. Null for plain numbers, and for what is none.
+QarIZebUnit_var OwnUnit(const QarIZebInst_var& value, const QarIZebMKSUnit_var& measured)
+{
+    const QarIZebMagnitude_var declared = value->Type();
+    const QarIZebMagnitude_var quantity = declared ? declared : QarParmDictionary::FindMagnitude(measured->Name());
+    return quantity ? quantity->Unit() : QarIZebUnit_var();
+}
+} // namespace
+
+QarUnicodeString QarZebCellText::Of(const QarIZebParm_var& parameter, const QarUnicodeString& columnUnit)
+{
+    if (!parameter->IsSet() || QarIList_var(QarZebExprServices::ObjectIn(parameter))) return {};
+    const QarIZebInst_var value = parameter->Value();
+    const QarIZebMKSUnit_var measured = QarIZebMKS_var(parameter)->GetMKS();
+    const QarIZebUnit_var ofColumn = FindUnit(columnUnit, measured),
+                          unit = ofColumn ? ofColumn : OwnUnit(value, measured);
+    const bool isPlain =
+        value->Type() == QarParmDictionary::RealType && measured->IsEqual(QarParmDictionary::RealType->MKS());
+    if (!unit && !isPlain) return parameter->Show();
+    const double number = value->AsReal();
+    const QarUnicodeString text = QarZebNumbersDisplay::Text(unit ? unit->ConvertFromMKS(number) : number, digits);
+    return ofColumn || !unit ? text : text + unit->Symbol();
 }

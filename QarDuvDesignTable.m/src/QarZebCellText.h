@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarUnicodeString.h"
+#include "QarIZebParm.h"
 
 // What a cell or the name of a column says besides a value: a range and a default value, as "[10;50]<20>". Either bound
 // may be missing. A cell says nothing else then: "drill <M6> holes" is a value. In a name they may stand anywhere.
@@ -19,6 +19,9 @@ struct QarZebCellText {
     // Significant digits of numbers in cells. Users are shown fewer, which would make a long number another one.
     static constexpr int digits = 15;
 
+    // What a cell holds for the value, in a column whose name has that unit; without one, the unit stands in the cell.
+    // Empty for a list, which no cell can give back.
+    static QarUnicodeString Of(const QarIZebParm_var& value, const QarUnicodeString& columnUnit);
     // A column's name without the range.
     static QarUnicodeString WithoutRange(const QarUnicodeString& name);
 };

@@ -4,15 +4,11 @@
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebUnit.h"
-#include "QarJuxServices.h"
 #include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarZebColumnBindings.h"
 #include "QarZebContext.h"
 #include "QarZebDesignTableTexts.h"
-#include "QarZebDictionary.h"
-#include "QarZebEquationContext.h"
-#include "QarZebNumbersDisplay.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
 #include "QarZebTableFile.h"
@@ -38,26 +34,6 @@ QarUnicodeString HeaderOf(const QarIZebParm_var& parameter, const QarIParmPublis
     const QarIZebMagnitude_var quantity = QuantityOf(parameter);
     const QarUnicodeString symbol = quantity ? quantity->Unit()->Symbol() : QarUnicodeString();
     return symbol.GetLengthInChar() ? name + " (" + symbol + ")" : name;
-}
-
-// The value as text. It has its unit if the column's name has none.
-QarUnicodeString CellFor(const QarIZebParm_var& parameter, const QarUnicodeString& columnUnit)
-{
-    if (!parameter->IsSet()) return {};
-    const QarIZebMagnitude_var quantity = QuantityOf(parameter);
-    QarUnicodeString text;
-    if (!quantity && parameter->Type() != QarParmDictionary::RealType) return parameter->Show();
-    if (!quantity) {
-        text = QarZebNumbersDisplay::Text(parameter->Value()->AsReal(), QarZebCellText::digits);
-    } else {
-        QarIZebType_var type;
-        QarIZebUnit_var unit;
-        if (!QarZebEquationContext::GetDictionary()->FindUnit(columnUnit, type, unit)) unit = quantity->Unit();
-        text = QarZebNumbersDisplay::Text(unit->ConvertFromMKS(parameter->Value()->AsReal()), QarZebCellText::digits);
-        if (!columnUnit.GetLengthInChar()) text += unit->Symbol();
-    }
-    QarJuxServices::ConvertFrenchDoubleToEnglish(text);
-    return text;
 }
 
 // Copies of the parameters, by their identity. Before a row is appended, the table follows its file, which can change
@@ -171,7 +147,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
                              lastWrite);
         const auto value = present.find(binding.parameter->Identity());
         if (value == present.end()) return QarZeb::False;
-        cells[column] = CellFor(value->second, (*columns_)[column].symbol);
+        cells[column] = QarZebCellText::Of(value->second, (*columns_)[column].symbol);
     }
     // The sheet may not count the rows of a series before it is read again.
     const int row = std::max(sheet->Rows(), lastWrittenRow_) + 1;

@@ -1,14 +1,6 @@
 #include "QarDTEvaluators.h"
 #include "QarFiles.h"
-#include "QarIZebMKS.h"
-#include "QarIZebMKSUnit.h"
-#include "QarIZebMagnitude.h"
-#include "QarIZebUnit.h"
-#include "QarParmDictionary.h"
 #include "QarSheetEvaluatorListener.h"
-#include "QarZebDictionary.h"
-#include "QarZebEquationContext.h"
-#include "QarZebNumbersDisplay.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
@@ -31,24 +23,6 @@ void TellUnwritable(const QarZebSheetCall& call, QarIZebSheet& sheet)
     QarUnicodeString realPath;
     QarGetRealPath(path, realPath);
     Tell(call, "SheetKO", {realPath.GetLengthInChar() ? realPath : path});
-}
-
-// The column's unit isn't written again in each cell.
-QarUnicodeString TextFor(const QarIZebParm_var& value, const QarUnicodeString& header, const QarZebEvalContext* context)
-{
-    QarZebFindUnit(value, context);
-    QarIZebType_var type;
-    QarIZebUnit_var unit;
-    const QarIZebMKS_var measure = value;
-    const QarUnicodeString symbol = QarZebSheetColumns::Column(header).symbol;
-    const bool isInUnit = measure && measure->GetMKS()->IsKnown() &&
-                          QarZebEquationContext::GetDictionary()->FindUnit(symbol, type, unit) &&
-                          measure->GetMKS()->IsEqual(type->MKS());
-    const bool isPlainReal =
-        value->Type() == QarParmDictionary::RealType && (!measure || !measure->GetMKS()->IsKnown());
-    if (!isInUnit && !isPlainReal) return value->Show();
-    const double number = value->Value()->AsReal();
-    return QarZebNumbersDisplay::Text(isInUnit ? unit->ConvertFromMKS(number) : number, QarZebCellText::digits);
 }
 
 // Whether nothing is in the way; the user is told what is.
@@ -97,8 +71,9 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
                                : implementation->LockOnceFollowed([&] { QarSheetEvaluatorListener::Read(sheet); });
     if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(0, 0);
     const bool hasColumn = column <= sheet->Columns();
-    const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "",
-                           text = TextFor(given.Parameter(4), header, context);
+    const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "";
+    QarZebFindUnit(given.Parameter(4), context);
+    const QarUnicodeString text = QarZebCellText::Of(given.Parameter(4), QarZebSheetColumns::Column(header).symbol);
     const bool isCellKnown = hasColumn && row <= sheet->Rows() && !isToBeRead;
     const QarIZebType_var type = given.Parameter(4)->Type();
     if (isCellKnown && implementation->CellAs(type, row, column) == text) return;

@@ -131,6 +131,32 @@ print Width
     }
 }
 
+TEST(TableCommands, AListLeavesItsCellsEmptyAndItsColumnBound)
+{
+    const struct {
+        const char *file, *make;
+    } sheets[] = {{"sizes.txt", R"(printf 'Width\tItems\n10mm\t\n' >sizes.txt)"},
+                  {"sizes.xlsx", "/usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); "
+                                 "w.active.append([\"Width\", \"Items\"]); w.active.append([\"10mm\"]); "
+                                 "w.save(\"sizes.xlsx\")'"}};
+    for (const auto& [file, make] : sheets) {
+        const std::string session = std::string("$ ") + make + R"~(
+parameter Width = 12.5mm
+parameter Items: List
+set Items = List(1mm, Width)
+table )~" + file + R"~(
+append Design table.1
+set Design table.1\Configuration = 2
+print
+  Width = 12.5mm
+  Items = List(1mm, Width)
+delete Items
+  ! Design table.1: Column without parameter: The parameter "Items" was deleted. The column "Items" has no parameter now.
+)~";
+        CheckSession(session.c_str());
+    }
+}
+
 TEST(TableCommands, TextsThatSpreadsheetProgramsPutInQuotesAreReadAndWrittenAsMeant)
 {
     for (const std::string file : {"quotes-calc.txt", "quotes-gnumeric.txt"}) {

@@ -73,6 +73,8 @@ TEST_F(SheetWriting, CellsHaveWhatTheTextSays)
         {"Sizes.SetCell(2, 2, \"tiny\")", "Width (mm);Name/10;tiny/20;large"},
         {"Sizes.SetCell(2, 1, 12.5)", "Width (mm);Name/12.5;tiny/20;large"},
         {"Sizes.SetCell(2, 1, Width) Sizes.SetCell(3, 1, Width + 1cm)", "Width (mm);Name/30;tiny/40;large"},
+        {"Sizes.SetCell(2, 2, Width/9)", "Width (mm);Name/30;3.33333333333333mm/40;large"},
+        {"Sizes.SetCell(2, 2, i + 1/3)", "Width (mm);Name/30;0.333333333333333/40;large"},
         {"Sizes.SetCell(2, 2, Width)", "Width (mm);Name/30;30mm/40;large"},
         {"Sizes.SetCell(2, 1, 5) Sizes.SetCell(2, 1, 30)", "Width (mm);Name/30;30mm/40;large"},
         {"let row = 2 for row while row <= 4 { Sizes.SetCell(row, 1, 10*row) }",
