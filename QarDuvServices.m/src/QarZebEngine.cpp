@@ -13,6 +13,7 @@
 #include "QarZebFunctionFamilies.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebParmServices.h"
+#include "QarZebRefusals.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSwitches.h"
 #include "QarZebTermFactory.h"
@@ -139,6 +140,7 @@ void QarZebEngine::End()
     QarZebRelationFeatureFactory::DeleteProhibitedSubStrings();
     QarZebRelationFeatureFactory::DeleteKeywords();
     QarZebCompiledText::ForgetAll();
+    QarZebRefusals::Take(); // whoever starts the engine again works on other documents
     QarZebMethodDictionary::DeleteStaticMethodDictionary();
     QarZebCheckManager::DeleteStaticCheckManager();
     QarZebExprServices::PointerType = QarZebExprServices::ValuePointerType = NULL_var;

@@ -6,6 +6,7 @@
 #include "QarZebEngine.h"
 #include "QarZebFunctionFamilies.h"
 #include "QarZebMethodDictionary.h"
+#include "QarZebRefusals.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSetting.h"
@@ -161,6 +162,14 @@ TEST(EngineStart, ReservesNamesUntilItEnds)
     EXPECT_EQ(Kernel::GetProhibitedSubStrings()->Size(), 22);
     EXPECT_TRUE(Kernel::GetProhibitedSubStrings()->Locate("\\"));
     EXPECT_TRUE(Kernel::GetKeywords()->Locate("then"));
+}
+
+TEST(EngineStart, ForgetsWhatFormerDocumentsWereRefusedWhenItEnds)
+{
+    QarZebRefusals::Note({"Table", QarZebRefusals::Refusal::ReadFile, "sizes.dat"});
+    QarZebEngine::End();
+    QarZebEngine::Init(NULL_var);
+    EXPECT_TRUE(QarZebRefusals::Take().empty());
 }
 
 TEST(EngineStart, ForgetsTheDesignTablesWhenItEnds)
