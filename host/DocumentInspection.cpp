@@ -29,11 +29,11 @@ bool IsActive(const QarIJuxActivable_var& reaction)
 }
 
 // Actions, and reactions that are active, set parameters without computing them all the time. So do rules that add
-// items to a list.
+// items to a list, or run an action that sets its argument.
 QarListValQarISpecObject_var NowAndThenSetBy(const QarISpecObject_var& parameter)
 {
     QarListValQarISpecObject_var found;
-    for (QarZebRelation* writer : QarZebWritersOf(parameter)) {
+    for (QarZebRelation* writer : QarZebAllWritersOf(parameter)) {
         const bool isAction = !!QarIJuxAction_var(writer), computes = QarZebRelation::IsOutput(*writer, parameter);
         if (computes && !isAction) continue;
         const QarISpecObject_var reaction = QarReactionOf(writer);

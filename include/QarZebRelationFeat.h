@@ -57,6 +57,7 @@ class QarZebRelationFeat : public QarZebRelation,
     bool HasText(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                  const QarIParmPublisher_var& publisher) const;
     QarListValQarBaseUnknown_var ChangedLists() const override;
+    QarListValQarBaseUnknown_var ChangedInputs() const override;
     bool OnlyFills(const QarSpecObject& list) const override;
     bool Empties(const QarSpecObject& list) const override;
     ObjectUse UseOf(const QarSpecObject& object) const override;
@@ -222,7 +223,10 @@ class QarZebRelationFeat : public QarZebRelation,
     QarIZebTerm_var Body() const;
     bool HasListArguments() const;
     const ListUses& UsesOfLists() const;
-    static QarListValQarBaseUnknown_var FindChangedLists(const QarIZebTerm_var& body, const Binding& bound);
+    // The variables that the text hands to methods and programs, which may change them.
+    struct Handed;
+    std::vector<Handed> FindHanded() const;
+    static bool IsChanged(const Handed& variable);
     QarListValQarBaseUnknown_var FindContinued() const;
     bool HasAllParameters() const;
     // The arguments that have parameters of the relation.

@@ -29,6 +29,8 @@ class QarZebRelationNeighbours
 // Those whose text gives the parameter a value, or changes it as a list by its methods: also inactive ones, actions,
 // and those of other documents.
 std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter);
+// The same, and those that run something which sets the parameter as its argument.
+std::vector<QarZebRelation*> QarZebAllWritersOf(const QarIZebParm_var& parameter);
 
 // Those that write what a relation reads, one after the other; null at the end.
 class QarZebRelationNeighbours::Drivers

@@ -46,26 +46,31 @@ Objects InputsOf(const QarISpecObject_var& feature)
     return inputs;
 }
 
-// What a parameter that nothing computes still depends on. For a list, these are the parameters among its items, and
-// the inputs of relations that change it; for another object, its inputs. Items that a list owns only hold values that
-// were given to it.
+// The parameters among them. Items that a list owns only hold values that were given to it.
+Objects ParametersIn(QarIList& list)
+{
+    Objects parameters;
+    for (int i = 1; i <= list.GetSize(); ++i)
+        if (const QarIZebParm_var item = QarTake(list.GetItem(i)); item && !QarZebIsListValue(item))
+            parameters.Append(item);
+    return parameters;
+}
+
+// What a parameter that nothing computes still depends on: the items of a list, the inputs of another object, and those
+// of relations that change it now and then.
 Objects InputsBehind(const QarIZebParm_var& parameter)
 {
     const QarISpecObject_var feature = parameter;
     const QarBaseUnknown_var object = QarZebExprServices::ObjectIn(parameter);
     const QarIList_var list = object;
-    if (!list) return InputsOf(feature ? feature : QarISpecObject_var(object));
-    Objects items;
-    for (int i = 1; i <= list->GetSize(); ++i)
-        if (const QarIZebParm_var item = QarTake(list->GetItem(i)); item && !QarZebIsListValue(item))
-            items.Append(item);
-    for (const QarZebRelation* writer : QarZebWritersOf(parameter)) {
+    Objects inputs = list ? ParametersIn(*list) : InputsOf(feature ? feature : QarISpecObject_var(object));
+    for (const QarZebRelation* writer : QarZebAllWritersOf(parameter)) {
         const bool runsByItself = writer->IsActivated() && !QarIJuxAction_var(writer);
         if (!runsByItself) continue;
         for (const QarBaseUnknown_var& input : *writer->InParameters())
-            if (!QarZebRelation::AreSame(input, parameter)) items.Append(input);
+            if (!QarZebRelation::AreSame(input, parameter)) inputs.Append(input);
     }
-    return items;
+    return inputs;
 }
 } // namespace
 

@@ -44,7 +44,7 @@ void AddResults(const QarIZebRelation_var& relation, Objects& followers)
     for (std::size_t i = 0; i < running.size(); ++i) {
         const QarIZebRelation_var next = running[i];
         Add(*next->OutParameters(), followers);
-        if (const QarZebRelation_var own = next) Add(own->ChangedLists(), followers);
+        if (const QarZebRelation_var own = next) Add(own->ChangedInputs(), followers);
         for (const QarBaseUnknown_var& input : *next->InParameters()) {
             const QarIZebRelation_var action = QarIJuxAction_var(QarZebExprServices::ObjectIn(input));
             if (action && std::ranges::find(running, action) == running.end()) running.push_back(action);

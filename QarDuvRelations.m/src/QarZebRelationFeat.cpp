@@ -96,17 +96,6 @@ bool QarZebRelationFeat::HasListArguments() const
     return std::ranges::any_of(*InParameters(), IsList);
 }
 
-QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedLists() const
-{
-    if (!HasListArguments()) return {}; // whatever the text does, which needn't be read to know that
-    if (!IsBound() || !bound_.changedLists) {
-        const QarIZebTerm_var body = Body();
-        Binding& bound = Bind();
-        bound.changedLists = FindChangedLists(body, bound);
-    }
-    return *bound_.changedLists;
-}
-
 QarIZebTerm_var QarZebRelationFeat::Body() const
 {
     const QarIZebExpressionTree_var text = Text();
@@ -124,20 +113,6 @@ QarIZebParm_var QarZebRelationFeat::Binding::ParameterOf(QarZebTerm& term) const
     }
     const auto place = places->find(variable->Name());
     return place == places->end() ? QarIZebParm_var() : QarIZebParm_var(parameters[place->second]);
-}
-
-QarListValQarBaseUnknown_var QarZebRelationFeat::FindChangedLists(const QarIZebTerm_var& body, const Binding& bound)
-{
-    QarListValQarBaseUnknown_var lists;
-    if (!body) return lists;
-    for (QarZebTreeWalk walk(body->Node()); const QarZebTerm* term = walk.Next();) {
-        const QarIZebSignature_var signature = term->Signature();
-        const auto* called = QarCast<QarZebSignature>(signature);
-        const QarIZebTerm_var object = called && called->ChangesObject() ? term->GetSubExpr(0) : NULL_var;
-        const QarIZebParm_var parameter = object ? bound.ParameterOf(object->Node()) : NULL_var;
-        if (parameter) lists.Append(parameter);
-    }
-    return lists;
 }
 
 const QarZebRelationFeat::ListUses& QarZebRelationFeat::UsesOfLists() const

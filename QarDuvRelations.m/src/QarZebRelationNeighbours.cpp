@@ -92,6 +92,17 @@ std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter)
     return writers;
 }
 
+std::vector<QarZebRelation*> QarZebAllWritersOf(const QarIZebParm_var& parameter)
+{
+    std::vector<QarZebRelation*> writers = QarZebWritersOf(parameter);
+    const auto isIt = [&](const QarIZebParm_var& changed) { return QarZebRelation::AreSame(changed, parameter); };
+    for (QarZebRelationNeighbours::Dependents readers(parameter); QarZebRelation* reader = readers.Next();) {
+        const bool isKnown = std::ranges::find(writers, reader) != writers.end();
+        if (!isKnown && std::ranges::any_of(reader->ChangedInputs(), isIt)) writers.push_back(reader);
+    }
+    return writers;
+}
+
 // Drivers
 
 QarZebRelationNeighbours::Drivers::Drivers(const QarZebRelation& relation, bool ofInputs, bool ofActivity)

@@ -204,6 +204,77 @@ how b
 )~");
 }
 
+TEST(InspectionCommands, GoThroughTheArgumentsThatActionsSet)
+{
+    CheckSession(R"~(parameter Load = 5N
+parameter Gap = 2mm
+parameter Wall = 1mm
+parameter Core = 1mm
+parameter Twice: Length
+parameter Sizes: List
+formula Twice = 2*Wall
+action Fit(w : #InOut Length) = w = 3mm + Gap
+action Note(w : #InOut Length, to : #In List) = to.Append(2*w)
+action Both(a : #InOut Length, b : #InOut Length) = Fit.Run(b) Note.Run(a, Sizes)
+rule if Load > 0N { Fit.Run(Wall) }
+what-if Load
+  Wall = 5mm
+  Twice = 10mm
+what-if Gap
+  Wall = 5mm
+  Twice = 10mm
+how Wall
+  Rule.1: if Load > 0N { Fit.Run(Wall) }
+  Wall = 5mm
+  Load = 5N
+  Fit(w : #InOut Length): w = 3mm + Gap
+  Gap = 2mm
+modify Rule.1 = if Load > 0N { Both.Run(Core, Wall) }
+reopen
+what-if Load
+  Wall = 5mm
+  Twice = 10mm
+  Sizes = List(2mm)
+how Core
+  Core = 1mm
+modify Rule.1 = if Load > 0N { Note.Run(Core, Sizes) }
+what-if Load
+  Sizes = List(2mm, 2mm)
+how Wall
+  Wall = 5mm
+set Rule.1\Activity = false
+what-if Load
+reaction Load = Fit.Run(Core)
+what-if Load
+  Core = 1mm
+how Core
+  Reaction.1: Load = Fit.Run(Core)
+  Core = 1mm
+allow
+script Reset(p) = p = "25 mm"
+modify Reaction.1 = Reset.Run(Wall)
+what-if Load
+  Wall = 5mm
+  Twice = 10mm
+)~");
+}
+
+TEST(InspectionCommands, ComeToAnEndWithActionsThatRunEachOther)
+{
+    CheckSession(R"~(parameter Load = 5N
+parameter Wall = 1mm
+parameter Core = 1mm
+action Swap(a : #InOut Length, b : #InOut Length) =
+modify Swap = if Load > 100N { Swap.Run(b, a) }
+rule if Load > 0N { Swap.Run(Wall, Core) }
+what-if Load
+modify Swap = if Load > 100N { Swap.Run(b, a) a = 7mm }
+what-if Load
+  Wall = 1mm
+  Core = 1mm
+)~");
+}
+
 TEST(InspectionCommands, TellWhatSwitchingARelationOnWouldReach)
 {
     CheckSession(R"~(parameter Load = 5kg
