@@ -106,7 +106,7 @@ class Sources
         Meet(QarIsUnloaded(parameter) ? QarJuxScriptSecurityManager::ModeOfLoaded()
                                       : ModeOfDocument(QarZebRelation::FeatureBehind(parameter)));
         if (const QarIZebRelation_var driver = parameter->Relation()) writers_.push_back(driver);
-        for (QarZebRelation* writer : QarZebWritersOf(parameter)) writers_.emplace_back(writer);
+        for (QarZebRelation* writer : QarZebAllWritersOf(parameter)) writers_.emplace_back(writer);
         const QarIZebInst_var value = parameter->IsSet() ? parameter->Value() : QarIZebInst_var();
         const QarIList_var list = value ? value->AsObject() : QarBaseUnknown_var();
         for (int i = 1; list && i <= list->GetSize(); ++i) Add(QarTake(list->GetItem(i)));

@@ -84,6 +84,11 @@ TEST_F(TextSources, WhatARuleRunsNeedsThePermissionOfTheDocumentsFromWhichItCome
     action->Rename("Put");
     own.AddRule("Put.Run(Text)", {text, action});
     EXPECT_EQ(handed->Show(), text->Show());
+    const QarIZebParm_var given = AddText(own, "Given", "");
+    const QarIZebRelation_var copier = own.AddAction("from : #In String, to : #Out String", "to = from");
+    copier->Rename("Give");
+    own.AddRule("Give.Run(Text, Given)", {text, copier});
+    EXPECT_EQ(given->Show(), text->Show());
 
     const struct {
         const char* way;
@@ -99,6 +104,7 @@ TEST_F(TextSources, WhatARuleRunsNeedsThePermissionOfTheDocumentsFromWhichItCome
         {"by way of a formula", copy, "b = CallJUXVB(Copy, \"\", result, \"p\")", false},
         {"in a list", list, "let s (String) s = Items.GetItem(1) b = CallJUXVB(s, \"\", result, \"p\")", false},
         {"by way of an action", handed, "b = CallJUXVB(Handed, \"\", result, \"p\")", false},
+        {"as an argument that an action sets", given, "b = CallJUXVB(Given, \"\", result, \"p\")", false},
         {"in a list to which a rule has added it", collected,
          "let s (String) s = Collected.GetItem(1) b = CallJUXVB(s, \"\", result, \"p\")", false},
     };
