@@ -18,6 +18,7 @@
 #include "QarZebContext.h"
 #include "QarZebEngine.h"
 #include "QarZebExprServices.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebMaySet.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebParmServices.h"
@@ -225,7 +226,9 @@ void RaiseOfObject(const char* key, std::initializer_list<QarUnicodeString> para
 
 void Name(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext*)
 {
-    result->Valuate(QarAliasOf(QarZebArguments(list).Object(1)));
+    const QarBaseUnknown_var object = QarZebArguments(list).Object(1);
+    QarZebFoundObjects::NoteRead(object);
+    result->Valuate(QarAliasOf(object));
 }
 
 void IsSupporting(Arguments* list, const QarIZebParm_var& result, const QarZebEvalContext* context)

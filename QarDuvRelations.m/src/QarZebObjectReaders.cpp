@@ -58,7 +58,7 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, QarZebNews news,
             if (reader->IsCalled() && !std::ranges::count(reached, owner)) reached.push_back(owner);
         };
         const QarIncomingReferences& references = reached[i]->References();
-        if (i || news != QarZebNews::Content)
+        if (i || news == QarZebNews::Text)
             references.ForEach(look);
         else // passes those that only fill a list, which may be many
             references.ForEach(QarIncomingReferences::Reader, [&](const QarIncomingReferences::Reference& reference) {
@@ -81,7 +81,11 @@ void QarZebObjectReaders::AddCallers(const QarSpecObject& called, const QarIZebP
 void QarZebObjectReaders::Follow(const QarSpecObject& changed, QarZebNews news)
 {
     if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
-    const auto isConcerned = [&](const QarZebRelation& reader) { return reader.UseOf(changed).IsConcernedBy(news); };
+    const auto isConcerned = [&](const QarZebRelation& reader) {
+        if (reader.OnlyFills(changed)) return false;
+        const bool waitsForUpdate = QarSpecUpdate::IsOutdated(*reader.feature_) && reader.IsRepeatable();
+        return waitsForUpdate || reader.UseOf(changed).IsConcernedBy(news); // as it needn't wait then
+    };
     ForEach(changed, news, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
         if (QarSpecUpdate::IsUnderWay())                              // which goes on with it

@@ -159,7 +159,8 @@ class UseOfObject
         uses_ += is_(term);
         const QarZebFctExpr* call = term.AsCall();
         if (!call || !call->SubExpressions()->Size()) return;
-        if (QarCast<QarZebExprAttr>(&term)) readAttributes_.push_back(call);
+        const bool readsName = call->Prototype()->Name() == "Name"; // as an attribute, or by the method
+        if (readsName || QarCast<QarZebExprAttr>(&term)) readAttributes_.push_back(call);
         const QarZebExprAttr* written = QarZebExprAttr::WrittenBy(*call);
         written ? NoteWriting(*written) : NoteCall(*call, parent);
     }

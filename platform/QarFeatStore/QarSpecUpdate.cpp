@@ -319,16 +319,23 @@ void QarSpecUpdate::AddNeighbours(const std::vector<QarSpecObject*>& features, s
         ForEachDependent(*feature, add);
         ForEachDriver(*feature, add);
     }
-    std::unordered_set<const QarSpecObject*> lists; // each once, however many items are among the features
-    for (std::vector<QarSpecObject*> held = features; !held.empty();) {
-        const QarSpecObject& next = *held.back();
-        held.pop_back();
+    for (QarSpecObject* list : ListsWith({features.begin(), features.end()})) ForEachItemReader(*list, add);
+}
+
+std::vector<QarSpecObject*> QarSpecUpdate::ListsWith(std::vector<const QarSpecObject*> items)
+{
+    std::vector<QarSpecObject*> lists;
+    std::unordered_set<const QarSpecObject*> known;
+    while (!items.empty()) {
+        const QarSpecObject& next = *items.back();
+        items.pop_back();
         next.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-            if (!IsOfItems(reference.key) || !lists.insert(reference.owner).second) return;
-            ForEachItemReader(*reference.owner, add);
-            held.push_back(reference.owner); // which may itself be held by a list
+            if (!IsOfItems(reference.key) || !known.insert(reference.owner).second) return;
+            lists.push_back(reference.owner);
+            items.push_back(reference.owner); // which may itself be held by a list
         });
     }
+    return lists;
 }
 
 void QarSpecUpdate::FoundChanged(QarSpecObject& parameter)

@@ -2,6 +2,7 @@
 
 #include "QarEventTable.h"
 #include "QarSpecObject.h"
+#include "QarSpecUpdate.h"
 #include "QarZebFoundObjects.h"
 #include "QarZebRunningText.h"
 #include "QarZebSpecKeys.h"
@@ -29,10 +30,17 @@ static bool HasReaders(const QarSpecObject* feature)
     return false;
 }
 
+static void TellThoseWhoUse(const QarSpecObject* object, QarZebNews news)
+{
+    if (HasReaders(object)) followHook ? followHook(*object, news) : QarZebMarkReaders(object);
+}
+
 void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news)
 {
     QarZebFoundObjects::MarkFinders(feature); // before some of them follow at once
-    if (HasReaders(feature)) followHook ? followHook(*feature, news) : QarZebMarkReaders(feature);
+    TellThoseWhoUse(feature, news);
+    if (!feature || news >= QarZebNews::Content) return; // lists tell of that by themselves
+    for (const QarSpecObject* list : QarSpecUpdate::ListsWith({feature})) TellThoseWhoUse(list, news);
 }
 
 namespace

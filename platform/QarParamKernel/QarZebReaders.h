@@ -21,7 +21,8 @@ enum class QarZebNews : unsigned {
 
 // Relations hear of a feature that they read only when it is deleted. So whoever changes anything else that texts can
 // read of it calls this: the relations that have the feature among their inputs follow, but for the one that makes the
-// change. It is also called for a child that comes or goes. Nothing for null.
+// change. So do those that read it as an item of a list. It is also called for a child that comes or goes. Nothing for
+// null.
 //
 // Each piece of news only concerns those whose texts read it: most have nothing to do with a comment, and some do no
 // more than call the object.

@@ -281,6 +281,70 @@ print
 )~");
 }
 
+// Only what a text finds by itself waits for an update. Rules that read no names don't run.
+TEST(ChangeOrder, WhoReadsANameFollowsItHoweverItGetsTheObject)
+{
+    CheckSession(R"~(parameter a: Real = 1
+check a < 3
+check a < 5
+action Change() = Check.1.UserInfoComment = "of a" Check.1.Hidden = true
+parameter Checks: List
+parameter Groups: List
+set Checks = List(Check.1, Check.2)
+set Groups = List(Checks)
+parameter own: String
+parameter item: String
+parameter shown: String
+parameter names: String
+parameter Comments: List
+parameter Hidden = 0
+parameter Failed = 0
+parameter found: String
+formula own = Check.1.Name()
+formula item = Checks.GetItem(1).Name()
+formula shown = BuildMessageNLS("QarRixDTEvaluators", "ColumnName", Checks.GetItem(1))
+rule names = "" let c (OrvelCheck) for c inside Checks { names = names + c.Name + "," }
+rule Comments.RemoveAll() let l (List) for l inside Groups { let c (OrvelCheck) for c inside l { Comments.Append(c.UserInfoComment) } }
+rule Hidden = 0 let c (OrvelCheck) for c inside Checks { if c.Hidden { Hidden = Hidden + 1 } }
+rule Failed = 0 let c (OrvelCheck) for c inside Checks { if c.Result == false { Failed = Failed + 1 } }
+formula found = Relations.Children.GetItem(1).Name()
+parameter Named: List
+parameter Sizes: List
+rule let c (OrvelCheck) set c = Check.2 if c.Name <> "" { Named.Append(c) }
+rule Sizes.Append(Checks.Size())
+set Named = List(Check.1)
+rename Check.1 = Slow
+  ! "found" is out of date; to compute it, write 'update'
+run Change()
+print
+  a = 1
+  Checks = List(Slow, Check.2)
+  Groups = List(Checks)
+  own = Slow
+  item = Slow
+  shown = The sheet has no column "Slow".
+  names = Slow,Check.2,
+  Comments = List("of a", "")
+  Hidden = 1
+  Failed = 0
+  found = Check.1
+  Named = List(Slow, Check.2)
+  Sizes = List(2)
+  Slow = true
+  Check.2 = true
+update
+print found
+  found = Slow
+reopen
+rename Slow = Fast
+  ! "found" is out of date; to compute it, write 'update'
+print item
+  item = Fast
+print names
+  names = Fast,Check.2,
+)~");
+}
+
 TEST(ChangeOrder, AnUpdateDoesNotRepeatWhatARuleDidWithObjects)
 {
     CheckSession(R"~(parameter b: Real = 1
