@@ -164,10 +164,11 @@ QarUnicodeString QarUnicodeString::SubString(int first, int count) const
 
 int QarUnicodeString::SearchSubString(const QarUnicodeString& text, int start, int mode) const
 {
-    if (!text.GetLengthInChar()) return -1;
+    const bool isBackward = mode == 2;
+    if (!text.GetLengthInChar() || (isBackward && start < 0)) return -1;
     start = std::clamp(start, 0, GetLengthInChar());
     const std::size_t found =
-        mode == 2 ? QarFindLastText(Units(), text.Units(), start) : QarFindText(Units(), text.Units(), start);
+        isBackward ? QarFindLastText(Units(), text.Units(), start) : QarFindText(Units(), text.Units(), start);
     return found == std::u16string_view::npos ? -1 : static_cast<int>(found);
 }
 

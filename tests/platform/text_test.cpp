@@ -122,9 +122,9 @@ TEST(Text, PositionsAreClamped)
     const struct {
         const char* wanted;
         int start, mode, found;
-    } searches[] = {{"bc", 0, 1, 1},  {"bc", 2, 1, 4}, {"bc", -3, 1, 1},     {"bc", 9, 1, -1},
-                    {"", 0, 1, -1},   {"bc", 9, 2, 4}, {"bc", 4, 2, 4},      {"bc", 3, 2, 1},
-                    {"bc", 0, 2, -1}, {"", 3, 2, -1},  {"abcabcd", 0, 1, -1}};
+    } searches[] = {{"bc", 0, 1, 1},       {"bc", 2, 1, 4}, {"bc", -3, 1, 1}, {"bc", 9, 1, -1}, {"", 0, 1, -1},
+                    {"bc", 9, 2, 4},       {"bc", 4, 2, 4}, {"bc", 3, 2, 1},  {"bc", 0, 2, -1}, {"", 3, 2, -1},
+                    {"abcabcd", 0, 1, -1}, {"ab", 0, 2, 0}, {"ab", -1, 2, -1}};
     for (const auto& search : searches)
         EXPECT_EQ(text.SearchSubString(search.wanted, search.start, search.mode), search.found)
             << search.wanted << search.start << " mode " << search.mode;
