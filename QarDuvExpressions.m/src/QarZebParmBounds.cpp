@@ -103,7 +103,7 @@ HRESULT QarZebExprServices::ReadOrValuateRange(QarZeb::Boolean inferior, QarZeb:
                                                const QarIZebParm_var& parameter, const QarIZebParm_var& value,
                                                const QarIZebRelation_var& relation)
 {
-    constexpr double noBound = -1e12;
+    constexpr double noBound = -1e12; // for both, also when it is written
 
     const QarIParmManipulator_var range =
         parameter && value ? parameter->CreateManipulator() : QarIParmManipulator_var();
@@ -115,8 +115,9 @@ HRESULT QarZebExprServices::ReadOrValuateRange(QarZeb::Boolean inferior, QarZeb:
         value->Valuate(hasBound ? QarZebValueServices::ModelToMKS(bound, parameter->Type()) : noBound);
         return S_OK;
     }
-    bound = QarZebValueServices::MKSToModel(value->Value()->AsReal(), parameter->Type());
-    hasBound = 1;
+    const double given = value->Value()->AsReal();
+    hasBound = !QarZebValueServices::AreEqual(given, noBound);
+    bound = hasBound ? QarZebValueServices::MKSToModel(given, parameter->Type()) : 0;
     NewRange written(parameter, range, limits);
     written.Set();
     written.Tell(relation);

@@ -53,6 +53,18 @@ TEST_F(Bounds, AreKeptInMillimetres)
     EXPECT_EQ(Services::ReadOrValuateRange(QarZeb::True, QarZeb::True, width, NULL_var, NULL_var), E_FAIL);
 }
 
+TEST_F(Bounds, EndWhenWhatIsReadWithoutOneIsWritten)
+{
+    const double none = Read(true);
+    for (const bool inferior : {true, false}) {
+        Write(inferior, 0.008);
+        EXPECT_EQ(Write(inferior, none), S_OK);
+        EXPECT_EQ(Read(inferior), none);
+        width->Valuate(inferior ? 0.001 : 0.1);
+    }
+    EXPECT_EQ(width->Show(), "100mm");
+}
+
 TEST_F(Bounds, MoveTheValueInside)
 {
     Write(true, 0.01);
