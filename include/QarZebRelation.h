@@ -126,6 +126,8 @@ class QarZebRelation : public QarZebDescendants,
     // Whether it has followed its inputs in the update. If not, the marks of the feature tell so from now on, which an
     // undo takes back.
     bool EndUpdate();
+    // False while its text only runs to find its errors.
+    bool IsBeingEvaluated() const { return evaluation_.isUnderWay; }
     // Whether an input or the text has changed since the last evaluation began.
     bool IsOutdatedAgain() const { return evaluation_.isOutdatedAgain; }
     // Whether the last evaluation failed after it had appended to a list, or in a text that empties one to which others

@@ -10,6 +10,8 @@ class QarZebFvar;
 
 // The operands of the current call; null when there is none.
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context);
+// Whether the current call is the whole text of a relation, as in a formula that gives what the call does.
+bool QarZebIsWholeText(const QarZebEvalContext* context);
 // The operand whose value lies in the parameter; null for an item of a list.
 QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context);
 // The same if it is a variable of the text itself, such as a local one: no parameter of a document. Null for all else.

@@ -7,6 +7,7 @@
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
+#include "QarZebSourceText.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -53,20 +54,35 @@ void FindExtreme(const QarZebSheetCall& call, const char* label, double (*choose
     });
 }
 
+// A formula that gives the number itself can't see that there is none. Tells so by the message, or takes that back.
+void TellWhetherFound(const QarZebSheetCall& call, bool isFound, const char* message)
+{
+    const QarZebRelation_var relation = call.context->Relation();
+    if (!relation || !relation->IsBeingEvaluated() || !QarZebIsWholeText(call.context)) return;
+    const QarUnicodeString column = QarNumberText(QarZebArguments(call.arguments).Integer(2)),
+                           text = isFound ? "" : QarZebSheetCallText(message, {column, call.WithUnit(3)->Show()});
+    QarZebValueServices::AddDelayedMessage(NULL_var, call.RelationName(), text, QarZebSheetCallText("NoNearestValueHd"),
+                                           "W", 1, "NoNearestValue", relation, isFound);
+}
+
 // The number nearest to the wanted one, on one side of it; 0 when there is none.
-void FindNearest(const QarZebSheetCall& call, const char* label, bool (*isOnSide)(double number, double wanted))
+void FindNearest(const QarZebSheetCall& call, const char* label, const char* noneMessage,
+                 bool (*isOnSide)(double number, double wanted))
 {
     call.Answer(3, [&](const QarZebDesignTable& table, const QarZebArguments& given) {
-        const double wanted = given.Value(3)->AsReal();
-        double nearest = 0, distance = farthest;
         const auto* numbers = NumbersIn(call, table, given.Integer(2), label);
-        for (const double number : numbers ? *numbers : std::vector<double>()) {
+        if (!numbers) return 0.0;
+        const double wanted = given.Value(3)->AsReal();
+        std::optional<double> nearest;
+        double distance = farthest;
+        for (const double number : *numbers) {
             if (!(std::abs(number - wanted) < distance)) continue; // also skips empty cells, which are NaN
             if (!isOnSide(number, wanted)) continue;
             nearest = number;
             distance = std::abs(number - wanted);
         }
-        return nearest;
+        TellWhetherFound(call, nearest.has_value(), noneMessage);
+        return nearest.value_or(0);
     });
 }
 
@@ -113,13 +129,13 @@ void ColumnMinEv(Arguments* arguments, const QarIZebParm_var& result, const QarZ
 
 void ColumnCloserSupEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    FindNearest({"CloserValueSupInColumn", arguments, result, context}, "ColumnCloserSup",
+    FindNearest({"CloserValueSupInColumn", arguments, result, context}, "ColumnCloserSup", "NoLargerValue",
                 [](double number, double wanted) { return QarZebValueServices::IsNotGreater(wanted, number); });
 }
 
 void ColumnCloserInfEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
-    FindNearest({"CloserValueInfInColumn", arguments, result, context}, "ColumnCloserInf",
+    FindNearest({"CloserValueInfInColumn", arguments, result, context}, "ColumnCloserInf", "NoSmallerValue",
                 &QarZebValueServices::IsNotGreater);
 }
 

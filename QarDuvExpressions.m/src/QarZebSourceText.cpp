@@ -1,6 +1,9 @@
 #include "QarZebSourceText.h"
 
 #include "QarIParmPublisher.h"
+#include "QarIZebExpression.h"
+#include "QarIZebExpressionTree.h"
+#include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebFvar.h"
@@ -8,10 +11,24 @@
 #include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
+static const QarZebTerm* CallIn(const QarZebEvalContext* context)
+{
+    return context ? static_cast<const QarZebEvalContextSimple*>(context)->GetNode() : nullptr;
+}
+
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context)
 {
-    const QarZebTerm* call = context ? static_cast<const QarZebEvalContextSimple*>(context)->GetNode() : nullptr;
+    const QarZebTerm* call = CallIn(context);
     return call ? call->SubExpressions() : nullptr;
+}
+
+bool QarZebIsWholeText(const QarZebEvalContext* context)
+{
+    const QarIZebRelationExp_var relation = context ? context->Relation() : QarIZebRelation_var();
+    const QarIZebExpressionTree_var text = relation ? relation->Expression() : QarIZebExpression_var();
+    const QarIZebTerm_var root = text ? text->AccessTreeRoot() : QarIZebTerm_var(),
+                          body = root ? root->GetSubExpr(0) : QarIZebTerm_var();
+    return body && &body->Node() == CallIn(context);
 }
 
 QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context)

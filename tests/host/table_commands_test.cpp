@@ -1387,6 +1387,41 @@ set Design table.1\Activity = true
     for (const std::string& session : sessions) CheckSession((start + session).c_str());
 }
 
+// Other texts can look at the 0.
+TEST(TableCommands, AFormulaThatFindsNoNearestValueSaysSoOnceForEachChange)
+{
+    CheckSession(R"~(parameter Size = 10mm
+parameter Slack = 0mm
+parameter Need = 50mm
+parameter Rope: Length
+parameter Spare: Length
+parameter Sum: Length
+parameter Chosen: Length
+parameter Least: Length
+$ printf 'Size (mm)\tSlack (mm)\n10\t0\n20\t0\n' >sizes.txt
+table sizes.txt
+formula Rope = `Design table.1`.Sheet.CloserValueSupInColumn(1, Need)
+  ! Formula.1: No value found: Column 1 has no value of 50mm or more. The result is 0.
+formula Spare = `Design table.1`.Sheet.CloserValueInfInColumn(1, Need - 5mm)
+formula Sum = `Design table.1`.Sheet.CloserValueSupInColumn(1, Need) + 0mm
+rule Chosen = `Design table.1`.Sheet.CloserValueSupInColumn(1, Need) if Chosen == 0mm { Chosen = Need }
+formula Least = `Design table.1`.Sheet.CloserValueInfInColumn(2, Need)
+set Need = 60mm
+  ! Formula.1: No value found: Column 1 has no value of 60mm or more. The result is 0.
+update
+set Need = 12mm
+  ! Formula.2: No value found: Column 1 has no value of 7mm or less. The result is 0.
+print Rope
+  Rope = 20mm
+$ printf 'Size (mm)\tSlack (mm)\n5\t0\n10\t0\n' >sizes.txt
+  qareval: "Rope" and 4 more are out of date; to compute them, write 'update'
+update
+  ! Formula.1: No value found: Column 1 has no value of 12mm or more. The result is 0.
+print Rope
+  Rope = 0mm
+)~");
+}
+
 TEST(TableCommands, ARowThatACellLeavesOpenIsNotMissed)
 {
     CheckSession(R"~(parameter Width = 1mm
