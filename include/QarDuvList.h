@@ -249,7 +249,7 @@ class QarDuvList : public QarZebParmAdapter,
     std::map<const QarBaseUnknown*, QarIZebParm_var>* copiesForReaders_ = nullptr; // by container
     // Found when first used. Null when the name means nothing.
     std::optional<QarIZebFunction_var> sortEvaluator_, operationEvaluator_;
-    bool followsDocuments_ = false, isHandingOn_ = false;
+    bool followsItems_ = true, followsDocuments_ = false, isHandingOn_ = false;
     Audience audience_ = Audience::All; // of what it tells now
     // An item elsewhere may have changed while this document was closed. It is told when that opens, or the next one.
     bool mayHaveMissedChange_ = false;

@@ -187,6 +187,13 @@ class QarZebRelation : public QarZebDescendants,
     virtual void EndRestoration() { HaveTurnNext(); }
     // Whether another run does nothing but compute the outputs from what it reads, as if it were the first.
     virtual bool IsRepeatable() const { return false; }
+    // Whether each run gives the output a value that doesn't depend on the former one.
+    virtual bool SetsAnew(const QarIZebParm_var&) const { return false; }
+    // Whether a run changes nothing but parameters and the items of lists, so that it can be taken back.
+    virtual bool MayBeTried() const { return true; }
+    // One that may be tried runs for the present values, also when it is switched off. What is known of its last
+    // evaluation stays, and so does the turn for which it waits. Called while a QarTrial lives.
+    void RunInTrial();
     // Whether it reads objects that change without telling it.
     virtual bool MayFindOtherObjects() { return HasFeaturesInside(); }
     // Whether it is active and hasn't followed its inputs yet, as an update will make it do.

@@ -89,6 +89,8 @@ class QarZebRelationFeat : public QarZebRelation,
     // Lacks a parameter, or a text that parses.
     QarZeb::Boolean IsBroken() const override;
     bool IsRepeatable() const override;
+    bool SetsAnew(const QarIZebParm_var& output) const override;
+    bool MayBeTried() const override;
     bool MayFindOtherObjects() override;
     // False when it is refused: the relation runs too often inside its own run, or its feature is broken for the time
     // being. Raises when it can't be evaluated at all.
@@ -192,7 +194,7 @@ class QarZebRelationFeat : public QarZebRelation,
         QarIZebParm_var output{};                                   // the last one, or null
         std::optional<QarListValQarBaseUnknown_var> changedLists{}; // once somebody has asked
         std::optional<ListUses> listUses{};                         // the same
-        std::optional<bool> isRepeatable{}, searches{};             // the same
+        std::optional<bool> isRepeatable{}, acts{}, searches{};     // the same
         std::optional<UnitsOfRun> unitsOfRun{};                     // the same
         int inputs = 0, outputs = 0;                                // that the arguments take
         int own = 0;                                                // arguments that have a parameter of the relation

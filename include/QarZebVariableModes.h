@@ -30,6 +30,8 @@ class QarZebVariableModes
     };
     // The places in `variables` of those that the tree may compute from what its own last run has left in them.
     static std::vector<std::size_t> FindContinued(const QarZebFctExpr& root, std::span<const Followed> variables);
+    // Whether the tree writes the variable whatever branches and loops run.
+    static bool AlwaysWrites(const QarZebFctExpr& root, const QarBaseUnknown& variable);
 
   private:
     class Walk;

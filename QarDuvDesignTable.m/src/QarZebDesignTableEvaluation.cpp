@@ -10,6 +10,7 @@
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
+#include "QarTrial.h"
 #include "QarZebColumnBindings.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebInst.h"
@@ -245,7 +246,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
         const IgnoredValueErrors ignored;
         for (const QarZebColumnBinding& binding : std::vector(Bindings().All())) Valuate(binding, row);
     }
-    if (row.isTried) return;
+    if (QarTrial::IsUnderWay()) return;
     WriteNotes(rangedColumns, row.ranged.Names());
     WriteNotes(givenDefaults, row.defaults);
     TellOfIdleColumns(row.missing);
@@ -324,6 +325,10 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
     constexpr int deepest = 20;
 
     if (filter_->IsTrying()) return QarZeb::True; // the parameters have the values of the row that is tried
+    if (QarTrial::IsUnderWay()) {
+        if (columns_->AreUnique()) ValuateParameters(ConfigurationRow());
+        return QarZebRelation::Evaluate();
+    }
     const UnderWay untilAllHaveTheirValues(evaluation_);
     if (file_->WasRefused() ? !file_->IsRefused() : IsBroken() && DataAvailable()) TakeUpFile();
     Load();
@@ -361,8 +366,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
         return QarZeb::False;
     }
     ValuateParameters(row);
-    const bool isTriedByOther = !QarJuxServices::IsRelSynchronicityEnabled();
-    if (!isTriedByOther && !filter_->RejectedRows()) GetInvalidConfigurations(0);
+    if (!filter_->RejectedRows()) GetInvalidConfigurations(0);
     ComputeLightBroken();
     return QarZebRelation::Evaluate() && row;
 }

@@ -26,10 +26,10 @@ class QarZebRowFilter
     void Subscribe();
     void Unsubscribe();
 
-    // Null while the rejected rows aren't known. Empty without a check.
-    const QarRawCollint* RejectedRows() const;
+    // Null while the rejected rows aren't known. Empty without a check, and for one that may not be tried.
+    const QarRawCollint* RejectedRows();
     // Whether the check rejects the chosen row. While the rejected rows aren't known, its last evaluation tells.
-    bool RejectsChosen(int row) const;
+    bool RejectsChosen(int row);
     void ForgetRejected() { areKnown_ = false; }
     // Called after an evaluation of the check: forgets the rejected rows if others may be rejected now.
     void FollowCheck();
@@ -45,12 +45,15 @@ class QarZebRowFilter
     bool IsTrying() const { return isTrying_; }
 
   private:
+    // Also after an undo, of which the check doesn't hear.
+    bool AreKnown();
     std::optional<QarUnicodeString> Basis() const;
 
     QarZebDesignTable& table_;
     const QarEventMethod onEvaluation_;
     int subscription_ = 0;
     bool isTrying_ = false, areKnown_ = false;
+    unsigned exchanges_ = 0; // by undo, when AreKnown was last asked
     QarRawCollint rejected_;
     std::unordered_set<const QarBaseUnknown*> setByRows_; // parameters that get their values from the rows alone
     std::optional<QarUnicodeString> basis_;               // the result of Basis when the rejected rows were found

@@ -44,6 +44,7 @@ class QarZebVariableModes::Walk
         EndStatement();
     }
     bool HasGoneOn(std::size_t number) const { return values_[followed_[number]].from & Only(number); }
+    bool HasWritten(const QarBaseUnknown& variable) { return values_[PlaceOf(variable)].written == Surely; }
 
   private:
     // A set of followed variables, with a bit for each.
@@ -244,4 +245,12 @@ std::vector<std::size_t> QarZebVariableModes::FindContinued(const QarZebFctExpr&
             if (walk.HasGoneOn(number)) continued.push_back(first + number);
     }
     return continued;
+}
+
+bool QarZebVariableModes::AlwaysWrites(const QarZebFctExpr& root, const QarBaseUnknown& variable)
+{
+    QarZebVariableModes modes(QarIZebArg::Undefined);
+    Walk walk(modes);
+    walk.Through(root);
+    return walk.HasWritten(variable);
 }

@@ -48,6 +48,7 @@ void QarDuvList::AttributesChanged()
     QarZebParmAdapter::AttributesChanged();
     sortEvaluator_.reset();
     operationEvaluator_.reset();
+    if (followsItems_) GereCB(1); // else whoever has changed them tells it when to do so
 }
 
 HRESULT QarDuvList::SetText(const QarISpecAttrKey_var& key, const QarUnicodeString& text)

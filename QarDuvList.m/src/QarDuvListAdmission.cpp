@@ -12,6 +12,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
+#include "QarTrial.h"
 #include "QarZebExprServices.h"
 #include "QarZebListOperations.h"
 #include "QarZebMethodFactory.h"
@@ -120,10 +121,12 @@ QarISpecObject_var QarDuvList::KeepLink(const QarISpecObject_var& item)
     return QarJuxServices::CreateSemanticLink(this, atom, QarIZebKnowledgeMorlanLinkFactory::LinkInput);
 }
 
-// Called when an item has lost a place. After the last one, deletes the copy or link that the list keeps for it.
+// Called when an item has lost a place. After the last one, deletes the copy or link that the list keeps for it, unless
+// that comes back at the end of a trial.
 void QarDuvList::Discard(const QarISpecObject_var& stored)
 {
-    if (RemoveCB(stored) && stored && stored->GetFather() == this) QarDelete(stored);
+    const bool isKept = stored && stored->GetFather() == this;
+    if (RemoveCB(stored) && isKept && !QarTrial::IsUnderWay()) QarDelete(stored);
 }
 
 // The copy still refers to what the original list has made for itself and its items. It makes its own.

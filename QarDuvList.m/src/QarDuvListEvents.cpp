@@ -136,6 +136,7 @@ int QarDuvList::AbsentItems() const
 // Drops all subscriptions; the list still knows what it holds. Not 0: then makes them for the items that are there now.
 void QarDuvList::GereCB(int on)
 {
+    followsItems_ = on;
     if (!on && std::exchange(followsDocuments_, false)) RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
     for (auto& [identity, watched] : watched_) Unsubscribe(watched);
     if (!on) return;

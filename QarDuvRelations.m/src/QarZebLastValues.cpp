@@ -90,6 +90,16 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
     return continued;
 }
 
+bool QarZebRelationFeat::SetsAnew(const QarIZebParm_var& output) const
+{
+    if (!Kind().IsProgram()) return true;
+    const int place = IsRepeatable() ? ArgumentParameters().Locate(output) : 0;
+    if (!place) return false;
+    const QarIZebTerm_var root = Text()->AccessTreeRoot(), body = root->GetSubExpr(0);
+    const QarZebFctExpr* program = body->Node().AsCall();
+    return program && QarZebVariableModes::AlwaysWrites(*program, *(*root->FormalVars())[place]->Identity());
+}
+
 void QarZebRelationFeat::TellOfLastValues()
 {
     if (!Kind().IsProgram()) return;

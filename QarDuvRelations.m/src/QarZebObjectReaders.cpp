@@ -6,6 +6,7 @@
 #include "QarIZebSheet.h"
 #include "QarOneChange.h"
 #include "QarSpecUpdate.h"
+#include "QarTrial.h"
 #include "QarZebExprServices.h"
 #include "QarZebFoundObjects.h"
 #include "QarZebParmServices.h"
@@ -88,7 +89,7 @@ void QarZebObjectReaders::Follow(const QarSpecObject& changed, QarZebNews news)
     };
     ForEach(changed, news, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
-        if (QarSpecUpdate::IsUnderWay())                              // which goes on with it
+        if (QarSpecUpdate::IsUnderWay() || QarTrial::IsUnderWay())    // which go on with those that they need
             return reader.IsRepeatable() ? QarSpecUpdate::MarkAgain(*reader.feature_) : reader.SetOutdated();
         const bool isNew = !std::exchange(reader.evaluation_.isReader, true);
         const bool areOthersRunning = QarZebWaitingRelations::AreRunning();

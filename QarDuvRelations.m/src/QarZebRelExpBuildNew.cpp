@@ -6,6 +6,7 @@
 #include "QarJUXDuvValueError.h"
 #include "QarMsgCatalog.h"
 #include "QarSpecUpdate.h"
+#include "QarTrial.h"
 #include "QarZebFoundObjects.h"
 #include "QarZebRelation.h"
 
@@ -26,6 +27,10 @@ HRESULT QarZebRelExpBuildNew::Build()
     const QarIZebRelation_var extended = GetImpl(0);
     if (!extended || !extended->IsActivated()) return S_OK;
     if (!relation) return E_FAIL;
+    if (QarTrial::IsUnderWay()) {
+        relation->RunInTrial();
+        return S_OK;
+    }
     if (relation->WouldRepeatItself()) {
         TellOfWaiting(relation);
         QarSpecUpdate::TryAgainNextTime(*QarSpecObject::Of(relation));

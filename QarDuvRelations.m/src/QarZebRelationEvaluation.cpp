@@ -33,6 +33,7 @@
 #include "QarZebServices.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebStopEvaluationError.h"
 #include "QarZebSwitches.h"
 #include "QarZebWaitingRelations.h"
 
@@ -229,6 +230,23 @@ void QarZebRelation::EvaluateInUpdate()
     if (InternalSetNotUpdated(NULL_var, 1)) return;
     const UnderWay underWay(evaluation_);
     Evaluate();
+}
+
+void QarZebRelation::RunInTrial()
+{
+    if (!feature_ || !MayBeTried()) return;
+    const QarZebSetting isOn(activity_.isOn, true), isFollowed(activity_.isFollowed, true);
+    const QarZebSetting evaluation(evaluation_, {.isDue = true});
+    const QarZebSetting listeners(listeners_, {});
+    const QarZebSetting modified(modified_, {});
+    QarZebFoundObjects::Update(*feature_);
+    const UnderWay underWay(evaluation_);
+    try {
+        Evaluate();
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        throw;
+    } catch (...) { // as after any failure, its results have no value
+    }
 }
 
 bool QarZebRelation::EndUpdate()

@@ -7,17 +7,27 @@
 
 // Whether a text can be run once more without harm.
 
-// Whether the call does something, besides giving a value. Others may have changed an attribute since it was set.
+// Whether the call does something, besides giving a value and changing a list. Others may have changed an attribute
+// since it was set.
 static bool Acts(const QarZebFctExpr& call)
 {
     static constexpr const char* withValue[] = {"Question", "AddExtension", "CallJUXVB"};
 
+    if (call.Prototype()->ChangesObject()) return false;
     if (QarZebExprAttr::WrittenBy(call)) return true;
     const QarIZebSignature::Mode notation = call.Prototype()->Notation();
     if (notation != QarIZebSignature::FunctionMode && notation != QarIZebSignature::MethodMode) return false;
     const QarUnicodeString name = call.Prototype()->Name();
     if (call.ValueType() == QarParmDictionary::VoidType) return !(name == "Compute"); // whose last argument gets it
     return std::ranges::any_of(withValue, [&](const char* each) { return name == each; });
+}
+
+bool QarZebRelationFeat::MayBeTried() const
+{
+    if (IsBound() && bound_.acts) return !*bound_.acts;
+    const QarIZebTerm_var body = Body();
+    const auto acts = [](QarZebTerm& term) { return term.AsCall() && Acts(*term.AsCall()); };
+    return !Bind().acts.emplace(body && QarZebHasTerm(body->Node(), acts));
 }
 
 bool QarZebRelationFeat::IsRepeatable() const
@@ -27,11 +37,12 @@ bool QarZebRelationFeat::IsRepeatable() const
     const QarIZebTerm_var body = Body();
     const Binding& bound = Bind();
     const auto isOwnList = [&](QarZebTerm& list) { return list.AsVariable() && !bound.ParameterOf(list); };
-    const auto doesMore = [&](QarZebTerm& term) {
+    const auto changesList = [&](QarZebTerm& term) {
         const QarZebFctExpr* call = term.AsCall();
-        return call && (call->Prototype()->ChangesObject() ? !isOwnList(call->Operand(0)) : Acts(*call));
+        return call && call->Prototype()->ChangesObject() && !isOwnList(call->Operand(0));
     };
-    const bool isRepeatable = body && !QarZebHasTerm(body->Node(), doesMore) && !FindContinued().Size();
+    const bool isRepeatable =
+        body && MayBeTried() && !QarZebHasTerm(body->Node(), changesList) && !FindContinued().Size();
     return Bind().isRepeatable.emplace(isRepeatable);
 }
 

@@ -3,6 +3,7 @@
 #include "QarDocumentServices.h"
 #include "QarMemoryReserve.h"
 #include "QarSpecUpdate.h"
+#include "QarTrial.h"
 #include "QarZebCheckManager.h"
 #include "QarZebContext.h"
 #include "QarZebDrivers.h"
@@ -300,7 +301,8 @@ static bool IsFoundInUpdate()
 
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
-    if (!parameter || Waiting().empty() || IsOnlyFilled(parameter) || IsFoundInUpdate()) return;
+    if (!parameter || Waiting().empty() || QarTrial::IsUnderWay()) return;
+    if (IsOnlyFilled(parameter) || IsFoundInUpdate()) return;
     const bool mayBeLedTo = QarISpecObject_var(parameter) || QarZebExprServices::ObjectIn(parameter);
     if (!mayBeLedTo) return;
     for (unsigned turn = 0; turn < mostTurns && !Settle(parameter); ++turn) {

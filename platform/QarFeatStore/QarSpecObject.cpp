@@ -14,6 +14,7 @@
 #include "QarSpecAttribute.h"
 #include "QarSpecNotification.h"
 #include "QarSpecUpdate.h"
+#include "QarTrial.h"
 #include "QarUndoHistory.h"
 
 #include <algorithm>
@@ -402,14 +403,20 @@ void QarSpecObject::ForgetContainer()
 
 // Changes
 
-QarUndoHistory* QarSpecObject::History() const { return container_ ? container_->History() : nullptr; }
+static QarUndoHistory* HistoryOf(const QarContainer* container)
+{
+    if (!container) return nullptr;
+    return QarTrial::IsUnderWay() ? &QarTrial::Changes() : container->History();
+}
+
+QarUndoHistory* QarSpecObject::History() const { return HistoryOf(container_); }
 
 void QarSpecObject::Change(QarSpecChange&& change)
 {
     if (IsNull()) return; // a deleted feature stays as it is: an undo may bring it back
     const auto* arrival = std::get_if<QarSpecChange::Existence>(&change.state);
     const QarContainer* container = !container_ && arrival ? arrival->container : container_;
-    QarUndoHistory* history = container ? container->History() : nullptr;
+    QarUndoHistory* history = HistoryOf(container);
     const QarMemoryReserve forTheWayBack;
     if (history) history->Expect();
     Exchange(change);

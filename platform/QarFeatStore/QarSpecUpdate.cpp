@@ -11,6 +11,7 @@
 #include "QarMsgCatalog.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecNotification.h"
+#include "QarTrial.h"
 #include "QarUndoHistory.h"
 #include "QarUserStop.h"
 #include "QarZebRunningText.h"
@@ -434,29 +435,30 @@ bool QarSpecUpdate::IsBusy(const QarSpecObject& feature)
     return feature.isBeingUpdated_ || QarZebRunningText::Runs(feature);
 }
 
-// One update. Further ones that its builds ask for belong to it, and share the state of the outermost.
+// One update. Further ones that its builds ask for belong to it, and share the state of the outermost, but for those of
+// a trial that has begun meanwhile: what fails there needn't fail here.
 class QarSpecUpdate::Run
 {
   public:
-    Run() : isOutermost_(!current_)
+    Run() : around_(current_), isOutermost_(!around_ || around_->trial != QarTrial::Innermost())
     {
         if (!isOutermost_) return;
         current_ = &own_;
-        ++number_;
+        own_.number = ++updates_;
     }
     Run(const Run&) = delete;
     ~Run()
     {
         for (const Step& step : steps_) step.feature->isBeingUpdated_ = false;
         if (!isOutermost_) return;
-        current_ = nullptr;
+        current_ = around_;
         if (own_.toTryAgain.empty()) return;
         const QarMemoryReserve forTheMarks(std::nothrow);
         for (const Feature& feature : own_.toTryAgain)
             if (!feature->IsNull()) TakeAsFailed(*feature);
     }
 
-    static unsigned Number() { return current_ ? number_ : 0; }
+    static unsigned Number() { return current_ ? current_->number : 0; }
     static void TryAgainNextTime(QarSpecObject& feature)
     {
         if (current_ && !current_->toBuildAgain.contains(&feature)) current_->toTryAgain.emplace_back(&feature);
@@ -478,6 +480,8 @@ class QarSpecUpdate::Run
 
   private:
     struct Outermost {
+        unsigned number = 0;
+        const QarTrial* const trial = QarTrial::Innermost();
         std::unordered_set<const QarSpecObject*> built;
         std::unordered_map<const QarSpecObject*, int> repeats; // how often each was outdated again after its turn
         // Features that can't be built, each with the error. Those that need one get its error at once, without another
@@ -569,9 +573,10 @@ class QarSpecUpdate::Run
     }
 
     static inline Outermost* current_ = nullptr;
-    static inline unsigned number_ = 0;
+    static inline unsigned updates_ = 0;
     Outermost own_; // unused in those that belong to another one
-    bool isOutermost_;
+    Outermost* const around_;
+    const bool isOutermost_;
     std::vector<Step> steps_;
 };
 
@@ -614,6 +619,7 @@ void QarSpecUpdate::Build(QarSpecObject& feature)
     const QarIBuild_var built = &feature;
     if (!built) return;
     QarUserStop::Obey(&feature);
+    if (!feature.letsMarksWait_) QarTrial::NoteBuilt(feature);
     const QarFollowing following(QarFollowing::Relations);
     if (SUCCEEDED(built->Build())) return;
     QarError::Throw(NewFailure(feature, "UpdateFailed"));

@@ -96,7 +96,7 @@ void QarUndoHistory::Expect()
 
 void QarUndoHistory::Keep(QarSpecObject& feature, QarSpecChange&& change)
 {
-    if (keeps_ == Keeps::All && !IsKnown(feature, change, open_.number))
+    if (keeps_ == Keeps::All && (isOfTrial_ || !IsKnown(feature, change, open_.number)))
         open_.changes.push_back({&feature, std::move(change)});
 }
 
@@ -117,6 +117,7 @@ bool QarUndoHistory::IsKnown(QarSpecObject& feature, const QarSpecChange& change
 
 void QarUndoHistory::KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute& attribute)
 {
+    if (isOfTrial_) return Keep(feature, QarSpecChange::Value{attribute.key, attribute.value.Copy()});
     if (keeps_ != Keeps::All) return;
     NoteWhoChanges();
     if (attribute.keptIn == open_.number) return;
@@ -127,9 +128,9 @@ void QarUndoHistory::KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute
 
 void QarUndoHistory::KeepMark(QarSpecObject& feature)
 {
-    if (keeps_ == Keeps::Nothing || feature.markedIn_ == open_.number) return;
+    if (keeps_ == Keeps::Nothing || (!isOfTrial_ && feature.markedIn_ == open_.number)) return;
     open_.marks.emplace_back(&feature, feature.state_);
-    feature.markedIn_ = open_.number;
+    if (!isOfTrial_) feature.markedIn_ = open_.number;
 }
 
 QarUndoHistory::Step QarUndoHistory::TakeOpenStep()
@@ -407,6 +408,18 @@ void QarUndoHistory::DropStep()
     End(dropped);
 }
 
+void QarUndoHistory::TakeBackTrial()
+{
+    QarSpecUpdate::SetWaitingMarks();
+    Step tried = TakeOpenStep();
+    const Exchanging exchanging(keeps_);
+    PutBack(tried);
+    const unsigned list = ++lists_;
+    for (const auto& [feature, change] : tried.changes)
+        if (std::exchange(feature->listedIn_, list) != list) ShowAttributesAnew(*feature);
+    End(tried);
+}
+
 // The features that hear of an undo of these steps, each once: those that have changed by more than their marks, their
 // fathers, and those that refer to a feature which comes or goes.
 QarUndoHistory::Features QarUndoHistory::Concerned(const std::vector<const Step*>& steps)
@@ -447,6 +460,7 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const std::vector<const Step*
 
 void QarUndoHistory::Exchange(const std::vector<Step*>& steps)
 {
+    ++exchanges_;
     {
         const QarRestoration untilAllIsKept; // what follows at its end is kept, too
         const QarLateEvents::Hold untilAllHear;
@@ -471,11 +485,14 @@ void QarUndoHistory::PutBack(const Features& concerned, const std::vector<Step*>
     for (const Step* step : steps)
         for (const auto& [feature, state] : step->marks) takenBack.push_back(feature);
     QarSpecUpdate::TakenBack(takenBack);
-    for (const QarVar<QarSpecObject>& feature : concerned) {
-        ++feature->stamp_;
-        QarKnownNames::Change(*feature);
-        if (const QarISpecFollower_var follower = feature) follower->AttributesChanged();
-    }
+    for (const QarVar<QarSpecObject>& feature : concerned) ShowAttributesAnew(*feature);
+}
+
+void QarUndoHistory::ShowAttributesAnew(QarSpecObject& feature)
+{
+    ++feature.stamp_;
+    QarKnownNames::Change(feature);
+    if (const QarISpecFollower_var follower = &feature) follower->AttributesChanged();
 }
 
 void QarUndoHistory::PutBack(Step& step)

@@ -25,6 +25,9 @@ class QarUndoHistory
 {
   public:
     explicit QarUndoHistory(std::size_t mostMemory);
+    // For the changes of a trial (QarTrial), in whatever documents. Their own histories go on afterwards as if it had
+    // never been, so nothing may be noted for this one in the features.
+    QarUndoHistory() : mostMemory_(0), isOfTrial_(true) {}
     QarUndoHistory(const QarUndoHistory&) = delete;
     ~QarUndoHistory();
 
@@ -53,6 +56,8 @@ class QarUndoHistory
 
     // Takes back the current step, which then never was.
     void DropStep();
+    // The same for all that was tried. Nobody had heard of it, and so nobody hears of this.
+    void TakeBackTrial();
 
     // Lives while a feature is being deleted. All that refers to it hears of that, one after the other, and may go with
     // it. So nothing can be taken back meanwhile: it would refer to a feature that is gone.
@@ -77,6 +82,8 @@ class QarUndoHistory
     bool CanRedo() const { return !undone_.empty(); }
     // That ended, and can be taken back.
     std::size_t CountSteps() const { return done_.size(); }
+    // Grows whenever steps are taken back or made again, in any document.
+    static unsigned Exchanges() { return exchanges_; }
     // Of the step that Undo takes back.
     QarUnicodeString UndoLabel() const;
     // The features that the last steps have changed, so many as are asked for, with those that own or refer to what
@@ -136,6 +143,7 @@ class QarUndoHistory
     void Exchange(const std::vector<Step*>& steps);
     void PutBack(const Features& concerned, const std::vector<Step*>& steps);
     static void PutBack(Step& step);
+    static void ShowAttributesAnew(QarSpecObject& feature);
     static bool IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former);
     static void ForgetIfPutBack(Step& step);
     static void ForgetPassing(Step& step);
@@ -156,7 +164,8 @@ class QarUndoHistory
     Step followed_;       // what relations have, since a step was last done or undone
     Steps undone_, done_; // the last one first to take
     std::size_t memory_ = 0, mostMemory_;
-    static inline unsigned steps_ = 0, lists_ = 0;
+    const bool isOfTrial_ = false;
+    static inline unsigned steps_ = 0, lists_ = 0, exchanges_ = 0;
     static inline int deletions_ = 0; // under way, in any document
     Keeps keeps_ = Keeps::All;
     static inline void (*publicationHook_)(const QarSpecObject* going, std::vector<QarSpecObject*>& users) = nullptr;

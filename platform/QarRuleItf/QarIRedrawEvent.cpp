@@ -2,10 +2,11 @@
 
 #include "QarCallListener.h"
 #include "QarLateEvents.h"
+#include "QarTrial.h"
 
 void QarRedraw(const QarIRedrawEvent_var& node)
 {
-    if (!node) return;
+    if (!node || QarTrial::IsUnderWay()) return;
     const auto redraw = [node] {
         if (!node->IsNull()) QarCallListener([&] { node->Redraw(); });
     };

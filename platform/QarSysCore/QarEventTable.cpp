@@ -329,6 +329,7 @@ bool QarEventTable::HasSubscribers(const QarBaseUnknown* publisher, const char* 
 
 void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification)
 {
+    if (silences_) return;
     const std::string_view name = event; // compared with a few sooner than found among all
     const QarBaseUnknown_var object = publisher->GetImpl(0);
     if (!object) return;

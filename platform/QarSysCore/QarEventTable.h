@@ -35,6 +35,14 @@ class QarEventTable
     {
         if (publisher && publisher->WasListenedTo()) CallSubscribers(publisher, event, notification);
     }
+    // Lives while nobody hears of anything, nor later.
+    class Silence
+    {
+      public:
+        Silence() { ++silences_; }
+        Silence(const Silence&) = delete;
+        ~Silence() { --silences_; }
+    };
 
     // Ends the subscriptions by and on an object that is gone for good.
     static void Forget(QarBaseUnknown* object)
@@ -60,4 +68,6 @@ class QarEventTable
     static void EndSubscriptionsBy(QarBaseUnknown* subscriber);
     static void EndSubscriptionsOn(QarBaseUnknown* publisher);
     static void EndSubscriptionsByFeatures(QarBaseUnknown* publisher);
+
+    static inline int silences_ = 0;
 };

@@ -10,6 +10,7 @@
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
 #include "QarStartUps.h"
+#include "QarTrial.h"
 
 #include <gtest/gtest.h>
 
@@ -32,12 +33,23 @@ class Step : public virtual QarIBuild
         ++attempts;
         if (name == "throws") throw std::runtime_error("in another library");
         if (name == failing) return E_FAIL;
+        if (name == "tries") TryInVain();
         built.push_back(name);
         return S_OK;
     }
 
     static inline std::string failing = "none";
+    static inline QarISpecObject_var tried;
     static inline int attempts = 0;
+
+  private:
+    static void TryInVain()
+    {
+        const QarTrial trial;
+        failing = tried->GetName().CastToCharPtr();
+        EXPECT_THROW(tried->Update(), QarMfErrUpdate::ThrowSmartPtr);
+        failing = "none";
+    }
 };
 QAR_EXTENSION(Step, "TestStep");
 
@@ -346,6 +358,38 @@ TEST_F(Document, WhatIsMadeAgainAfterAnUpdateIsBuilt)
     built.clear();
     document->Update();
     EXPECT_EQ(built, (std::vector<std::string>{"input", "reader"}));
+}
+
+TEST_F(Document, ATrialOutdatesOnlyWhatItHasBuilt)
+{
+    const QarISpecObject_var size = Make("size"), pad = Make("pad"), hole = Make("hole");
+    Connect("inputs", pad, size);
+    Connect("inputs", hole, size);
+    document->Update();
+    {
+        const QarTrial trial;
+        size->SetUpToDate(0);
+    }
+    EXPECT_TRUE(pad->IsUpToDate());
+    {
+        const QarTrial trial;
+        pad->SetUpToDate(0);
+        pad->Update();
+        EXPECT_TRUE(pad->IsUpToDate());
+    }
+    EXPECT_TRUE(hole->IsUpToDate());
+    built.clear();
+    document->Update();
+    EXPECT_EQ(built, std::vector<std::string>{"pad"});
+}
+
+TEST_F(Document, WhatFailsInATrialDoesNotFailInTheUpdateAroundIt)
+{
+    const QarISpecObject_var tries = Make("tries"), pad = Make("pad");
+    Step::tried = pad;
+    EXPECT_EQ(document->Update(), S_OK);
+    Step::tried = NULL_var;
+    EXPECT_EQ(built, (std::vector<std::string>{"tries", "pad"}));
 }
 
 TEST_F(Document, AutomaticNumbersFollowTheHighestInUse)

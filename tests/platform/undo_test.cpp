@@ -5,6 +5,7 @@
 #include "QarMemoryReserve.h"
 #include "QarOneChange.h"
 #include "QarStartUps.h"
+#include "QarTrial.h"
 #include "RandomSeries.h"
 
 #include <functional>
@@ -33,7 +34,24 @@ class RandomSteps : RandomChoices
     void Step()
     {
         ChangeSome();
+        if (!Below(4)) {
+            Try();
+            ChangeSome();
+        }
         document_->CloseUndoStep();
+    }
+
+    // The document knows nothing of it afterwards.
+    void Try()
+    {
+        const std::string text = Text();
+        {
+            const QarTrial trial;
+            ChangeSome();
+            const QarTrial inside;
+            ChangeSome();
+        }
+        EXPECT_EQ(Text(), text);
     }
 
     void StepThatIsDropped()
@@ -218,6 +236,7 @@ class UndoneSteps
             undone_.pop_back();
         } else if (choice == 2) {
             changes_.StepThatIsDropped();
+            changes_.Try();
         } else if (choice <= 4) {
             changes_.Follow();
             states_.back() = changes_.Text(); // which belongs to the last step

@@ -1,14 +1,22 @@
+#include "DocumentText.h"
+#include "KnownReaction.h"
 #include "KnownTable.h"
+#include "LifeCycleObject.h"
+#include "QarCallbackManager.h"
+#include "QarIAlias.h"
 #include "QarIList.h"
 #include "QarIParmManipulator.h"
+#include "QarIRelationEvents.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
 #include "QarIZebType.h"
 #include "QarParmDictionary.h"
 #include "QarUserStop.h"
 #include "QarZebDesignTable.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebValueServices.h"
+#include "ShownBoxes.h"
 
 #include <functional>
 #include <gtest/gtest.h>
@@ -169,6 +177,177 @@ TEST_F(DesignTable, AFilterLeavesFormulasWithoutValueThatHaveNone)
     EXPECT_EQ(Rejected(table), "2 ");
     EXPECT_FALSE(holes->IsSet());
     EXPECT_FALSE(count->IsSet());
+}
+
+// Each row is judged as if it were chosen now, and nothing that follows from it stays.
+TEST_F(DesignTable, AFilterTriesRowsOverRulesThatChangeNothingForGood)
+{
+    const QarIZebParm_var width = Add("Width", "1mm"), rib = Add("Rib", "1mm"), runs = Add("Runs", "0");
+    const QarIList_var sizes = QarIZebParmFactory_var(document.Get().Containers().front())->CreateList("Sizes");
+    document.Get().GetLiteralsRoot()->Append(sizes);
+    const QarIZebRelation_var action = document.AddAction("", "Runs = Runs + 1");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}});
+    table.Bind();
+    table->SetCurrentConfiguration(1);
+    int heard = 0;
+    const auto countCall = [](const char*, void*, QarNotification*, void* count, int) { ++*static_cast<int*>(count); };
+    const RunOfTest hear = [&](const QarListValQarBaseUnknown_var&) { ++heard; };
+    AddReaction(document, "ValueChange", {width, rib, QarIZebParm_var(sizes), runs}, hear);
+    const struct {
+        const char *rule, *filter, *rejected;
+    } cases[] = {
+        {"if Width > 25mm { Rib = Width/5 }", "Width + Rib < 25mm", "2 "},
+        {"Rib = Width/5", "Width + Rib < 25mm", "2 "},
+        {"Sizes.Append(1*Width)", "Sizes.Sum() < 35mm", "2 "},
+        {"Sizes.RemoveAll() Sizes.Append(Rib) Sizes.Append(1*Width)", "Sizes.Sum() < 25mm", "2 "},
+        {"Sizes = List(Rib, 1*Width)", "Sizes.Sum() < 25mm", "2 "},
+        {"Rib = Width/5 Counter.Run()", "Width + Rib < 25mm", "2 "},
+        {"Rib = Width/5 Message(\"a rib\")", "Width + Rib < 25mm", "2 "},
+    };
+    QarIAlias_var(action)->SetAlias("Counter");
+    const ShownBoxes user;
+    for (const auto& [text, condition, rejected] : cases) {
+        SCOPED_TRACE(text);
+        rib->Valuate(QarUnicodeString("1mm"));
+        sizes->RemoveAll();
+        const QarIZebRelation_var rule = document.AddRule(text, {action}), filter = document.AddCheck(condition);
+        ASSERT_TRUE(rule->CanBeEvaluated());
+        const int listener = AddCallback(nullptr, rule, QarIRelationEvents_var(rule)->GetEvaluateNotification(),
+                                         QarEventMethod(countCall), &heard);
+        table->SetConfigurationsFilter(filter);
+        document.Get().CloseUndoStep();
+        const std::string before = DocumentText(document.Get());
+        const QarUnicodeString shown = user.text;
+        heard = 0;
+        for (const int recompute : {0, 1}) {
+            table->GetInvalidConfigurations(recompute);
+            EXPECT_EQ(Rejected(table), rejected);
+            EXPECT_EQ(DocumentText(document.Get()), before);
+        }
+        EXPECT_EQ(heard, 0);
+        EXPECT_EQ(user.text, shown);
+        EXPECT_TRUE(table.Relation()->IsUpdated());
+        EXPECT_TRUE(QarISpecObject_var(table.Relation())->IsUpToDate());
+        EXPECT_FALSE(document.Get().CloseUndoStep("try"));
+        RemoveCallback(nullptr, rule, listener);
+        table->SetConfigurationsFilter(NULL_var);
+        for (const QarIZebRelation_var& relation : {rule, filter}) LifeCycleObject_var(relation)->remove(0);
+    }
+}
+
+TEST_F(DesignTable, AFilterJudgesRowsAnewForWhatARuleHasKept)
+{
+    Add("Width", "1mm"), Add("Rib", "1mm");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}});
+    table.Bind();
+    document.AddRule("if Width > 25mm { Rib = Width/5 }");
+    table->SetConfigurationsFilter(document.AddCheck("Width + Rib < 25mm"));
+    const struct {
+        int row;
+        const char *rib, *rejected;
+        bool isBroken;
+    } cases[] = {{1, "1mm", "2 ", false}, {3, "1mm", "2 ", false}, {2, "6mm", "2 3 ", true}, {3, "6mm", "2 3 ", true}};
+    for (const auto& [row, rib, rejected, isBroken] : cases) {
+        SCOPED_TRACE(row);
+        table->SetCurrentConfiguration(row);
+        EXPECT_EQ(Show("Rib"), rib);
+        EXPECT_EQ(Rejected(table), rejected);
+        EXPECT_EQ(Class(table).IsLightBroken(), isBroken);
+    }
+}
+
+TEST_F(DesignTable, ARuleAppendsOnceForEachRowThatIsChosenWhateverAFilterTries)
+{
+    Add("Width", "1mm");
+    const QarIList_var sizes = QarIZebParmFactory_var(document.Get().Containers().front())->CreateList("Sizes");
+    document.Get().GetLiteralsRoot()->Append(sizes);
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}});
+    table.Bind();
+    document.AddRule("Sizes.Append(1*Width)");
+    table->SetConfigurationsFilter(document.AddCheck("Sizes.Sum() < 35mm"));
+    EXPECT_EQ(Rejected(table), "");
+    int size = 1;
+    for (const int row : {1, 3, 2}) {
+        table->SetCurrentConfiguration(row);
+        document.Get().Update();
+        EXPECT_EQ(sizes->GetSize(), ++size);
+    }
+    EXPECT_EQ(Rejected(table), "1 2 3 ");
+}
+
+TEST_F(DesignTable, AFilterTriesRowsOverAnotherDocument)
+{
+    const QarIZebParm_var width = Add("Width", "1mm");
+    KnownDocument other;
+    const QarIZebParm_var span = other.AddLength("Span", 0);
+    const auto place = [](const KnownDocument& in, const auto& make, QarListValQarBaseUnknown_var candidates) {
+        const QarIParmPublisher_var root = in.Get().GetLiteralsRoot();
+        const QarIZebRelationFactory_var factory = in.Get().Containers().front();
+        const QarIZebRelation_var made = make(*factory, &candidates, root);
+        root->Append(made);
+        return made;
+    };
+    place(other,
+          [&](auto& factory, auto* candidates, const auto& root) {
+              return factory.CreateFormula("", "", "", span, candidates, "Width*2", root, QarZeb::True);
+          },
+          {width});
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}});
+    table.Bind();
+    table->SetCurrentConfiguration(1);
+    table->SetConfigurationsFilter(place(document,
+                                         [](auto& factory, auto* candidates, const auto& root) {
+                                             return factory.CreateCheck("", "", "", candidates, "Span < 50mm", root,
+                                                                        QarZeb::True);
+                                         },
+                                         {span}));
+    for (const KnownDocument* each : {&document, &other}) each->Get().CloseUndoStep();
+    const std::string before = DocumentText(other.Get());
+    table->GetInvalidConfigurations(1);
+    EXPECT_EQ(Rejected(table), "2 ");
+    EXPECT_EQ(DocumentText(other.Get()), before);
+    EXPECT_FALSE(other.Get().CloseUndoStep("try"));
+    table->SetCurrentConfiguration(3);
+    EXPECT_EQ(span->Show(), "40mm");
+}
+
+TEST_F(DesignTable, AFilterThatAsksTheUserIsNotTried)
+{
+    Add("Width", "1mm");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}});
+    table.Bind();
+    table->SetCurrentConfiguration(1);
+    const ShownBoxes user;
+    const QarIZebRelation_var filter = document.AddCheck("Question(\"Really?\") and Width < 25mm");
+    const QarUnicodeString shown = user.text;
+    ASSERT_TRUE(shown.GetLengthInChar());
+    table->SetConfigurationsFilter(filter);
+    EXPECT_EQ(Rejected(table), "");
+    EXPECT_EQ(user.text, shown);
+    table->SetCurrentConfiguration(2);
+    EXPECT_TRUE(Class(table).IsLightBroken());
+}
+
+TEST_F(DesignTable, AFilterFollowsAnUndoOfWhatItReads)
+{
+    Add("Width", "1mm");
+    const QarIZebParm_var limit = Add("Limit", "25mm");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}, {"20"}});
+    table.Bind();
+    table->SetCurrentConfiguration(2);
+    table->SetConfigurationsFilter(document.AddCheck("Width < Limit"));
+    document.Get().CloseUndoStep();
+    limit->Valuate(QarUnicodeString("35mm"));
+    document.Get().CloseUndoStep();
+    const auto state = [&] { return Rejected(table) + (Class(table).IsLightBroken() ? "broken" : "fine"); };
+    EXPECT_EQ(state(), "fine");
+    for (int round = 0; round < 2; ++round) {
+        document.Get().Undo();
+        EXPECT_EQ(state(), "2 broken");
+        EXPECT_FALSE(document.Get().CloseUndoStep());
+        EXPECT_TRUE(document.Get().Redo());
+        EXPECT_EQ(state(), "fine");
+    }
 }
 
 TEST_F(DesignTable, AFilterJudgesTheParametersThemselvesWhereColumnsHaveTheSameName)

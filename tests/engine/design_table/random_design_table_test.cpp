@@ -71,6 +71,7 @@ class RandomTable : protected TestFolder
         if (choice != 2 && choice != 3) document_.Get().CloseUndoStep();
         QarZebValueServices::ShowDelayedMessages();
         if (std::abs(ValueOf("Area") - 2 * ValueOf("A")) > 1e-9) fault_ += "Area is old\n";
+        if (const QarIDesignTable_var left = Table()) TestFilter(*left);
         return fault_;
     }
     const std::string& Steps() const { return steps_; }
@@ -100,6 +101,17 @@ class RandomTable : protected TestFolder
         Note("the file becomes\n" + text.str());
         WriteFile(path_, text.str().c_str());
         SetFileDate(path_, ++date_);
+    }
+
+    void TestFilter(QarIDesignTable& table)
+    {
+        table.GetInvalidConfigurations(0); // reads the file, if nobody has done so yet
+        const std::string text = DocumentText(document_.Get());
+        const bool canRedo = document_.Get().CanRedo();
+        table.GetInvalidConfigurations(1);
+        Compare("trying all rows", text);
+        document_.Get().CloseUndoStep();
+        if (canRedo && !document_.Get().CanRedo()) fault_ += "nothing can be done again\n";
     }
 
     void TestUndo()
