@@ -345,6 +345,19 @@ print names
 )~");
 }
 
+TEST(ChangeOrder, AFailedFormulaIsNotTriedAgainForANameThatItDoesNotRead)
+{
+    CheckSession(R"~(parameter a: Real = 1
+check a < 3
+parameter Checks: List
+set Checks = List(Check.1)
+parameter Sum: Real
+formula Sum = Checks.Size() + "x".ToReal()
+  ! Line 1: The formula "Formula.1" failed. The text "x" can't be read as the number or quantity that is needed here
+rename Check.1 = Slow
+)~");
+}
+
 TEST(ChangeOrder, AnUpdateDoesNotRepeatWhatARuleDidWithObjects)
 {
     CheckSession(R"~(parameter b: Real = 1
