@@ -196,6 +196,17 @@ void ChooseFilteredRow(benchmark::State& state)
 }
 BENCHMARK(ChooseFilteredRow)->Args({1000, 0})->Unit(benchmark::kMicrosecond);
 
+void TryFilteredRows(benchmark::State& state)
+{
+    const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();
+    Scene scene(state);
+    const QarIDesignTable_var table = scene.MakeTable();
+    if (!table || scene.Bind(table) != few) return state.SkipWithError("not bound");
+    table->SetConfigurationsFilter(scene.MakeCheck("Width1 < 10m"));
+    for (auto _ : state) table->GetInvalidConfigurations(1);
+}
+BENCHMARK(TryFilteredRows)->Args({1000, 0})->Unit(benchmark::kMicrosecond);
+
 void AppendRow(benchmark::State& state)
 {
     const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();

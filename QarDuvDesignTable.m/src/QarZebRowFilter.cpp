@@ -150,11 +150,11 @@ void QarZebRowFilter::TryRows(int count, const std::vector<RowParameter>& parame
     for (const auto& [parameter, isLeftToUser] : parameters)
         if (!isLeftToUser) setByRows_.insert(QarZebRelation::Meant(parameter));
     {
+        const QarTrial trial;
         const LeadingRelations leading(table_, *filter, parameters);
         const QarSwitchGuard quiet(QarJUXMessages, 0);
         const QarErrorScope ignored(QarErrorScope::Forget);
         const QarZebSetting trying(isTrying_, true);
-        const QarTrial trial;
         for (int row = 1; row <= count; ++row) {
             choose(row);
             const QarTrial ofThisRow; // the next one doesn't begin with what follows from it
@@ -163,7 +163,7 @@ void QarZebRowFilter::TryRows(int count, const std::vector<RowParameter>& parame
         }
     }
     {
-        const QarErrorScope errors(QarErrorScope::HandOn);
+        const QarErrorScope errors(QarErrorScope::HandOn); // it may fail for the present values
         filter->HaveTurnNext();
     }
     basis_ = Basis();

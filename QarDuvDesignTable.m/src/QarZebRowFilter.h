@@ -38,8 +38,8 @@ class QarZebRowFilter
         QarIZebParm_var parameter;
         bool isLeftToUser; // the first row gives it no value, so the check is tried with the user's one
     };
-    // Finds the rejected rows; `choose` gives the parameters the values of a row. Afterwards these parameters, and the
-    // relations that read them, are as they were.
+    // Finds the rejected rows; `choose` gives the parameters the values of a row. Afterwards all is as it was, and the
+    // check has another turn.
     void TryRows(int count, const std::vector<RowParameter>& parameters, const std::function<void(int row)>& choose);
     // Whether the parameters have the values of a row that is tried.
     bool IsTrying() const { return isTrying_; }

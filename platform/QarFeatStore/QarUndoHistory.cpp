@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <limits>
 #include <map>
+#include <set>
 
 namespace
 {
@@ -117,8 +118,11 @@ bool QarUndoHistory::IsKnown(QarSpecObject& feature, const QarSpecChange& change
 
 void QarUndoHistory::KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute& attribute)
 {
-    if (isOfTrial_) return Keep(feature, QarSpecChange::Value{attribute.key, attribute.value.Copy()});
     if (keeps_ != Keeps::All) return;
+    if (isOfTrial_) {
+        Expect();
+        return Keep(feature, QarSpecChange::Value{attribute.key, attribute.value.Copy()});
+    }
     NoteWhoChanges();
     if (attribute.keptIn == open_.number) return;
     const QarMemoryReserve forTheWayBack;
@@ -276,11 +280,23 @@ void QarUndoHistory::KeepWholeLists(Step& step)
     }
 }
 
+// Once all that an attribute held is known, no later change of it is needed. Only a trial keeps some.
+void QarUndoHistory::ForgetRepeated(Step& step)
+{
+    std::set<std::pair<const QarSpecObject*, const QarISpecAttrKey*>> known; // all that they held before
+    std::erase_if(step.changes, [&](const Change& change) {
+        const std::pair attribute(static_cast<const QarSpecObject*>(change.feature), ChangedAttribute(change.state));
+        const bool isValue = std::holds_alternative<QarSpecChange::Value>(change.state.state);
+        return isValue ? !known.insert(attribute).second : known.contains(attribute);
+    });
+}
+
 // Costs each change little: before the next time, the step has to double.
 bool QarUndoHistory::Simplify(Step& step)
 {
     if (step.changes.size() < step.many) return false;
     ForgetPassing(step);
+    ForgetRepeated(step);
     KeepWholeLists(step);
     step.many = std::max(step.many, 2 * step.changes.size());
     return true;

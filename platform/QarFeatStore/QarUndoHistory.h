@@ -147,6 +147,7 @@ class QarUndoHistory
     static bool IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former);
     static void ForgetIfPutBack(Step& step);
     static void ForgetPassing(Step& step);
+    static void ForgetRepeated(Step& step);
     static void KeepWholeLists(Step& step);
     // Forgets what it doesn't take to put all back, once there are many changes. False when there are few.
     static bool Simplify(Step& step);
