@@ -280,7 +280,7 @@ void QarUndoHistory::KeepWholeLists(Step& step)
     }
 }
 
-// Once all that an attribute held is known, no later change of it is needed. Only a trial keeps some.
+// Once all that an attribute held is known, no later change of it is needed.
 void QarUndoHistory::ForgetRepeated(Step& step)
 {
     std::set<std::pair<const QarSpecObject*, const QarISpecAttrKey*>> known; // all that they held before
@@ -292,11 +292,11 @@ void QarUndoHistory::ForgetRepeated(Step& step)
 }
 
 // Costs each change little: before the next time, the step has to double.
-bool QarUndoHistory::Simplify(Step& step)
+bool QarUndoHistory::Simplify(Step& step) const
 {
     if (step.changes.size() < step.many) return false;
     ForgetPassing(step);
-    ForgetRepeated(step);
+    if (isOfTrial_) ForgetRepeated(step); // others don't keep such changes
     KeepWholeLists(step);
     step.many = std::max(step.many, 2 * step.changes.size());
     return true;

@@ -150,7 +150,7 @@ class QarUndoHistory
     static void ForgetRepeated(Step& step);
     static void KeepWholeLists(Step& step);
     // Forgets what it doesn't take to put all back, once there are many changes. False when there are few.
-    static bool Simplify(Step& step);
+    bool Simplify(Step& step) const;
     static std::size_t MemoryOf(const Step& step);
     void CountMemory(Step& step);
     static void End(const Step& step);
