@@ -152,13 +152,20 @@ struct Computed {
         const QarErrorScope evaluation(QarErrorScope::Forget, &context);
         if (output) result = Copy(output);
         if (isCheck) result = QarParmDictionary::GetVolatileFactory()->CreateBoolean("", QarZeb::False);
-        evaluator->Do(&copies, result, &context);
+        const auto run = [&] {
+            try {
+                evaluator->Do(&copies, result, &context);
+            } catch (const QarError::ThrowSmartPtr&) {
+                isSettled = false; // a rule ends where a condition has no value
+            }
+        };
+        run();
         hasFailed = QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName());
         if (hasFailed && output) result->Unset();
         if (result) return;
         const std::string once = Values();
-        evaluator->Do(&copies, result, &context);
-        isSettled = Values() == once;
+        run();
+        isSettled &= Values() == once;
     }
     std::string Values() const
     {
