@@ -225,6 +225,7 @@ class RandomListeners : RandomTexts
         const bool isKnown = !known.state.empty() && !hasActed_; // checks tell their listeners that they are back
         if (isKnown) Compare("undo", known.state);
         isOld_ |= known.sheets != sheets_.size();
+        if (hasActed_) Run("print"); // nothing can be done again, so it follows the sheet
         LookAround();
         future_.push_back(before);
         isTakenBack_ = true;
