@@ -152,7 +152,8 @@ class QarDuvList : public QarZebParmAdapter,
     // Its attributes.
     struct Keys {
         using Key = const QarISpecAttrKey_var;
-        Key items, copies, shared, listType, duplication, sortExpression, operationResult, comment, alias, localName;
+        Key items, copies, shared, deleted, placesOfDeleted, listType, duplication, sortExpression, operationResult,
+            comment, alias, localName;
     };
     static const Keys& Key();
 
@@ -217,6 +218,13 @@ class QarDuvList : public QarZebParmAdapter,
 
     // The item for which a stored feature stands.
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);
+
+    // Items that were deleted in other documents
+    void NoteDeleted(int position);
+    void ForgetDeleted();
+    bool PutBackDeleted();
+    bool DropDeleted();
+    void FollowDeletions();
 
     // Subscriptions
     bool HasPlace(const QarISpecObject_var& stored) const;

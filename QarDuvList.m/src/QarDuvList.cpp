@@ -31,6 +31,8 @@ const QarDuvList::Keys& QarDuvList::Key()
     static const auto& keys = *new Keys{.items = Attribute::Get(sValues, TCList, TCReference),
                                         .copies = Attribute::Get("_VolParmList", TCList, TCComponent),
                                         .shared = Attribute::Get("SharedItems", TCReference),
+                                        .deleted = Attribute::Get("_DeletedItems", TCList, TCReference),
+                                        .placesOfDeleted = Attribute::Get("_PlacesOfDeleted", TCList, TCInteger),
                                         .listType = Attribute::Get(sListType, TCText),
                                         .duplication = Attribute::Get(sDuplication, TCInteger),
                                         .sortExpression = Attribute::Get(sSortExpression, TCText),
@@ -162,6 +164,7 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     const QarIList_var source = other;
     if (!source) QarZebRaiseExc::RaiseInvalidType();
     if (source == this || !isStored_) return;
+    ForgetDeleted();
     if (!isCopying_) QarZebCheckListContent(*source, this);
     // Asked before the items go, since the source may be one of them.
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();

@@ -121,6 +121,7 @@ void QarDuvList::RespondingToDocumentNotif(const char*, void*, QarNotification*,
 {
     const int former = AbsentItems();
     GereCB(1);
+    FollowDeletions();
     const bool canReadAll = !watched_.contains(nullptr);
     if (AbsentItems() < former || (canReadAll && std::exchange(mayHaveMissedChange_, false))) Tell(Audience::Readers);
 }
@@ -144,6 +145,7 @@ void QarDuvList::GereCB(int on)
     linked_.clear();
     if (const QarVar<QarSpecObject> shared = Shared()) return InsertCB(shared);
     for (int i = 1; i <= GetSize(); ++i) InsertCB(Stored(i));
+    if (Feature().GetListSize(Key().deleted)) FollowDocuments();
 }
 
 // Lists may hold each other: each hands a change on once, however many ways lead to it. Relations have their turn once
@@ -164,29 +166,6 @@ void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotifi
         Tell(!list && QarIZebParm_var(item) ? Audience::SettledReaders : Audience::Readers);
 }
 
-void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotification*, void*, int)
-{
-    const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
-    if (QarSpecObjServices::IsUnderRemoveForCloseContext(item)) return;
-    const auto locate = [&] { return linked_.empty() ? Feature().Locate(Key().items, item) : GetIndexOfItem(item, 1); };
-    int position = locate();
-    if (!position) return;
-    const QarDocument* document = QarZebParmServices::GetDocument(item);
-    std::optional<QarFollowing> following; // the user has changed nothing here
-    if (document != Feature().GetDocument()) following.emplace(QarFollowing::Relations);
-    const QarOneChange untilAllAreTold;
-    for (; position; position = locate()) RemoveItemInternal(position);
-    Told(Audience::Readers);
-    ComputeAgain();
-}
-
-// Who computes the list may put something in the place of a deleted item.
-void QarDuvList::ComputeAgain() const
-{
-    if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
-    FillFromTheStart();
-}
-
 void QarDuvList::SuppressEvents()
 {
     GereCB(0);
@@ -196,6 +175,7 @@ void QarDuvList::SuppressEvents()
 void QarDuvList::RestoreEvents()
 {
     Restore();
+    FollowDeletions();
     QarRedraw(GetImpl(0));
 }
 

@@ -204,6 +204,7 @@ void QarDuvList::RemoveItemInternal(int position)
 
 HRESULT QarDuvList::RemoveAll()
 {
+    ForgetDeleted();
     if (!GetSize()) return S_OK;
     ReplaceBehind(0, {});
     return Told();

@@ -1,0 +1,94 @@
+#include "QarDuvList.h"
+#include "QarFollowing.h"
+#include "QarOneChange.h"
+#include "QarSession.h"
+#include "QarSpecObjServices.h"
+#include "QarSpecObject.h"
+#include "QarZebParmServices.h"
+#include "QarZebRelation.h"
+#include "QarZebWaitingRelations.h"
+
+#include <algorithm>
+#include <optional>
+
+// A list loses items that are deleted. One of another document may come back: the deletion is undone there, or wasn't
+// saved. So the list goes on referring to it, and knows its place.
+
+void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotification*, void*, int)
+{
+    const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
+    if (QarSpecObjServices::IsUnderRemoveForCloseContext(item)) return;
+    const auto locate = [&] { return linked_.empty() ? Feature().Locate(Key().items, item) : GetIndexOfItem(item, 1); };
+    int position = locate();
+    if (!position) return;
+    const bool isElsewhere = QarZebParmServices::GetDocument(item) != Feature().GetDocument();
+    std::optional<QarFollowing> following; // the user has changed nothing here
+    if (isElsewhere) following.emplace(QarFollowing::Relations);
+    const QarOneChange untilAllAreTold;
+    for (; position; position = locate()) {
+        if (isElsewhere) NoteDeleted(position);
+        RemoveItemInternal(position);
+    }
+    Told(Audience::Readers);
+    ComputeAgain();
+}
+
+// Who computes the list may put something in the place of a deleted item.
+void QarDuvList::ComputeAgain() const
+{
+    if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
+    FillFromTheStart();
+}
+
+void QarDuvList::NoteDeleted(int position)
+{
+    Feature().Require(Key().deleted);
+    Feature().Require(Key().placesOfDeleted);
+    Feature().Refer(Key().deleted, Feature().Referred(Key().items, position));
+    Feature().SetInteger(Key().placesOfDeleted, position);
+}
+
+// They have no place in other contents.
+void QarDuvList::ForgetDeleted()
+{
+    if (!isStored_ || !Feature().GetListSize(Key().deleted)) return;
+    for (const auto& key : {Key().deleted, Key().placesOfDeleted}) Feature().ClearValue(key);
+}
+
+// The last one first: the places of the others are those before it went.
+bool QarDuvList::PutBackDeleted()
+{
+    const int former = GetSize();
+    for (int i = Feature().GetListSize(Key().deleted); i; --i) {
+        const QarVar<QarSpecObject> item = Feature().Referred(Key().deleted, i);
+        if (item && item->IsNull()) continue;
+        const int position = std::min(Feature().GetInteger(Key().placesOfDeleted, i), GetSize() + 1);
+        for (const auto& key : {Key().deleted, Key().placesOfDeleted}) Feature().RemoveElement(key, i);
+        if (!item) continue;
+        Append(item);
+        Feature().MoveElement(Key().items, GetSize(), position);
+    }
+    return GetSize() > former;
+}
+
+bool QarDuvList::DropDeleted()
+{
+    const int former = GetSize();
+    for (int i = former; i; --i) {
+        const QarVar<QarSpecObject> item = Feature().Referred(Key().items, i);
+        if (!item || !QarSession::GetPtrSession()->IsMissing(*item)) continue;
+        NoteDeleted(i);
+        RemoveItemInternal(i);
+    }
+    return GetSize() < former;
+}
+
+// Called when features of other documents may have come back, or have gone without a word, as an undo there does it.
+void QarDuvList::FollowDeletions()
+{
+    if (!followsDocuments_ || Shared()) return;
+    const QarFollowing following(QarFollowing::Relations);
+    const QarOneChange untilAllAreTold;
+    const bool isAnyGone = DropDeleted(), isAnyBack = PutBackDeleted();
+    if (isAnyGone || isAnyBack) Told(Audience::Readers);
+}
