@@ -1,6 +1,7 @@
 #include "QarZebProxy.h"
 
 #include "QarCallbackManager.h"
+#include "QarIList.h"
 #include "QarIParmValuator.h"
 #include "QarKnownNames.h"
 #include "QarParmNotification.h"
@@ -152,11 +153,16 @@ int QarZebProxy::CountReference(const QarUnicodeString& owner, int change)
     return count + change;
 }
 
+// Relations count themselves. A list has only to hold the proxy, also when who put it there is gone.
 bool QarZebProxy::IsUsed() const
 {
+    const QarSpecObject& own = *QarSpecObject::Of(this);
     int all = 0;
-    QarSpecObject::Of(this)->GetProperty(allOwners, all);
-    return all > 0;
+    own.GetProperty(allOwners, all);
+    bool isUsed = all > 0;
+    own.References().ForEach(
+        [&](const QarIncomingReferences::Reference& reference) { isUsed = isUsed || QarIList_var(reference.owner); });
+    return isUsed;
 }
 
 void QarZebProxy::Rename(const QarUnicodeString& name)

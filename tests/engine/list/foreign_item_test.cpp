@@ -1,0 +1,92 @@
+#include "QarDocumentServices.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarZebChildParameter.h"
+#include "SumRelation.h"
+#include "TestFolder.h"
+
+#include <gtest/gtest.h>
+
+// Lists that hold parameters of other documents.
+
+namespace
+{
+using Parameters = QarListValQarBaseUnknown_var;
+
+// The plane has two lists, Sizes and Others, and the wing a Width of 20mm.
+class Plane : public TestFolder
+{
+  public:
+    explicit Plane(const char* type) : plane_(QarDocumentServices::New(type))
+    {
+        MakeLength(*wing_, "Width", 0.02);
+        MakeLength(*plane_, "Own", 0.001);
+        MakeLength(*plane_, "Sum", 0);
+        for (const char* name : {"Sizes", "Others"})
+            Root()->Append(QarIZebParmFactory_var(plane_->Containers().front())->CreateList(name));
+    }
+    ~Plane()
+    {
+        for (QarDocument* document : {plane_, wing_}) QarDocumentServices::Remove(document);
+    }
+
+    QarIZebParm_var Find(const char* name) const { return QarZebFindChild(plane_->Root(), name, IID_QarIZebParm); }
+    QarIZebParm_var Width() const { return QarZebFindChild(wing_->Root(), "Width", IID_QarIZebParm); }
+    QarISpecObject_var AddRule(const char* body) const
+    {
+        Parameters candidates{Width()};
+        for (const char* name : {"Own", "Sum", "Sizes", "Others"}) candidates.Append(Find(name));
+        const QarIZebRelationFactory_var factory = plane_->Containers().front();
+        const QarISpecObject_var rule = factory->CreateProgram("", "", "", &candidates, body, Root(), QarZeb::True);
+        Root()->Append(rule);
+        return rule;
+    }
+    void SaveAndReopen()
+    {
+        ASSERT_EQ(QarDocumentServices::SaveAs(wing_, Path("wing")), S_OK);
+        ASSERT_EQ(QarDocumentServices::SaveAs(plane_, Path("plane")), S_OK);
+        QarDocumentServices::Remove(plane_);
+        plane_ = QarDocumentServices::Open(Path("plane"));
+    }
+    int CountProxies() const
+    {
+        Parameters proxies;
+        plane_->FindContainer("QarJuxProxyCont")->ListMembers("QarIProxyObject", proxies);
+        return proxies.Size();
+    }
+
+  private:
+    QarIParmPublisher_var Root() const { return plane_->GetLiteralsRoot(); }
+
+    QarDocument *wing_ = QarDocumentServices::New("QarPart"), *plane_;
+};
+} // namespace
+
+TEST(ForeignItems, StayInTheListOfAProductWhenWhoPutThemThereIsGone)
+{
+    const struct {
+        const char *fill, *read;
+    } cases[] = {
+        {"Sizes.Append(Width)", "Sum = Sizes.Sum()"},
+        {"Sizes = List(Width)", "Sum = Sizes.Sum()"},
+        {"Sizes.Append(List(Width))", "let inner (List) set inner = Sizes[1] Sum = inner.Sum()"},
+        {"Sizes.Append(Width) Others = Sizes Sizes.RemoveAll()", "Sum = Others.Sum()"},
+    };
+    for (const auto& [fill, read] : cases) {
+        SCOPED_TRACE(fill);
+        Plane plane("QarProduct");
+        const QarISpecObject_var filler = plane.AddRule(fill);
+        plane.AddRule(read);
+        filler->Remove(filler);
+        for (const double width : {0.03, 0.04}) {
+            plane.SaveAndReopen();
+            plane.Width()->Valuate(width);
+            EXPECT_EQ(plane.Find("Sum")->Show(), plane.Width()->Show());
+        }
+        for (const char* list : {"Sizes", "Others"}) QarIList_var(plane.Find(list))->RemoveAll();
+        plane.SaveAndReopen();
+        EXPECT_EQ(plane.CountProxies(), 0) << "nobody uses it any more";
+    }
+}
