@@ -121,6 +121,8 @@ class QarDuvList : public QarZebParmAdapter,
     // Shows the items of the other list until it is edited itself. Nobody edits the other one. Who takes an item and
     // sets its value sets it for all lists that show it.
     void Share(const QarIZebParm_var& other);
+    // A new list becomes a copy of the other one of its document, and holds whatever that holds.
+    void CopyAll(const QarDuvList& other);
     // Called before an item changes, or may do so.
     void KeepOwnItems();
     // The first list that shows the items of this one, or null.
@@ -185,6 +187,8 @@ class QarDuvList : public QarZebParmAdapter,
     void LeaveShared();
     void FollowShared(const QarDuvList& shared);
     void ListSharedItems();
+    void ReferToItemsOf(const QarSpecObject& other);
+    void FinishCopy(const QarIList& original);
 
     // Editing, of which nobody is told yet
     void RemoveItemInternal(int position);

@@ -33,8 +33,21 @@ void QarDuvList::Share(const QarIZebParm_var& other)
     const QarIList_var list = other;
     Feature().Require(Key().shared);
     Feature().SetSpecObject(Key().shared, list);
-    SetSortingExpression(list->GetSortingExpression());
-    SetText(Key().listType, list->GetListType());
+    FinishCopy(*list);
+}
+
+void QarDuvList::CopyAll(const QarDuvList& other)
+{
+    ReferToItemsOf(other.Keeper());
+    CopyValues();
+    FinishCopy(other);
+}
+
+// Once it has the items.
+void QarDuvList::FinishCopy(const QarIList& original)
+{
+    SetSortingExpression(original.GetSortingExpression());
+    SetText(Key().listType, original.GetListType());
     GereCB(1);
     if (const QarIZebParm_var size = SizeOf(Feature())) size->Valuate(GetSize());
 }
@@ -66,14 +79,17 @@ void QarDuvList::FollowShared(const QarDuvList& shared)
     if (isAnyDeleted) ComputeAgain();
 }
 
-// Also those that aren't there now, such as parameters of closed documents.
 void QarDuvList::ListSharedItems()
 {
-    const QarVar<QarSpecObject> shared = Shared();
-    if (!shared) return;
+    if (const QarVar<QarSpecObject> shared = Shared()) ReferToItemsOf(*shared);
+}
+
+// Also to those that aren't there now, such as parameters of closed documents.
+void QarDuvList::ReferToItemsOf(const QarSpecObject& other)
+{
     Feature().ClearValue(Key().items);
-    for (int i = 1; i <= shared->GetListSize(Key().items); ++i)
-        Feature().Refer(Key().items, shared->Referred(Key().items, i));
+    for (int i = 1; i <= other.GetListSize(Key().items); ++i)
+        Feature().Refer(Key().items, other.Referred(Key().items, i));
 }
 
 void QarDuvList::KeepOwnItems()

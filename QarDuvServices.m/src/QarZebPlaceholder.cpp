@@ -24,12 +24,17 @@
 
 namespace
 {
+// Null for one that no document keeps.
+QarDuvList* StoredList(const QarIList_var& list) { return QarCast<QarDuvList>(list->GetImpl()); }
+
 QarIZebParm_var CopyOfList(const QarIZebParm_var& original, const QarIContainer_var& container)
 {
     const QarIZebParm_var copy = QarIZebRelationFactory_var(container)->CreateList("");
     const QarDocument* document = QarZebParmServices::GetDocument(container);
-    const bool isElsewhere = QarZebParmServices::GetDocument(original) != document;
-    copy->ValuateObject(isElsewhere ? QarZebLastingCopy(original, document) : original);
+    if (QarZebParmServices::GetDocument(original) == document)
+        StoredList(copy)->CopyAll(*StoredList(original));
+    else
+        copy->ValuateObject(QarZebLastingCopy(original, document));
     return copy;
 }
 
@@ -40,12 +45,12 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
     const QarIZebRelationFactory_var factory = container;
     if (!factory) return NULL_var;
     if (const QarIList_var original = parameter) {
-        auto* deleted = QarCast<QarDuvList>(original->GetImpl());
+        QarDuvList* deleted = StoredList(original);
         QarIZebParm_var* shared = deleted ? deleted->CopyForReaders(container) : nullptr;
         if (!shared) return CopyOfList(parameter, container);
         if (!*shared || (*shared)->IsNull()) *shared = CopyOfList(parameter, container);
         const QarIList_var list = factory->CreateList("");
-        QarCast<QarDuvList>(list->GetImpl())->Share(*shared);
+        StoredList(list)->Share(*shared);
         return list;
     }
     if (parameter->IsSet()) return factory->CreateParameter("", parameter->Value(), QarZeb::False);

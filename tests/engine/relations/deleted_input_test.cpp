@@ -451,6 +451,36 @@ TEST(DeletedInputs, LeaveAListThatFollowsItsItems)
     }
 }
 
+// A host has put the Width of the wing into the list. The formula reads it and the Depth of the plane.
+TEST(DeletedInputs, LeaveAListWithItemsOfOtherDocuments)
+{
+    const struct {
+        const char *before, *after, *sum;
+    } cases[] = {
+        {"", "V", "12mm"},    {"", "Vw", "32mm"},    {"", "SCOVw", "32mm"},    {"", "URVw", "32mm"},
+        {"sc", "Vo", "12mm"}, {"sc", "oVw", "32mm"}, {"sc", "SCOoVw", "32mm"}, {"scSCO", "Vow", "32mm"},
+    };
+    for (const char* type : {"QarPart", "QarProduct"})
+        for (const auto& [before, after, sum] : cases) {
+            SCOPED_TRACE(std::string(type) + " " + before + ", " + after);
+            Plane plane(type);
+            QarDocument& place = *plane.plane.document;
+            const QarIZebParm_var width = plane.wing.Find("Width");
+            QarListValQarBaseUnknown_var candidates{MakeSizes(place, 0), plane.plane.Find("Depth")};
+            QarIList_var(candidates[1])->InsertItem(1, width);
+            const QarIZebRelationFactory_var factory = place.Containers().front();
+            const QarIParmPublisher_var root = place.GetLiteralsRoot();
+            root->Append(factory->CreateFormula("", "", "", plane.plane.Find("Span"), &candidates,
+                                                "Sizes.Sum() + Depth", root, QarZeb::True));
+            plane.EndStep();
+            for (const char* step = before; *step; ++step) plane.Take(*step);
+            QarDelete(plane.plane.Find("Sizes"));
+            plane.EndStep();
+            for (const char* step = after; *step; ++step) plane.Take(*step);
+            EXPECT_STREQ(plane.plane.Find("Span")->Show().CastToCharPtr(), sum);
+        }
+}
+
 TEST(DeletedInputs, LeaveAListThatKeepsItemsOfAClosedDocument)
 {
     Plane plane("QarProduct");
