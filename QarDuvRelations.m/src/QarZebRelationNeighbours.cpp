@@ -4,6 +4,7 @@
 #include "QarIJuxAction.h"
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
+#include "QarSpecUpdate.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
 #include "QarZebLinkedRelations.h"
@@ -247,8 +248,7 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarIncoming
         const QarBaseUnknown_var copy = const_cast<QarSpecObject*>(present_.feature);
         return user->InParameters()->Locate(copy) ? user : nullptr;
     }
-    const QarDuvList::Keys& lists = QarDuvList::Key();
-    if (lists.items == key || lists.shared == key || QarZebProxy::TargetKey() == key) AddStandIn(owner, present_.tie);
+    if (QarSpecUpdate::IsOfStandIn(key)) AddStandIn(owner, present_.tie);
     return nullptr;
 }
 

@@ -234,7 +234,6 @@ class QarSpecUpdate::Misfits
     }
 
   private:
-    static constexpr int longestWay = 4; // so many steps lead to what is read: over two lists and a proxy
     using Answers = std::unordered_map<const QarSpecObject*, bool>;
 
     bool IsElsewhere(const QarSpecObject& other) const
@@ -254,24 +253,44 @@ class QarSpecUpdate::Misfits
                     ForEachFeature(attribute.value, [&](const QarSpecObject& output) { ForEachInput(output, look); });
         return writes;
     }
-    // Whether the feature reads another document, which may also be closed, and have changed before that.
-    bool ReadsElsewhere(const QarSpecObject& reader, int way = longestWay)
+    static bool ReadsAny(const QarSpecObject& feature)
     {
-        if (!way || std::ranges::none_of(reader.attributes_, IsReadOrHeld)) return false;
-        const auto [known, isNew] = reads_[way - 1].try_emplace(&reader, false);
-        bool& reads = known->second;
-        if (isNew)
-            ForEachInputOrItem(reader, [&](const QarSpecObject& input) {
-                reads = reads || IsElsewhere(input) || ReadsElsewhere(input, way - 1);
+        return std::ranges::any_of(feature.attributes_, IsReadOrHeld);
+    }
+    // Whether the feature reads another document, which may also be closed, and have changed before that. It may do so
+    // through lists, proxies and laws, however many.
+    bool ReadsElsewhere(const QarSpecObject& reader)
+    {
+        if (!ReadsAny(reader)) return false;
+        const auto [answer, isFirst] = reads_.try_emplace(&reader, false);
+        if (!isFirst) return answer->second;
+        struct Read {
+            const QarSpecObject* feature;
+            std::size_t reader; // its place in the row
+        };
+        std::vector<Read> row{{&reader, 0}};
+        for (std::size_t i = 0; i < row.size(); ++i) {
+            bool isFound = false;
+            ForEachInputOrItem(*row[i].feature, [&](const QarSpecObject& input) {
+                isFound |= IsElsewhere(input);
+                if (isFound || !ReadsAny(input)) return;
+                const auto [known, isNew] = reads_.try_emplace(&input, false);
+                isFound = known->second;
+                if (isNew) row.push_back({&input, i});
             });
-        return reads;
+            if (!isFound) continue;
+            for (const Read& undecided : row) reads_.erase(undecided.feature);
+            for (; i; i = row[i].reader) reads_[row[i].feature] = true;
+            return reads_[&reader] = true;
+        }
+        return false;
     }
 
     const QarAbsentFeatures& home_;
     std::vector<QarSpecObject*> found_;
     std::vector<QarSpecObject*> elsewhere_;
     std::unordered_set<const QarSpecObject*> known_; // of these
-    Answers writes_, reads_[longestWay];
+    Answers writes_, reads_;
 };
 
 void QarSpecUpdate::TakenBack(const std::vector<QarSpecObject*>& features)
@@ -297,19 +316,14 @@ std::vector<QarSpecObject*> QarSpecUpdate::WithFollowers(const std::vector<Featu
     const auto add = [&](QarSpecObject& feature) {
         if (known.insert(&feature).second) all.push_back(&feature);
     };
-    for (const Feature& feature : changed) add(*feature);
-    std::vector<QarSpecObject*> waiting = all;
-    while (!waiting.empty()) {
-        const QarSpecObject& next = *waiting.back();
-        waiting.pop_back();
-        next.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-            QarSpecObject& reader = *reference.owner;
-            if (reader.letsMarksWait_)
-                add(reader);
-            else if (IsOfItems(reference.key) && known.insert(&reader).second)
-                waiting.push_back(&reader); // who reads the list follows its items
+    const auto addFollowers = [&](const QarSpecObject& read) {
+        read.references_.ForEach([&](const References::Reference& reference) {
+            if (reference.owner->letsMarksWait_) add(*reference.owner);
         });
-    }
+    };
+    for (const Feature& feature : changed) add(*feature);
+    for (const Feature& feature : changed) addFollowers(*feature);
+    for (const QarSpecObject* standIn : StandInsFor({changed.begin(), changed.end()})) addFollowers(*standIn);
     return all;
 }
 
@@ -320,23 +334,29 @@ void QarSpecUpdate::AddNeighbours(const std::vector<QarSpecObject*>& features, s
         ForEachDependent(*feature, add);
         ForEachDriver(*feature, add);
     }
-    for (QarSpecObject* list : ListsWith({features.begin(), features.end()})) ForEachItemReader(*list, add);
+    for (QarSpecObject* standIn : StandInsFor({features.begin(), features.end()})) ForEachItemReader(*standIn, add);
 }
 
-std::vector<QarSpecObject*> QarSpecUpdate::ListsWith(std::vector<const QarSpecObject*> items)
+bool QarSpecUpdate::IsOfStandIn(const QarISpecAttrKey* key)
 {
-    std::vector<QarSpecObject*> lists;
+    static const QarISpecAttrKey_var target = QarSpecAttrKey::Get("target", TCLink);
+    return key == target || IsOfItems(key);
+}
+
+std::vector<QarSpecObject*> QarSpecUpdate::StandInsFor(std::vector<const QarSpecObject*> features)
+{
+    std::vector<QarSpecObject*> standIns;
     std::unordered_set<const QarSpecObject*> known;
-    while (!items.empty()) {
-        const QarSpecObject& next = *items.back();
-        items.pop_back();
-        next.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
-            if (!IsOfItems(reference.key) || !known.insert(reference.owner).second) return;
-            lists.push_back(reference.owner);
-            items.push_back(reference.owner); // which may itself be held by a list
+    while (!features.empty()) {
+        const QarSpecObject& next = *features.back();
+        features.pop_back();
+        next.references_.ForEach([&](const References::Reference& reference) {
+            if (!IsOfStandIn(reference.key) || !known.insert(reference.owner).second) return;
+            standIns.push_back(reference.owner);
+            features.push_back(reference.owner); // for which another one may stand
         });
     }
-    return lists;
+    return standIns;
 }
 
 void QarSpecUpdate::FoundChanged(QarSpecObject& parameter)

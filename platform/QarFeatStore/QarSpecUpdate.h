@@ -90,8 +90,10 @@ class QarSpecUpdate
     static bool IsUnderWay() { return Number(); }
     // Another one for each update; 0 when none is under way.
     static unsigned Number();
-    // The lists that hold any of the features, also those that do so by another list. Each once.
-    static std::vector<QarSpecObject*> ListsWith(std::vector<const QarSpecObject*> items);
+    // Whether who uses the owner of the attribute uses what that refers to: the items of a list, or a proxy's target.
+    static bool IsOfStandIn(const QarISpecAttrKey* key);
+    // The lists that hold any of the features, and the proxies, also of each other. Each once.
+    static std::vector<QarSpecObject*> StandInsFor(std::vector<const QarSpecObject*> features);
     // What the feature drives or is read by.
     static std::vector<QarSpecObject*> Dependents(QarSpecObject& feature);
     // Brings it up to date after what it depends on. Errors of a build pass; the feature then stays marked.

@@ -40,7 +40,7 @@ void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news)
     QarZebFoundObjects::MarkFinders(feature); // before some of them follow at once
     TellThoseWhoUse(feature, news);
     if (!feature || news >= QarZebNews::Content) return; // lists tell of that by themselves
-    for (const QarSpecObject* list : QarSpecUpdate::ListsWith({feature})) TellThoseWhoUse(list, news);
+    for (const QarSpecObject* standIn : QarSpecUpdate::StandInsFor({feature})) TellThoseWhoUse(standIn, news);
 }
 
 namespace

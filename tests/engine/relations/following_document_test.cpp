@@ -1,3 +1,4 @@
+#include "DrivingText.h"
 #include "KnownReaction.h"
 #include "KnownTable.h"
 #include "QarCallbackManager.h"
@@ -325,6 +326,77 @@ TEST(UndoOfFollowers, AnUpdateWithALabelIsAStepOfItsOwn)
     EXPECT_EQ(plane.Get().UndoLabel(), "update");
     EXPECT_TRUE(plane.Undo());
     EXPECT_EQ(plane.depth->Show(), "5mm");
+}
+
+namespace
+{
+// A product that reads a list of the wing, which holds its Width.
+struct Fleet {
+    Fleet() { QarIList_var(sizes)->InsertItem(1, width); }
+    Fleet(const Fleet&) = delete;
+    ~Fleet() { QarDocumentServices::Remove(document); }
+
+    static QarIZebParm_var AddList(QarDocument& place, const char* name)
+    {
+        const QarIZebParmFactory_var factory = place.Containers().front();
+        const QarIZebParm_var list = factory->CreateParm(QarParmDictionary::ListType, name);
+        place.GetLiteralsRoot()->Append(list);
+        return list;
+    }
+
+    void CheckUndo(double narrow, double wide) const
+    {
+        wing.Get().CloseUndoStep();
+        width->Valuate(7.);
+        ASSERT_EQ(ValueOf(span), wide);
+        wing.Get().Undo();
+        EXPECT_EQ(ValueOf(span), narrow);
+        wing.Get().Redo();
+        EXPECT_EQ(ValueOf(span), wide);
+    }
+
+    KnownDocument wing;
+    const QarIZebParm_var width = wing.AddLength("Width", 5), sizes = AddList(wing.Get(), "Sizes");
+    QarDocument* const document = QarDocumentServices::New("QarProduct");
+    const QarIZebParm_var span = MakeLength(*document, "Span", 0);
+};
+} // namespace
+
+TEST(UndoOfFollowers, ReachesProductsThatReadAList)
+{
+    static const struct {
+        const char* computed; // a list of the product between both
+        const char* text;
+        double narrow, wide;
+    } readers[] = {
+        {nullptr, "%2 = %1.Sum()", 5, 7},
+        {nullptr, "if %1.Sum() > 6m { %2 = 2m } else { %2 = 1m }", 1, 2},
+        {"%1", "%2 = %1.Sum()", 5, 7},
+        {"%1 + %1", "%2 = %1.Sum()", 10, 14},
+        {"%1.Filter(\"Length\", \"x > 6m\")", "%2 = 1m * %1.Size()", 0, 1},
+    };
+    for (const auto& [computed, text, narrow, wide] : readers) {
+        SCOPED_TRACE(std::string(text) + " from " + (computed ? computed : "the list"));
+        const Fleet fleet;
+        const QarIZebParm_var list = computed ? Fleet::AddList(*fleet.document, "Computed") : fleet.sizes;
+        if (computed) Drive(*fleet.document, list, computed, false, {fleet.sizes});
+        Drive(*fleet.document, fleet.span, text, true, {list});
+        fleet.CheckUndo(narrow, wide);
+    }
+}
+
+TEST(UndoOfFollowers, ReachesProductsThroughAnyNumberOfLists)
+{
+    const Fleet fleet;
+    QarIZebParm_var list = fleet.sizes;
+    std::string text = "let l (List) l = %1 ";
+    for (const char* name : {"First", "Second", "Third", "Fourth"}) {
+        const QarIZebParm_var inner = std::exchange(list, Fleet::AddList(*fleet.document, name));
+        QarIList_var(list)->InsertItem(1, inner);
+        text += "l = l.GetItem(1) ";
+    }
+    Drive(*fleet.document, fleet.span, text + "%2 = l.Sum()", true, {list});
+    fleet.CheckUndo(5, 7);
 }
 
 namespace
