@@ -41,7 +41,7 @@ void QarZebProxy::ChangeComponentState(int from, int to)
     constexpr int inMemory = 1;
     if (to != inMemory) ShowOwn(); // handles on the proxy may outlive the target
     QarZebParmAdapter::ChangeComponentState(from, to);
-    if (to == inMemory) Follow(Target());
+    if (to == inMemory) ShowTarget();
 }
 
 // Also called when the target was deleted and has come back, or the other way round.
@@ -56,8 +56,16 @@ void QarZebProxy::TargetMoved()
 {
     const QarIZebParm_var target = Target();
     if (!target != follows_) return;
-    Follow(target);
+    ShowTarget();
     QarEventTable::Dispatch(this, target ? GetLoadNotification() : GetUnloadNotification(), nullptr);
+}
+
+void QarZebProxy::ShowTarget()
+{
+    if (const QarIZebParm_var target = Target())
+        Follow(target);
+    else
+        ShowOwn();
 }
 
 void QarZebProxy::Follow(const QarIZebParm_var& target)
@@ -102,14 +110,14 @@ void QarZebProxy::ShowOwn()
     Follow(NULL_var);
 }
 
-// Copies the target's name and value, to show them while it isn't there. This document hasn't changed, so undo doesn't
-// know of it.
+// Copies the target's name and value, to show them while it isn't there. A deleted one has them as long as an undo may
+// bring it back. This document hasn't changed, so undo doesn't know of it.
 void QarZebProxy::KeepTarget()
 {
-    const QarIZebParm_var parameter = Target();
-    const QarSpecObject* target = QarSpecObject::Of(parameter);
-    if (!target) return;
     QarSpecObject& own = *QarSpecObject::Of(this);
+    const QarVar<QarSpecObject> target = own.Referred(TargetKey());
+    const QarIZebParm_var parameter = Target();
+    if (!target || (!parameter && target->OwnAttributes().empty())) return;
     const auto put = [&](QarSpecChange change) { own.Exchange(change); };
     put(QarSpecChange::Name{target->GetName()});
     put(QarSpecChange::DisplayName{target->GivenName()});
@@ -117,10 +125,10 @@ void QarZebProxy::KeepTarget()
         const auto attribute =
             std::ranges::find_if(target->OwnAttributes(), [&](const auto& known) { return known.key == key; });
         const bool hasValue = attribute != target->OwnAttributes().end();
-        const bool isType = key == ValueKeys().front();
-        put(QarSpecChange::Value{key, hasValue ? attribute->value.Copy()
-                                      : isType ? QarSpecValue(parameter->Type()->Name())
-                                               : QarSpecValue()});
+        if (hasValue || key != ValueKeys().front())
+            put(QarSpecChange::Value{key, hasValue ? attribute->value.Copy() : QarSpecValue()});
+        else if (parameter)
+            put(QarSpecChange::Value{key, QarSpecValue(parameter->Type()->Name())});
     }
 }
 

@@ -3,7 +3,6 @@
 #include "QarIProxyObject.h"
 #include "QarIProxyParmEvents.h"
 #include "QarISpecProxy.h"
-#include "QarIZebManageUndo.h"
 #include "QarZebParmAdapter.h"
 #include "QarZebStandIn.h"
 
@@ -13,10 +12,9 @@
 class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
                     public virtual QarIProxyObject,
                     public virtual QarIProxyParmEvents,
-                    public virtual QarISpecProxy,
-                    public virtual QarIZebManageUndo
+                    public virtual QarISpecProxy
 {
-    QAR_CLASS(QarZebProxy, QarZebParmAdapter, QarIProxyObject, QarIProxyParmEvents, QarISpecProxy, QarIZebManageUndo)
+    QAR_CLASS(QarZebProxy, QarZebParmAdapter, QarIProxyObject, QarIProxyParmEvents, QarISpecProxy)
   public:
     static constexpr bool handsChangesOn = true; // QarEventMethod
 
@@ -39,9 +37,6 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     void KeepTarget() override;
     void TargetMoved() override;
 
-    void SuppressEvents() override { KeepTarget(); } // the undo may take the target away
-    void RestoreEvents() override {}
-
     void Rename(const QarUnicodeString& name) override;
     QarIParmValuator_var Relation() const override;
     void SetRelation(const QarIParmValuator_var& valuator, QarZeb::Boolean strong) override;
@@ -57,6 +52,7 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
 
   private:
     int CountReference(const QarUnicodeString& owner, int change);
+    void ShowTarget();
     void Follow(const QarIZebParm_var& target);
     // What the target shows now, which goes, or the proxy itself does.
     void ShowOwn();

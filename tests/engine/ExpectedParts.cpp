@@ -52,6 +52,12 @@ bool ExpectedParts::IsComplete(const Entry& entry) const
     return true;
 }
 
+bool ExpectedParts::IsMissing(int number) const
+{
+    const Part& part = parts_[PartOf(number)];
+    return part.isOpen && !Find(part.content, number);
+}
+
 // Products read other documents through proxies, which go on with the last value.
 bool ExpectedParts::HasProxy(const Entry& reader, int number) const
 {
@@ -225,6 +231,10 @@ void ExpectedParts::Open(int number)
 {
     Part& part = parts_[number];
     part = {true, false, part.saved, part.saved, part.saved};
+    for (Entry& entry : part.content)
+        for (std::size_t i = 0; entry.text && i < entry.inputs.size(); ++i)
+            if (HasProxy(entry, entry.text->inputs[i]) && IsMissing(entry.text->inputs[i]))
+                entry.inputs[i].last.reset(); // it may have had another value when it went
     Follow();
     part.settled = part.content;
 }

@@ -99,6 +99,8 @@ class ExpectedParts
     int NewNumber(int part) { return ++number_ * parts + part; }
     static int PartOf(int number) { return number % parts; }
     bool IsComplete(const Entry& entry) const;
+    // From an open part.
+    bool IsMissing(int number) const;
     bool HasProxy(const Entry& reader, int number) const;
     static const Entry* Find(const Content& content, int number);
     // Those of open parts that read the parameter.

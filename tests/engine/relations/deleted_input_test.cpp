@@ -87,6 +87,10 @@ struct Plane {
         case 'w':
             place.Find("Width")->Valuate(0.03);
             break;
+        case 'x':
+            place.Find("Width")->Valuate(0.03);
+            QarDelete(place.Find("Width"));
+            break;
         case 'v': {
             const QarIZebParm_var depth = place.Find("Depth");
             depth->Valuate(depth->Value()->AsReal() + 0.001);
@@ -255,7 +259,7 @@ TEST(DeletedInputs, LeaveTheValueWithWhichTheyGo)
 TEST(DeletedInputs, LeaveTheirLastValue)
 {
     for (const char* type : {"QarPart", "QarProduct"})
-        for (const char* steps : {"wd", "wdur", "CwduOr", "wCduOr", "CwOd"}) {
+        for (const char* steps : {"wd", "wdur", "CwduOr", "wCduOr", "CwOd", "CwdO", "xur", "xuCrO"}) {
             SCOPED_TRACE(std::string(type) + " " + steps);
             Plane plane(type);
             plane.Add([](const Plane& of) -> QarIZebRelation_var {
