@@ -58,6 +58,7 @@ void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
 void QarZebWaitingRelations::Add(QarZebRelation& relation)
 {
     areAnyNew_ = true;
+    if (relation.evaluation_.isUnderWay) relation.NoteChangeMeanwhile(); // made by who hears of it
     QarZebReactionRow::NoteWaiting(relation);
     if (std::exchange(relation.evaluation_.isWaiting, true)) return;
     if (areDoubtsKnown_) [[unlikely]]
@@ -67,11 +68,8 @@ void QarZebWaitingRelations::Add(QarZebRelation& relation)
 
 void QarZebWaitingRelations::AddAll(const std::vector<QarSpecObject*>& features)
 {
-    for (const QarZebRelation_var relation : features) {
-        if (!relation) continue;
-        if (relation->evaluation_.isUnderWay) relation->NoteChangeMeanwhile(); // a listener has undone something
-        AddUnlessFollowed(*relation);
-    }
+    for (const QarZebRelation_var relation : features)
+        if (relation) AddUnlessFollowed(*relation);
 }
 
 void QarZebWaitingRelations::AddUnlessFollowed(QarZebRelation& relation)

@@ -1,7 +1,9 @@
+#include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
 #include "QarFiles.h"
 #include "QarIDesignTable.h"
 #include "QarIList.h"
+#include "QarIParmEvents.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebParmFactory.h"
@@ -111,12 +113,13 @@ class Hangar : public TestFolder
         Root()->Append(law);
         return law;
     }
-    QarUnicodeString Shown()
+    QarIZebParm_var Result()
     {
         QarListValQarISpecObject_var checks;
         Root()->GetDirectChildren(QarIZebCheck::ClassName(), checks);
-        return (checks.Size() ? QarIZebCheck_var(checks[1])->GetResultParameter() : Sum())->Show();
+        return checks.Size() ? QarIZebCheck_var(checks[1])->GetResultParameter() : Sum();
     }
+    QarUnicodeString Shown() { return Result()->Show(); }
 
   private:
     std::map<std::string, QarDocument*> documents_;
@@ -383,5 +386,27 @@ TEST(AwaitedDocument, IsNoReasonToAppendAtEachOpening)
             EXPECT_EQ(count(), 1);
             hangar.Save("plane");
         }
+    }
+}
+
+// The host opens the wing, whose last value wasn't saved, when it hears of the new result.
+TEST(AwaitedDocument, IsFollowedWhenItIsOpenedByWhoHearsOfTheResult)
+{
+    const auto open = [](const char*, void*, QarNotification*, void* hangar, int) {
+        static_cast<Hangar*>(hangar)->Open("wing");
+    };
+    for (const auto& [name, add, result] : readers) {
+        SCOPED_TRACE(name);
+        Hangar hangar("QarProduct");
+        add(hangar);
+        hangar.Width()->Valuate(0.01);
+        hangar.Save("wing");
+        hangar.Width()->Valuate(0.05);
+        hangar.Close("wing");
+        const QarIParmEvents_var told = hangar.Result();
+        AddCallback(nullptr, told, told->GetChangeValueNotification(), QarEventMethod(+open), &hangar);
+        hangar.Length()->Valuate(0.02);
+        hangar.Open("wing");
+        EXPECT_STREQ(hangar.Shown().CastToCharPtr(), result);
     }
 }
