@@ -418,6 +418,10 @@ void QarUndoHistory::DropStep()
 {
     if (!CanExchange()) return;
     QarSpecUpdate::SetWaitingMarks();
+    if (open_.hasOnlyFollowed && !open_.IsEmpty()) { // such as what belongs to a step that ended meanwhile
+        CloseStep("");
+        return;
+    }
     const QarMemoryReserve forTheWayBack;
     Step dropped = TakeOpenStep();
     Exchange({&dropped});

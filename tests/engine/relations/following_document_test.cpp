@@ -179,6 +179,27 @@ TEST(UndoOfFollowers, WhatAListenerChangesMeanwhileIsAStepAsTheUsers)
     }
 }
 
+// The host drops the step afterwards, in which others have followed.
+TEST(UndoOfFollowers, LeavesWhatHasFollowedAStepThatAListenerEnds)
+{
+    KnownDocument part;
+    const QarIZebParm_var width = part.AddLength("Width", 0.001), span = part.AddLength("Span", 0),
+                          area = part.AddLength("Area", 0);
+    part.AddFormula(span, "2 * Width");
+    part.AddFormula(area, "2 * Span");
+    part.Get().CloseUndoStep();
+    const auto end = [](const char*, void*, QarNotification*, void* document, int) {
+        static_cast<QarDocument*>(document)->CloseUndoStep();
+    };
+    AddCallback(nullptr, span, QarIParmEvents_var(span)->GetChangeValueNotification(), QarEventMethod(+end),
+                &part.Get());
+    width->Valuate(0.002);
+    part.Get().DropUndoStep();
+    EXPECT_EQ(area->Show(), "8mm");
+    part.Get().Undo();
+    EXPECT_EQ(area->Show(), "4mm");
+}
+
 TEST(UndoOfFollowers, FollowsWhatAListenerHasUndoneMeanwhile)
 {
     struct Listener {
