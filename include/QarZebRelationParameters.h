@@ -90,6 +90,9 @@ class QarZebRelationParameters
     bool AreComplete() const { return In().isComplete_ && Out().isComplete_; }
     // Whether copies stand in for some that were deleted in other documents, and may come back.
     bool HaveStandIns() const { return In().hasStandIns_ || Out().hasStandIns_; }
+    // What the entry refers to and isn't there: a parameter, or the list for which a proxy stands. That knows the last
+    // value of a parameter, but not the items of a list. Null for an entry that can be used.
+    QarVar<QarSpecObject> GoneAt(Mode mode, int position) const;
     // What stands in for it; null for none.
     QarVar<QarSpecObject> StandInFor(const QarVar<QarSpecObject>& deleted) const;
     // Whether a relation can compute with them. While another document is closed, proxies still know the values of its

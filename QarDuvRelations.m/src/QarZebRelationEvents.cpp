@@ -232,10 +232,16 @@ void QarZebRelation::TellOfDeletion() const
             QarGetNlsString("QarZebErrors", "QarJUXDuvInParamWarningHd"), "W", 0, "", 0, 0);
 }
 
-// The proxy keeps the last value, and follows the parameter again if that comes back.
-void QarZebRelation::RespondingToTargetDeletion(const char*, void*, QarNotification*, void*, int)
+// The proxy keeps the last value, and follows the parameter again if that comes back. It doesn't know the items of a
+// list.
+void QarZebRelation::RespondingToTargetDeletion(const char*, void* publisher, QarNotification*, void*, int)
 {
-    if (IsStarted() && feature_ && IsSubscribed() && !QarSpecObjServices::WillBeRemoved(feature_)) TellOfDeletion();
+    if (!IsStarted() || !feature_ || !IsSubscribed() || QarSpecObjServices::WillBeRemoved(feature_)) return;
+    TellOfDeletion();
+    const QarSpecObject* proxy = QarSpecObject::Of(static_cast<QarBaseUnknown*>(publisher));
+    const QarVar<QarSpecObject> target = proxy->Referred(QarZebProxy::TargetKey());
+    if (const QarIZebParm_var list = QarIList_var(target))
+        PutStandIn(target, [&] { return QarZebMakeFixedPlaceholder(this, list); });
 }
 
 void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int)

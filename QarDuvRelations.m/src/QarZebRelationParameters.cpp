@@ -70,6 +70,11 @@ void QarZebRelationParameters::Forget()
 
 // Reading
 
+static bool IsList(const QarIZebParm_var& parameter)
+{
+    return parameter && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
+}
+
 QarZebRelationParameters::List& QarZebRelationParameters::ReadIfChanged(List& list) const
 {
     const QarIZebArg::Mode mode = &list == &in_ ? QarIZebArg::In : QarIZebArg::Out;
@@ -96,8 +101,8 @@ void QarZebRelationParameters::ReadEntry(Mode mode, int position) const
     List& list = ListOf(mode);
     QarBaseUnknown_var stored, shown;
     QarJuxServices::GetParameter(stored, feature_, KeyOf(mode), position);
-    if (const QarSpecObject* there = QarSpecObject::Of(stored); !there || there->WillBeRemoved()) {
-        const QarVar<QarSpecObject> standIn = StandInFor(feature_->Referred(KeyOf(mode), position));
+    if (const QarVar<QarSpecObject> gone = GoneAt(mode, position)) {
+        const QarVar<QarSpecObject> standIn = StandInFor(gone);
         list.hasStandIns_ |= !!standIn;
         if (standIn) stored = standIn;
     }
@@ -124,9 +129,19 @@ void QarZebRelationParameters::ReadEntry(Mode mode, int position) const
     list.published_->publications.Append(publication);
 }
 
+QarVar<QarSpecObject> QarZebRelationParameters::GoneAt(Mode mode, int position) const
+{
+    const auto isGone = [](const QarVar<QarSpecObject>& used) {
+        return used && (used->IsNull() || used->WillBeRemoved());
+    };
+    const QarVar<QarSpecObject> used = feature_->Referred(KeyOf(mode), position);
+    if (!used || isGone(used)) return used;
+    const QarVar<QarSpecObject> target = used->Referred(QarZebProxy::TargetKey());
+    return isGone(target) && IsList(used) ? target : QarVar<QarSpecObject>();
+}
+
 QarVar<QarSpecObject> QarZebRelationParameters::StandInFor(const QarVar<QarSpecObject>& deleted) const
 {
-    if (!deleted || (!deleted->IsNull() && !deleted->WillBeRemoved())) return NULL_var;
     for (int child = feature_->GetListSize(QARZEB_SPECKEY_relcomp); child; --child) {
         const QarVar<QarSpecObject> found = feature_->Referred(QARZEB_SPECKEY_relcomp, child);
         if (found && found->Referred(QARZEB_SPECKEY_standsfor) == deleted) return found;
@@ -182,10 +197,7 @@ bool QarZebRelationParameters::HaveDeletedFeatures() const
 
 // Parameters that aren't there
 
-static bool IsAbsentList(const QarIZebParm_var& parameter)
-{
-    return QarIsUnloaded(parameter) && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
-}
+static bool IsAbsentList(const QarIZebParm_var& parameter) { return QarIsUnloaded(parameter) && IsList(parameter); }
 
 bool QarZebRelationParameters::CanBeUsed() const
 {

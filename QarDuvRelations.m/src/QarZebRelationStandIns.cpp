@@ -1,10 +1,12 @@
 #include "QarZebRelation.h"
 
+#include "QarDuvList.h"
 #include "QarFollowing.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebInst.h"
 #include "QarSession.h"
 #include "QarZebChildren.h"
+#include "QarZebList.h"
 #include "QarZebParmServices.h"
 #include "QarZebPlaceholder.h"
 #include "QarZebRelationOrder.h"
@@ -22,6 +24,30 @@ namespace
 bool WasDeleted(const QarSpecObject& feature)
 {
     return feature.WasDeleted() && QarSession::GetPtrSession()->IsMissing(feature);
+}
+
+// What deleted parameters were. They have their attributes as long as an undo may bring them back.
+
+QarIZebParm_var LastValueOf(QarSpecObject& deleted)
+{
+    if (!deleted.IsSubTypeOf("Literal") || deleted.OwnAttributes().empty()) return NULL_var;
+    const QarISpecObject_var copy = deleted.Instanciate("", NULL_var);
+    copy->SetDisplayName(deleted.GetDisplayName());
+    return copy;
+}
+
+// Null when it held another list that is gone, too.
+QarIZebParm_var LastContentOf(const QarSpecObject& deletedList)
+{
+    const auto list = QarMake<QarZebList>(deletedList.GetDisplayName());
+    for (int i = 1; i <= deletedList.GetListSize(QarDuvList::Key().items); ++i) {
+        const QarVar<QarSpecObject> stored = deletedList.Referred(QarDuvList::Key().items, i);
+        const bool isGone = stored && stored->IsNull();
+        const QarIZebParm_var item = isGone ? LastValueOf(*stored) : QarIZebParm_var(stored);
+        if (!item) return NULL_var;
+        list->SetItem(0, item);
+    }
+    return list;
 }
 
 QarVar<QarSpecObject> OriginalOf(const QarSpecObject& standIn) { return standIn.Referred(QARZEB_SPECKEY_standsfor); }
@@ -75,15 +101,15 @@ void QarZebRelation::KeepStandIns()
 // when the relation was closed meanwhile. False when none was missing.
 bool QarZebRelation::PutMissingStandIns()
 {
-    if (!DoWeClone() || (parameters_.AreComplete() && !parameters_.HaveStandIns())) return false;
+    if (!DoWeClone() || (parameters_.CanBeUsed() && !parameters_.HaveStandIns())) return false;
     bool isAnyPut = false;
     for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
         for (int position = parameters_.CountEntries(mode); position; --position) {
-            const QarVar<QarSpecObject> used = feature_->Referred(parameters_.KeyOf(mode), position);
-            if (!used || !used->IsNull()) continue;
-            const QarIZebParm_var present = QarISpecObject_var(parameters_.StandInFor(used)), kept = KeptCopyOf(used);
+            const QarVar<QarSpecObject> gone = parameters_.GoneAt(mode, position);
+            if (!gone || !gone->IsNull()) continue;
+            const QarIZebParm_var present = QarISpecObject_var(parameters_.StandInFor(gone)), kept = KeptCopyOf(gone);
             if (!present)
-                isAnyPut |= PutStandIn(used, [&] { return MakeStandInAgain(used); });
+                isAnyPut |= PutStandIn(gone, [&] { return MakeStandInAgain(gone); });
             else if (kept && kept->IsSet())
                 present->Valuate(kept->Value());
         }
@@ -99,11 +125,10 @@ QarIZebParm_var QarZebRelation::KeptCopyOf(const QarVar<QarSpecObject>& deleted)
 QarISpecObject_var QarZebRelation::MakeStandInAgain(const QarVar<QarSpecObject>& deleted)
 {
     if (const QarIZebParm_var kept = KeptCopyOf(deleted)) return QarZebMakeFixedPlaceholder(this, kept);
-    const bool hasItsValue = deleted->IsSubTypeOf("Literal") && !deleted->OwnAttributes().empty(); // for an undo there
-    if (!WasDeleted(*deleted) || !hasItsValue) return NULL_var;
-    const QarISpecObject_var copy = deleted->Instanciate("", NULL_var);
-    copy->SetDisplayName(deleted->GetDisplayName());
-    return QarZebMakeFixedPlaceholder(this, copy);
+    if (!WasDeleted(*deleted)) return NULL_var;
+    const bool isList = deleted->GetListSize(QarDuvList::Key().items);
+    const QarIZebParm_var last = isList ? LastContentOf(*deleted) : LastValueOf(*deleted);
+    return last ? QarZebMakeFixedPlaceholder(this, last) : QarIZebParm_var();
 }
 
 // Those whose original is there again.

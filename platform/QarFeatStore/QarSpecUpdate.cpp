@@ -337,11 +337,13 @@ void QarSpecUpdate::AddNeighbours(const std::vector<QarSpecObject*>& features, s
     for (QarSpecObject* standIn : StandInsFor({features.begin(), features.end()})) ForEachItemReader(*standIn, add);
 }
 
-bool QarSpecUpdate::IsOfStandIn(const QarISpecAttrKey* key)
+bool QarSpecUpdate::IsOfProxy(const QarISpecAttrKey* key)
 {
     static const QarISpecAttrKey_var target = QarSpecAttrKey::Get("target", TCLink);
-    return key == target || IsOfItems(key);
+    return key == target;
 }
+
+bool QarSpecUpdate::IsOfStandIn(const QarISpecAttrKey* key) { return IsOfProxy(key) || IsOfItems(key); }
 
 std::vector<QarSpecObject*> QarSpecUpdate::StandInsFor(std::vector<const QarSpecObject*> features)
 {

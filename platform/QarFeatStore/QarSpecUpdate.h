@@ -90,6 +90,8 @@ class QarSpecUpdate
     static bool IsUnderWay() { return Number(); }
     // Another one for each update; 0 when none is under way.
     static unsigned Number();
+    // Whether the attribute's owner is the proxy of what it refers to.
+    static bool IsOfProxy(const QarISpecAttrKey* key);
     // Whether who uses the owner of the attribute uses what that refers to: the items of a list, or a proxy's target.
     static bool IsOfStandIn(const QarISpecAttrKey* key);
     // The lists that hold any of the features, and the proxies, also of each other. Each once.

@@ -464,7 +464,11 @@ QarUndoHistory::Features QarUndoHistory::Concerned(const std::vector<const Step*
         addWithFather(*feature);
         if (const auto* father = std::get_if<QarSpecChange::Father>(&change.state.state)) add(father->feature);
         if (!IsExistence(change.state)) return;
-        feature->References().ForEach([&](const auto& reference) { add(reference.owner); });
+        feature->References().ForEach([&](const auto& reference) {
+            add(reference.owner);
+            if (QarSpecUpdate::IsOfProxy(reference.key))
+                reference.owner->References().ForEach([&](const auto& user) { add(user.owner); });
+        });
         if (feature->IsNull())
             isAnyComing = true;
         else

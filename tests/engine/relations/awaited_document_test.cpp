@@ -307,26 +307,27 @@ TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
         }
 }
 
-// A product goes on with the last values of another document, but doesn't know its lists while these aren't there.
+// A product goes on with the last values of another document, but doesn't know its lists while that is closed. Of
+// deleted ones it has a copy.
 TEST(AwaitedDocument, IsNeededByAProductForItsLists)
 {
     const struct {
         void (*leave)(Hangar&);
-        const char* told;
+        const char *told, *meanwhile;
         void (*comeBack)(Hangar&);
     } absences[] = {
-        {[](Hangar& hangar) { hangar.Close("wing"); }, "Open \"wing\", which",
+        {[](Hangar& hangar) { hangar.Close("wing"); }, "Open \"wing\", which", "3mm",
          [](Hangar& hangar) { hangar.Open("wing"); }},
-        {[](Hangar& hangar) { QarDelete(QarISpecObject_var(hangar.Find("wing", "Sizes"))); }, "is missing",
+        {[](Hangar& hangar) { QarDelete(QarISpecObject_var(hangar.Find("wing", "Sizes"))); }, "", "21mm",
          [](Hangar& hangar) { hangar.Get("wing").Undo(); }},
         {[](Hangar& hangar) {
              QarDelete(QarISpecObject_var(hangar.Find("wing", "Sizes")));
              hangar.Get("wing").Undo();
              hangar.Get("wing").Redo();
          },
-         "is missing", [](Hangar& hangar) { hangar.Get("wing").Undo(); }},
+         "", "21mm", [](Hangar& hangar) { hangar.Get("wing").Undo(); }},
     };
-    for (const auto& [leave, told, comeBack] : absences) {
+    for (const auto& [leave, told, meanwhile, comeBack] : absences) {
         SCOPED_TRACE(told);
         ShownBoxes user;
         Hangar hangar("QarProduct");
@@ -338,8 +339,8 @@ TEST(AwaitedDocument, IsNeededByAProductForItsLists)
         Told(user);
         hangar.Length()->Valuate(0.02);
         const std::string shown = Told(user);
-        EXPECT_NE(shown.find(told), std::string::npos) << shown;
-        EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "3mm");
+        EXPECT_TRUE(*told ? shown.find(told) != std::string::npos : shown.empty()) << shown;
+        EXPECT_STREQ(hangar.Shown().CastToCharPtr(), meanwhile);
         comeBack(hangar);
         EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "21mm");
     }
