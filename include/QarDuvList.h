@@ -147,6 +147,10 @@ class QarDuvList : public QarZebParmAdapter,
     // Whether that change may have given the items other drivers.
     static bool MayHaveOtherDrivers(const QarIList_var& list);
 
+    // Whether the list can't hold the object, since that lies in another document. Never for one that no document
+    // keeps.
+    static bool IsOutOfReach(const QarIList_var& list, const QarBaseUnknown_var& object);
+
     // The next item behind that position, 0 at the end. Passes values that only the list refers to: no relation drives
     // them, and long lists mostly hold such values.
     int NextThatMayBeDriven(int position) const;
@@ -219,6 +223,8 @@ class QarDuvList : public QarZebParmAdapter,
     QarISpecObject_var KeepCopy(const QarIZebParm_var& value);
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);
     bool IsWithinReach(const QarBaseUnknown_var& object) const;
+    // The same for an item of another list, whose items this one takes. The user is told of what it leaves out.
+    bool LeavesOut(const QarBaseUnknown_var& item) const;
 
     // The item for which a stored feature stands.
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);

@@ -70,6 +70,9 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // all texts.
     bool HadUnitMistake() const { return Has(unitMistake); }
     void NoteUnitMistake(bool hasOne);
+    // The same for whether the user knows that a list leaves out an item which this text gives it.
+    bool HasToldOfItem() const { return Has(leftOutItem); }
+    void NoteToldOfItem() { SetOpenedStatus(GetOpenedStatus() | leftOutItem); }
 
     // The tree
 
@@ -138,7 +141,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
 
   private:
     enum Level { Nothing, ParsedSignature, ParsedBody };
-    static constexpr unsigned int unitMistake = 0x100; // beside the flags of signatures
+    static constexpr unsigned int unitMistake = 0x100, leftOutItem = 0x200; // beside the flags of signatures
 
     QarVar<QarZebExpressionBase> Holder() const;
     bool Has(unsigned int flag) const { return (GetOpenedStatus() & flag) == flag; }

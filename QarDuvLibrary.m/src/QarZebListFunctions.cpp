@@ -1,4 +1,5 @@
 #include "QarDuvEvaluationError.h"
+#include "QarDuvList.h"
 #include "QarIList.h"
 #include "QarISpecObject.h"
 #include "QarIZebMKS.h"
@@ -10,6 +11,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebFvar.h"
+#include "QarZebItemElsewhere.h"
 #include "QarZebLateUnitCheck.h"
 #include "QarZebListComputations.h"
 #include "QarZebListDuplicates.h"
@@ -193,11 +195,20 @@ QarBaseUnknown_var ItemFor(const QarIList_var& list, Arguments* arguments, const
     return NULL_var;
 }
 
+// Tells why the list doesn't get the item by SetItem: by the message, unless that lies in another document.
+template <class... Parameters>
+void RaiseRefused(const QarIList_var& list, const QarBaseUnknown_var& item, const QarZebEvalContext* context,
+                  const char* message, const Parameters&... parameters)
+{
+    if (!QarDuvList::IsOutOfReach(list, item)) return Raise(context, message, parameters...);
+    QarDuvEvaluationError::RaiseInContext(QarZebWhyItemIsRefused(item, context), context);
+}
+
 void Append(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     const QarIList_var list = ListToEdit(arguments, context);
     const QarBaseUnknown_var item = list ? ItemFor(list, arguments, context, "Append") : QarBaseUnknown_var();
-    if (item && FAILED(list->SetItem(0, item))) Raise(context, "UnableToAppendItemToList");
+    if (item && FAILED(list->SetItem(0, item))) RaiseRefused(list, item, context, "UnableToAppendItemToList");
 }
 
 // A method that puts an item at a position.
@@ -217,7 +228,9 @@ void Placing::Run(Arguments* arguments, const QarZebEvalContext* context) const
     if (!item) return;
     const int position = QarZebArguments(arguments).Integer(3), size = list->GetSize();
     if (position < firstPosition || position > size + 1) return Raise(context, badPosition, position, size);
-    if (FAILED(((*list).*place)(position, item))) Raise(context, refused, position);
+    if (SUCCEEDED(((*list).*place)(position, item))) return;
+    if (place == &QarIList::SetItem) return RaiseRefused(list, item, context, refused, position);
+    Raise(context, refused, position);
 }
 
 constexpr Placing adding{"AddItem", 0, &QarIList::SetItem, "UnableToAddItemToListBecauseOfIndex",

@@ -169,7 +169,7 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     // Asked before the items go, since the source may be one of them.
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
     const bool isSorted = sortingExpression == GetSortingExpression();
-    const auto staysOut = [this](const QarBaseUnknown_var& item) { return !IsWithinReach(item); };
+    const auto staysOut = [this](const QarBaseUnknown_var& item) { return LeavesOut(item); };
     const int same = type == GetListType() && !Shared() ? QarZebCountSameItems(*source, *this) : 0;
     if (isSorted && type == GetListType() && QarZebHaveEqualItems(*source, *this, staysOut, same)) return;
     SetListType(""); // the type of the former items may refuse the new ones

@@ -14,6 +14,7 @@
 #include "QarParmDictionary.h"
 #include "QarTrial.h"
 #include "QarZebExprServices.h"
+#include "QarZebItemElsewhere.h"
 #include "QarZebListOperations.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebSetting.h"
@@ -62,6 +63,19 @@ bool QarDuvList::IsWithinReach(const QarBaseUnknown_var& given) const
     return !other || other == document;
 }
 
+bool QarDuvList::IsOutOfReach(const QarIList_var& list, const QarBaseUnknown_var& object)
+{
+    const auto* stored = QarCast<QarDuvList>(list->GetImpl());
+    return stored && !stored->IsWithinReach(object);
+}
+
+bool QarDuvList::LeavesOut(const QarBaseUnknown_var& item) const
+{
+    if (IsWithinReach(item)) return false;
+    QarZebTellLeftOutItem(QarZebWithoutReference(item));
+    return true;
+}
+
 // What holds a mere value outside documents.
 static QarIZebParm_var AsParameter(const QarBaseUnknown_var& value)
 {
@@ -92,7 +106,7 @@ std::vector<QarISpecObject_var> QarDuvList::AdmitBehind(int position, const QarI
         for (int i = position + 1; i <= source.GetSize(); ++i) {
             QarBaseUnknown_var item = QarTake(source.GetItem(i));
             if (item == this) item = QarZebExprServices::CopyOf(this, QarParmDictionary::GetVolatileFactory());
-            if (const QarISpecObject_var stored = IsWithinReach(item) ? Admit(item) : QarISpecObject_var())
+            if (const QarISpecObject_var stored = LeavesOut(item) ? QarISpecObject_var() : Admit(item))
                 admitted.push_back(stored);
         }
     } catch (...) {

@@ -4,6 +4,8 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebChildParameter.h"
+#include "QarZebValueServices.h"
+#include "ShownBoxes.h"
 #include "SumRelation.h"
 #include "TestFolder.h"
 
@@ -89,4 +91,67 @@ TEST(ForeignItems, StayInTheListOfAProductWhenWhoPutThemThereIsGone)
         plane.SaveAndReopen();
         EXPECT_EQ(plane.CountProxies(), 0) << "nobody uses it any more";
     }
+}
+
+static std::string Told(ShownBoxes& user)
+{
+    QarZebValueServices::ShowDelayedMessages();
+    return std::exchange(user.text, "").CastToCharPtr();
+}
+
+// The message is told once, and who types what it advises gets the value, which is followed.
+TEST(ForeignItems, AreOnlyTakenAsValuesByTheListOfAPart)
+{
+    const struct {
+        const char *body, *advice, *typed, *sum;
+    } cases[] = {
+        {"Sizes = List(Width, Own)", "List(1*Width, Own)", "Sizes = List(1*Width, Own)", "32mm"},
+        {"Sizes = List(Own) + List(Width)", "List(1*Width)", "Sizes = List(Own) + List(1*Width)", "32mm"},
+        {"Sizes = List(List(Width, Own))", "List(1*Width, Own)", "Sizes = List(1*Width, Own)", "32mm"},
+        {"Sizes = Others", "1*Width", "Sizes = List(1*Width)", "30mm"},
+        {"Sizes.Append(Width)", "Sizes = List(1*Width)", "Sizes = List(1*Width)", "30mm"},
+        {"Sizes.AddItem(Width, 1)", "Sizes = List(1*Width)", "Sizes = List(1*Width)", "30mm"},
+    };
+    for (const auto& [body, advice, typed, sum] : cases) {
+        SCOPED_TRACE(body);
+        ShownBoxes user;
+        const auto fill = [&](const Plane& plane) {
+            const QarIZebParm_var width = plane.Width();
+            QarIList_var(plane.Find("Others"))->InsertItem(1, width);
+            return plane.AddRule(body);
+        };
+        fill(Plane("QarProduct"));
+        EXPECT_EQ(Told(user), "");
+        const Plane plane("QarPart");
+        const QarISpecObject_var rule = fill(plane);
+        const std::string message = Told(user);
+        EXPECT_NE(message.find("The list doesn't take \"Width\", which lies in another document."), std::string::npos)
+            << message;
+        EXPECT_TRUE(message.ends_with(std::string(": ") + advice)) << message;
+        plane.Find("Own")->Valuate(0.002);
+        EXPECT_EQ(Told(user), "");
+
+        rule->Remove(rule);
+        plane.AddRule(typed);
+        plane.AddRule("Sum = Sizes.Sum()");
+        plane.Width()->Valuate(0.03);
+        EXPECT_EQ(plane.Find("Sum")->Show(), sum);
+        EXPECT_EQ(Told(user), "");
+    }
+}
+
+// InsertItem takes them from anywhere.
+TEST(ForeignItems, AreRefusedForTheReasonThatIsTold)
+{
+    ShownBoxes user;
+    const Plane plane("QarPart");
+    const QarIList_var sizes = plane.Find("Sizes");
+    sizes->SetListType("Mass");
+    const QarISpecObject_var refused = plane.AddRule("Sizes.InsertItem(Width, 1)");
+    EXPECT_NE(Told(user).find("its type doesn't fit"), std::string::npos);
+    refused->Remove(refused);
+    sizes->UnsetListType();
+    plane.AddRule("Sizes.InsertItem(Width, 1)");
+    EXPECT_EQ(Told(user), "");
+    EXPECT_EQ(QarTake(sizes->GetItem(1)), plane.Width());
 }
