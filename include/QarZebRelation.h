@@ -9,6 +9,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
 #include "QarOneChange.h"
+#include "QarUndoHistory.h"
 #include "QarZebDescendants.h"
 #include "QarZebReaders.h"
 #include "QarZebRelationParameters.h"
@@ -351,6 +352,7 @@ class QarZebRelation : public QarZebDescendants,
         bool hasFailed = false;       // until an input changes
         bool hasAppended = false;     // in the last evaluation, to a list
         bool wasInterrupted = false;  // likewise: it couldn't do all that it wanted
+        unsigned exchanges = 0;       // of undo, when it began
     };
     Evaluation evaluation_;
 
@@ -370,6 +372,7 @@ class QarZebRelation : public QarZebDescendants,
             {
                 evaluation.isUnderWay = true;
                 evaluation.isOutdatedAgain = evaluation.hasAppended = evaluation.wasInterrupted = false;
+                evaluation.exchanges = QarUndoHistory::Exchanges();
             }
             Outermost(const Outermost&) = delete;
             ~Outermost() { evaluation.isUnderWay = false; }

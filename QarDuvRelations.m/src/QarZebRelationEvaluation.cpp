@@ -65,9 +65,11 @@ QarZeb::Boolean QarZebRelation::Evaluate()
     return IsUpdated();
 }
 
-// What was written before the error stays written.
+// What was written before the error stays written. If who heard of it has undone something, the relation tries again:
+// the former result, which goes now, may have been there again.
 void QarZebRelation::EndInFailure()
 {
+    if (feature_ && evaluation_.exchanges != QarUndoHistory::Exchanges()) QarZebWaitingRelations::Add(*this);
     evaluation_.hasFailed = true;
     NoteFailure();
     const bool wasDue = std::exchange(evaluation_.isDue, false); // the feature tells it from now on, also after an undo

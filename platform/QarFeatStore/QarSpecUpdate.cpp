@@ -316,14 +316,19 @@ std::vector<QarSpecObject*> QarSpecUpdate::WithFollowers(const std::vector<Featu
     const auto add = [&](QarSpecObject& feature) {
         if (known.insert(&feature).second) all.push_back(&feature);
     };
-    const auto addFollowers = [&](const QarSpecObject& read) {
-        read.references_.ForEach([&](const References::Reference& reference) {
-            if (reference.owner->letsMarksWait_) add(*reference.owner);
-        });
-    };
     for (const Feature& feature : changed) add(*feature);
-    for (const Feature& feature : changed) addFollowers(*feature);
-    for (const QarSpecObject* standIn : StandInsFor({changed.begin(), changed.end()})) addFollowers(*standIn);
+    std::vector<QarSpecObject*> waiting = all;
+    while (!waiting.empty()) {
+        const QarSpecObject& next = *waiting.back();
+        waiting.pop_back();
+        next.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
+            QarSpecObject& reader = *reference.owner;
+            if (reader.letsMarksWait_)
+                add(reader);
+            else if (IsOfStandIn(reference.key) && known.insert(&reader).second)
+                waiting.push_back(&reader); // whose readers follow, too
+        });
+    }
     return all;
 }
 

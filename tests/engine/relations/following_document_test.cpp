@@ -200,6 +200,21 @@ TEST(UndoOfFollowers, LeavesWhatHasFollowedAStepThatAListenerEnds)
     EXPECT_EQ(area->Show(), "4mm");
 }
 
+TEST(UndoOfFollowers, BringsBackTheResultOfAFormulaThatIsFailing)
+{
+    KnownDocument part;
+    const QarIZebParm_var width = part.AddLength("Width", 0.003), span = part.AddLength("Span", 0);
+    part.AddFormula(span, "1mm / (Width / 1mm - 2)");
+    part.Get().CloseUndoStep();
+    const auto undo = [](const char*, void* told, QarNotification*, void* document, int) {
+        if (!QarIZebParm_var(static_cast<QarBaseUnknown*>(told))->IsSet()) static_cast<QarDocument*>(document)->Undo();
+    };
+    AddCallback(nullptr, span, QarIParmEvents_var(span)->GetChangeValueNotification(), QarEventMethod(+undo),
+                &part.Get());
+    width->Valuate(0.002);
+    EXPECT_EQ(width->Show() + " " + span->Show(), "3mm 1mm");
+}
+
 TEST(UndoOfFollowers, FollowsWhatAListenerHasUndoneMeanwhile)
 {
     struct Listener {
