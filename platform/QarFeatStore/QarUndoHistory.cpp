@@ -418,7 +418,7 @@ void QarUndoHistory::DropStep()
 {
     if (!CanExchange()) return;
     QarSpecUpdate::SetWaitingMarks();
-    if (open_.hasOnlyFollowed && !open_.IsEmpty()) { // such as what belongs to a step that ended meanwhile
+    if (open_.hasOnlyFollowed && !open_.IsEmpty()) { // perhaps a step that a listener has ended
         CloseStep("");
         return;
     }

@@ -54,7 +54,7 @@ class QarUndoHistory
     // when relations have only followed and no label is given. An empty label leaves the one it has.
     bool CloseStep(const QarUnicodeString& label);
 
-    // Takes back the current step, which then never was.
+    // Takes back the current step, which then never was. What relations have only followed stays.
     void DropStep();
     // The same for all that was tried. Nobody had heard of it, and so nobody hears of this.
     void TakeBackTrial();
