@@ -220,9 +220,12 @@ class QarDuvList : public QarZebParmAdapter,
     QarISpecObject_var Admit(const QarBaseUnknown_var& object);
     std::vector<QarISpecObject_var> AdmitBehind(int position, const QarIList& source);
     void CopyValues();
+    void CopyItemsOfFormula();
     QarISpecObject_var KeepCopy(const QarIZebParm_var& value);
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);
     bool IsWithinReach(const QarBaseUnknown_var& object) const;
+    bool HoldsWhatIsOutOfReach() const;
+    QarBaseUnknown_var ThroughOwnProxy(const QarBaseUnknown_var& item) const;
     // The same for an item of another list, whose items this one takes. The user is told of what it leaves out.
     bool LeavesOut(const QarBaseUnknown_var& item) const;
 

@@ -170,8 +170,9 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
     const bool isSorted = sortingExpression == GetSortingExpression();
     const auto staysOut = [this](const QarBaseUnknown_var& item) { return LeavesOut(item); };
-    const int same = type == GetListType() && !Shared() ? QarZebCountSameItems(*source, *this) : 0;
-    if (isSorted && type == GetListType() && QarZebHaveEqualItems(*source, *this, staysOut, same)) return;
+    const bool mayBeSame = type == GetListType() && !HoldsWhatIsOutOfReach();
+    const int same = mayBeSame && !Shared() ? QarZebCountSameItems(*source, *this) : 0;
+    if (isSorted && mayBeSame && QarZebHaveEqualItems(*source, *this, staysOut, same)) return;
     SetListType(""); // the type of the former items may refuse the new ones
     ReplaceBehind(same, AdmitBehind(same, *source));
     SetSortingExpression(sortingExpression);

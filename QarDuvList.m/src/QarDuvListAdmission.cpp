@@ -4,6 +4,8 @@
 #include "QarDuvListFactory.h"
 #include "QarIExtendable.h"
 #include "QarIInstance.h"
+#include "QarIParmValuator.h"
+#include "QarIProxyObject.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebInst.h"
 #include "QarIZebKnowledgeMorlanLink.h"
@@ -76,6 +78,22 @@ bool QarDuvList::LeavesOut(const QarBaseUnknown_var& item) const
     return true;
 }
 
+bool QarDuvList::HoldsWhatIsOutOfReach() const
+{
+    return followsDocuments_ && std::ranges::any_of(watched_, [&](const auto& watched) {
+               return !IsWithinReach(watched.second.item.GetComponent());
+           });
+}
+
+// Another document's proxy may go with that: the list refers to one of its own document.
+QarBaseUnknown_var QarDuvList::ThroughOwnProxy(const QarBaseUnknown_var& item) const
+{
+    const QarIZebParm_var target = QarTargetOf<QarIZebParm>(item);
+    if (!target || QarZebParmServices::GetDocument(item) == Feature().GetDocument()) return item;
+    const QarISpecObject_var own = GetImpl(0);
+    return QarJuxServices::IsProxyiable(own, target) ? QarJuxServices::CreateProxyFromParameter(own, target) : target;
+}
+
 // What holds a mere value outside documents.
 static QarIZebParm_var AsParameter(const QarBaseUnknown_var& value)
 {
@@ -86,7 +104,7 @@ static QarIZebParm_var AsParameter(const QarBaseUnknown_var& value)
 // What is stored for the object. Null when it can't be an item: then nothing was made for it, either.
 QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
 {
-    const QarBaseUnknown_var item = QarZebWithoutReference(object);
+    const QarBaseUnknown_var item = ThroughOwnProxy(QarZebWithoutReference(object));
     if (!isStored_ || !item || item == this) return NULL_var;
     const QarISpecObject_var feature = item;
     const bool isValue = !feature || (!(feature->GetFather() == this) && QarZebIsListValue(feature));
@@ -166,6 +184,18 @@ void QarDuvList::CopyValues()
             Feature().SetSpecObject(Key().items, own, i);
         else
             Feature().RemoveElement(Key().items, i);
+    }
+}
+
+// In the place of those that the formula keeps of deleted parameters, since it goes with the list.
+void QarDuvList::CopyItemsOfFormula()
+{
+    const QarISpecObject_var formula = Relation();
+    for (int i = formula ? GetSize() : 0; i; --i) {
+        const QarISpecObject_var stored = Stored(i);
+        const bool isOfFormula = stored && stored->GetFather() == formula;
+        if (const QarISpecObject_var own = isOfFormula ? KeepCopy(stored) : QarISpecObject_var())
+            Feature().SetSpecObject(Key().items, own, i);
     }
 }
 

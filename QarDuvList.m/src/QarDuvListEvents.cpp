@@ -184,6 +184,7 @@ void QarDuvList::BeingDeleted()
     {
         std::map<const QarBaseUnknown*, QarIZebParm_var> copies;
         const QarZebSetting forReaders(copiesForReaders_, &copies);
+        CopyItemsOfFormula();
         QarZebParmAdapter::BeingDeleted(); // whoever hears of it may copy the items
     }
     GereCB(0);

@@ -21,6 +21,7 @@
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
+#include <string_view>
 
 namespace
 {
@@ -71,19 +72,30 @@ QarUnicodeString NameOf(const QarIZebParm_var& parameter)
     const QarISpecObject_var list = QarIList_var(parameter);
     return list ? list->GetDisplayName() : parameter->Name();
 }
-} // namespace
 
-QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDocument* user)
+// Lists of other documents can stay items, but not in a part.
+bool MayStayItem(const QarBaseUnknown_var& item, const QarDocument* user)
+{
+    if (QarZebIsListValue(item)) return false;
+    if (QarZebParmServices::GetDocument(item) == user) return true;
+    return QarIList_var(item) && user && user->IsA() != std::string_view("QarPart");
+}
+
+// `around`: the lists in which it stands. They aren't copied there once more, if they hold each other.
+QarIZebParm_var LastingCopy(const QarIZebParm_var& parameter, const QarDocument* user,
+                            QarListValQarBaseUnknown_var around)
 {
     const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
     if (const QarIList_var list = parameter) {
         const auto copy = QarMake<QarZebList>(parameter->Name());
+        around.Append(list);
         for (int i = 1; i <= list->GetSize(); ++i) {
-            QarBaseUnknown_var item = QarTake(list->GetItem(i));
+            const QarBaseUnknown_var item = QarTake(list->GetItem(i));
             const QarIZebParm_var value = item;
-            const bool isElsewhere = !QarIList_var(item) && QarZebParmServices::GetDocument(item) != user;
-            if (value && (isElsewhere || QarZebIsListValue(item))) item = QarZebLastingCopy(value, user);
-            copy->SetItem(0, item);
+            const bool isCopied = value && !MayStayItem(item, user);
+            if (isCopied && around.Locate(item)) continue;
+            const QarBaseUnknown_var kept = isCopied ? QarBaseUnknown_var(LastingCopy(value, user, around)) : item;
+            copy->SetItem(0, kept);
         }
         return copy;
     }
@@ -91,6 +103,12 @@ QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDoc
                                                     : factory->CreateParm(parameter->Type(), "");
     if (copy) copy->Rename(parameter->Name());
     return copy;
+}
+} // namespace
+
+QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDocument* user)
+{
+    return LastingCopy(parameter, user, {});
 }
 
 void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebParm_var& old,

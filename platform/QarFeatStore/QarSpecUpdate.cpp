@@ -257,6 +257,10 @@ class QarSpecUpdate::Misfits
     {
         return std::ranges::any_of(feature.attributes_, IsReadOrHeld);
     }
+    static bool OnlyFills(const QarSpecObject& relation, const QarSpecObject& list)
+    {
+        return mayReadItems_ && !mayReadItems_(relation, list);
+    }
     // Whether the feature reads another document, which may also be closed, and have changed before that. It may do so
     // through lists, proxies and laws, however many.
     bool ReadsElsewhere(const QarSpecObject& reader)
@@ -273,7 +277,7 @@ class QarSpecUpdate::Misfits
             bool isFound = false;
             ForEachInputOrItem(*row[i].feature, [&](const QarSpecObject& input) {
                 isFound |= IsElsewhere(input);
-                if (isFound || !ReadsAny(input)) return;
+                if (isFound || !ReadsAny(input) || OnlyFills(*row[i].feature, input)) return;
                 const auto [known, isNew] = reads_.try_emplace(&input, false);
                 isFound = known->second;
                 if (isNew) row.push_back({&input, i});
