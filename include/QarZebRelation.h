@@ -131,6 +131,8 @@ class QarZebRelation : public QarZebDescendants,
     bool IsBeingEvaluated() const { return evaluation_.isUnderWay; }
     // Whether an input or the text has changed since the last evaluation began.
     bool IsOutdatedAgain() const { return evaluation_.isOutdatedAgain; }
+    // Marks a relation that has begun to follow its inputs, and counts as up to date before it has its result.
+    void MarkIfUnfinished();
     // Whether the last evaluation failed after it had appended to a list, or in a text that empties one to which others
     // add. Another one would append the same again, or make them do so. So there is none before something changes.
     bool WouldRepeatItself() const;

@@ -98,7 +98,10 @@ void QarDuvList::HandOn(Audience audience)
 HRESULT QarDuvList::Told(Audience audience)
 {
     const QarOneChange untilBothAreTold;
-    if (const QarIZebParm_var size = SizeOf(Feature())) size->Valuate(GetSize());
+    if (const QarIZebParm_var size = SizeOf(Feature())) {
+        QarSpecUpdate::ItemsChanged(Feature()); // also for whoever saves when he hears of the size
+        size->Valuate(GetSize());
+    }
     Tell(audience);
     return S_OK;
 }

@@ -1,6 +1,7 @@
 #include "QarZebRelation.h"
 
 #include "QarCallListener.h"
+#include "QarDocument.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarFollowing.h"
@@ -116,6 +117,24 @@ bool QarZebRelation::EmptiesWhatOthersFill() const
     }
     return false;
 }
+
+void QarZebRelation::MarkIfUnfinished()
+{
+    if (!feature_ || !evaluation_.isDue) return;
+    if (!evaluation_.isUnderWay || !evaluation_.hasAppended) return SetOutdated();
+    feature_->SetProperty(HasAppended(), 1);
+    QarSpecUpdate::TakeAsFailed(*feature_);
+}
+
+[[maybe_unused]] static const bool handedOver = [] {
+    QarDocumentServices::SetWritingHook([](const QarDocument& document) {
+        for (const QarVar<QarContainer>& container : document.Containers())
+            container->ForEach([](QarSpecObject& feature) {
+                if (const QarZebRelation_var relation = &feature) relation->MarkIfUnfinished();
+            });
+    });
+    return true;
+}();
 
 // The inputs for which the relation has last appended to a list. A property, too, for the same reasons.
 static const QarUnicodeString& FollowedInputs()

@@ -15,6 +15,7 @@
 #include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarStartUps.h"
+#include "QarTrial.h"
 
 #include <algorithm>
 
@@ -86,6 +87,8 @@ std::string TextOf(const QarDocument& document, const QarUnicodeString& path)
 {
     for (const QarISpecProxy_var& proxy : document.Proxies()) proxy->KeepTarget();
     KeepFoundFiles(document);
+    const QarTrial onlyInTheFile;
+    QarDocumentServices::RunWritingHook(document);
     return QarDocumentWriter(document, path).Text();
 }
 

@@ -62,6 +62,13 @@ class QarDocumentServices
     {
         if (updateHook_) updateHook_(document);
     }
+    // Called before a document is written, within a QarTrial: marks what counts as up to date although its result isn't
+    // there yet, since whoever saves may have heard of an event on the way to it.
+    static void SetWritingHook(void (*hook)(const QarDocument& document)) { writingHook_ = hook; }
+    static void RunWritingHook(const QarDocument& document)
+    {
+        if (writingHook_) writingHook_(document);
+    }
     // Called after Undo and Redo. These don't change files, so sheets may have newer cells than the document.
     static void SetUndoHook(void (*hook)(QarDocument& document)) { undoHook_ = hook; }
     static void RunUndoHook(QarDocument& document)
@@ -76,6 +83,7 @@ class QarDocumentServices
     static inline void (*readHook_)(QarDocument& document) = nullptr;
     static inline void (*restoreHook_)(const _SEQUENCE_QarBaseUnknown_ptr& features) = nullptr;
     static inline void (*updateHook_)(QarDocument& document) = nullptr;
+    static inline void (*writingHook_)(const QarDocument& document) = nullptr;
     static inline void (*undoHook_)(QarDocument& document) = nullptr;
     static inline void (*changeHook_)() = nullptr;
     static inline void (*restoredHook_)() = nullptr;

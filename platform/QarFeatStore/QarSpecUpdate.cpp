@@ -3,6 +3,7 @@
 #include "QarCallbackManager.h"
 #include "QarContainer.h"
 #include "QarDocumentServices.h"
+#include "QarEvaluating.h"
 #include "QarIBuild.h"
 #include "QarIMfSynchroFailureReportMng.h"
 #include "QarISpecAttrTechno.h"
@@ -455,6 +456,7 @@ void QarSpecUpdate::TellUpdated(QarSpecObject& feature)
 {
     TakeAsUpdated(feature);
     if (!feature.WasListenedTo()) return;
+    const QarEvaluating goesOn;
     QarSpecNotification notification(&feature);
     for (const char* event : {QarSpecNewEvents::UpdateEvent, QarSpecNewEvents::UpdateStampEvent})
         QarEventTable::Dispatch(&feature, event, &notification);

@@ -3,6 +3,12 @@
 #include "QarMemoryReserve.h"
 #include "QarSpecUpdate.h"
 
+QarTrial::QarTrial() : outer_(innermost_)
+{
+    QarSpecUpdate::SetWaitingMarks(); // which stay
+    innermost_ = this;
+}
+
 QarTrial::~QarTrial()
 {
     const QarMemoryReserve forTheWayBack(std::nothrow);

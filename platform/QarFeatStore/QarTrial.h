@@ -3,7 +3,6 @@
 #include "QarEventTable.h"
 #include "QarUndoHistory.h"
 
-#include <utility>
 #include <vector>
 
 // What is done while one lives is only tried: at its end, all features are as they were, with their marks, and no step
@@ -14,7 +13,7 @@
 class QarTrial
 {
   public:
-    QarTrial() : outer_(std::exchange(innermost_, this)) {}
+    QarTrial();
     QarTrial(const QarTrial&) = delete;
     ~QarTrial();
 

@@ -470,24 +470,25 @@ TEST(ChangingListener, AnswersForItsOwnErrors)
             }
 }
 
-TEST(ChangingListener, AnswersForItsOwnErrorsWhenAResultIsShown)
+TEST(ChangingListener, AnswersForItsOwnErrorsWhenAResultIsShownOrAFormulaUpdated)
 {
     for (const auto& [mistake, act, told] : mistakes)
-        for (const bool isSynchronous : {true, false}) {
-            SCOPED_TRACE(std::string(mistake) + (isSynchronous ? "" : " in an update"));
-            ShownBoxes user;
-            Plate plate;
-            const QarIZebRelation_var formula = plate.AddFormula(plate.y, "2*x");
-            formula->SetSynchronous(QarZeb::Boolean(isSynchronous));
-            const Listener failing(plate.y, QarIParmEvents_var(plate.y)->GetChangeVisuNotification(),
-                                   [&] { act(plate); });
-            plate.x->Valuate(0.1);
-            EXPECT_TRUE(isSynchronous || plate.Get().Update() == S_OK);
-            EXPECT_TRUE(formula->IsUpdated());
-            QarZebValueServices::ShowDelayedMessages();
-            EXPECT_GE(user.text.SearchSubString(told), 0) << user.text.CastToCharPtr();
-            EXPECT_LT(user.text.SearchSubString(formula->Name()), 0) << user.text.CastToCharPtr();
-        }
+        for (const bool isSynchronous : {true, false})
+            for (const char* event : {"OnChangeVisu", "QarSpecUpdate"}) {
+                SCOPED_TRACE(std::string(mistake) + (isSynchronous ? "" : " in an update") + " at " + event);
+                ShownBoxes user;
+                Plate plate;
+                const QarIZebRelation_var formula = plate.AddFormula(plate.y, "2*x");
+                formula->SetSynchronous(QarZeb::Boolean(isSynchronous));
+                const Listener failing(plate.y, event, [&] { act(plate); }), next(formula, event, [&] { act(plate); });
+                plate.x->Valuate(0.1);
+                EXPECT_TRUE(isSynchronous || plate.Get().Update() == S_OK);
+                EXPECT_EQ(Shown(plate.y), "200mm");
+                EXPECT_TRUE(formula->IsUpdated());
+                QarZebValueServices::ShowDelayedMessages();
+                EXPECT_GE(user.text.SearchSubString(told), 0) << user.text.CastToCharPtr();
+                EXPECT_LT(user.text.SearchSubString(formula->Name()), 0) << user.text.CastToCharPtr();
+            }
 }
 
 TEST(ChangingListener, MayAskForItsOwnErrors)
