@@ -225,10 +225,12 @@ class QarZebRelation : public QarZebDescendants,
     QarZeb::Boolean IsActivated() const override;
     HRESULT IsActivated(int& active) override;
     HRESULT SetActivationStatus(const int& active) override;
-    // Carries out a change of the text or the parameters. The relation stays switched on or off, so that nobody who
-    // reads that hears of it. Meanwhile it drives nothing and isn't evaluated. An active one evaluates afterwards, or
-    // is switched off when something now stands in its way.
-    void Rework(const std::function<void()>& change);
+    // Carries out a change of the text or the parameters. Meanwhile the relation drives nothing and isn't evaluated,
+    // and whoever hears that it is switched off finds all done: it is at the end, when that is the outcome. Else it
+    // stays switched on or off, so that nobody who reads that hears of it. An active one then evaluates, or is switched
+    // off when something now stands in its way.
+    enum class Outcome { AsBefore, Off };
+    void Rework(const std::function<void()>& change, Outcome outcome = Outcome::AsBefore);
     // Whether that is for other relations to say: one computes the activity, or has a text that sets it.
     bool IsSwitchedByOthers() const;
     // Whether the relation can be switched on: nothing stands in its way, or only relations that may still be switched

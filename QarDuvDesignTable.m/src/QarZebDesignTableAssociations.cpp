@@ -106,7 +106,8 @@ QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeStrin
         filter_->ForgetRejected();
         if (isTaken && Bindings().All().size() == 1) ManageRanges();
     });
-    if (!isTaken) return DTOutputRefused;
+    const bool isKept = isTaken && Feature() && Bindings().OfParameter(parameter); // by those who heard of it
+    if (!isKept) return DTOutputRefused;
     SheetObject()->TellOfUnreadCells();
     Record(Feature(), "DT : Add association");
     return DTNoError;

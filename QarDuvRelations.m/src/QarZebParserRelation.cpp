@@ -6,6 +6,7 @@
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarSwitchGuard.h"
+#include "QarUndoHistory.h"
 #include "QarZebContext.h"
 #include "QarZebParseErrors.h"
 #include "QarZebParsedBody.h"
@@ -94,7 +95,13 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& re
     if (!isForced) body_ = text;
     const QarZebRelation_var relation = relation_;
     const bool wasActive = relation->IsActivated();
-    relation->Rework([&] { valid_ = read(); });
+    const auto present = [&] { return relation_->Body(QarZeb::False, publisher_); };
+    QarUnicodeString taken;
+    const unsigned exchanges = QarUndoHistory::Exchanges();
+    relation->Rework([&] {
+        valid_ = read();
+        taken = present();
+    });
     if (!valid_ && !isForced) return;
     if (isEmpty_ && !relation_->IsNull()) relation->Activate();
     if (!relation_->IsNull()) {
@@ -103,7 +110,8 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& re
         const QarSwitchGuard evaluation(QarRelEvaluation, QarRelEvaluation.isOn() && relation->IsActivated());
         CheckText();
     }
-    if (relation_->IsNull()) { // whoever heard of it has deleted it
+    // Whoever heard of it may have deleted the relation, or taken the text back.
+    if (relation_->IsNull() || (exchanges != QarUndoHistory::Exchanges() && present() != taken)) {
         valid_ = QarZeb::False;
         return;
     }

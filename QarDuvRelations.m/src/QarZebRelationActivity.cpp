@@ -18,6 +18,7 @@
 #include "QarZebRelationOrder.h"
 #include "QarZebReportFailure.h"
 #include "QarZebServices.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
 
@@ -158,20 +159,22 @@ void QarZebRelation::StandBack()
     SetOutParameters(QarZeb::False, QarZeb::True);
 }
 
-void QarZebRelation::Rework(const std::function<void()>& change)
+void QarZebRelation::Rework(const std::function<void()>& change, Outcome outcome)
 {
-    if (activity_.isKept) return change();
+    if (activity_.isKept || (outcome == Outcome::Off && !IsActivated())) return change();
     const QarVar<QarZebRelation> untilTheEnd(this);
     const QarOneChange others; // would see what is half done
     const auto goOn = [&] {
         activity_.isKept = false;
         if (!std::exchange(activity_.standsBack, false) || !feature_) return;
         activity_.isOn = IsTrue(ExistingActivity());
+        if (outcome == Outcome::Off && activity_.isOn) return Desactivate();
         FollowActivity();
         QarZebTellReaders(feature_); // of its parameters
     };
     activity_.isKept = true;
     try {
+        const QarZebSetting quiet(areDisplayEventsOff_, true);
         change();
     } catch (...) {
         goOn();

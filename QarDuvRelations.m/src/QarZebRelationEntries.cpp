@@ -27,8 +27,8 @@
 #include <string_view>
 #include <tuple>
 
-// The entries of the relation's inputs and outputs: adding, removing, replacing. Whoever hears that it is switched off
-// first may delete it.
+// The entries of the relation's inputs and outputs: adding, removing, replacing. Whoever hears of that may delete the
+// relation.
 
 namespace
 {
@@ -80,24 +80,27 @@ QarBaseUnknown_var Storable(QarSpecObject* feature, const QarIZebParm_var& param
 void QarZebRelation::Add(const QarIZebParm_var& parameter, QarIZebArg::Mode mode)
 {
     if (!parameter) return;
-    StandBack();
-    if (!feature_) return;
-    QarBaseUnknown_var object;
-    const bool isParameter = UnderlyingSpec(parameter, object);
-    const QarBaseUnknown_var stored = Storable(feature_, parameter, isParameter, object, mode);
-    if (!stored) return;
-    if (!InParameters()->Size() && !OutParameters()->Size()) SetSubscribed(true);
-    for (const auto& [side, reason] :
-         {std::pair(QarIZebArg::In, "QarZebRelation Add In"), {QarIZebArg::Out, "QarZebRelation Add Out"}}) {
-        if (!(mode & side)) continue;
-        parameters_.Append(side, stored);
-        if (QarIProxyObject_var(stored)) QarZebProxiesServices::AddRefProxy(stored, proxyOwner, reason);
-    }
-    if (QarIRelativeParameter_var(stored)) feature_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
-    WatchDocumentOf(QarZebBehindLink(parameter));
-    const QarIZebParm_var behindLink = QarJuxServices::getParmFromSemanticLink(stored, feature_);
-    InsertCB(QarZebBehindLink(behindLink ? behindLink : parameter), mode, isParameter, stored);
-    TellPublicationOf(parameter);
+    const auto add = [&] {
+        StandBack();
+        if (!feature_) return;
+        QarBaseUnknown_var object;
+        const bool isParameter = UnderlyingSpec(parameter, object);
+        const QarBaseUnknown_var stored = Storable(feature_, parameter, isParameter, object, mode);
+        if (!stored) return;
+        if (!InParameters()->Size() && !OutParameters()->Size()) SetSubscribed(true);
+        for (const auto& [side, reason] :
+             {std::pair(QarIZebArg::In, "QarZebRelation Add In"), {QarIZebArg::Out, "QarZebRelation Add Out"}}) {
+            if (!(mode & side)) continue;
+            parameters_.Append(side, stored);
+            if (QarIProxyObject_var(stored)) QarZebProxiesServices::AddRefProxy(stored, proxyOwner, reason);
+        }
+        if (QarIRelativeParameter_var(stored)) feature_->SetSpecObject(QARZEB_SPECKEY_relcomp, stored);
+        WatchDocumentOf(QarZebBehindLink(parameter));
+        const QarIZebParm_var behindLink = QarJuxServices::getParmFromSemanticLink(stored, feature_);
+        InsertCB(QarZebBehindLink(behindLink ? behindLink : parameter), mode, isParameter, stored);
+        TellPublicationOf(parameter);
+    };
+    Rework(add, Outcome::Off);
 }
 
 // Removing
@@ -136,17 +139,21 @@ void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
 
 void QarZebRelation::ClearParameters()
 {
-    StandBack();
-    if (!feature_) return;
-    SetOutParameters(QarZeb::False, QarZeb::True);
-    GereCBSurParameters(QarZeb::False);
-    ReleaseProxies("Clear");
-    for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out}) feature_->ClearValue(parameters_.KeyOf(mode));
-    EmptyLists();
-    LeavePublications();
-    ClearRelativeParameters();
-    const QarSwitchGuard quiet(QarJUXMessages, 0);
-    feature_->RemoveAttribute(QARZEB_SPECATTR_semlinks);
+    const auto clear = [&] {
+        StandBack();
+        if (!feature_) return;
+        SetOutParameters(QarZeb::False, QarZeb::True);
+        GereCBSurParameters(QarZeb::False);
+        ReleaseProxies("Clear");
+        for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
+            feature_->ClearValue(parameters_.KeyOf(mode));
+        EmptyLists();
+        LeavePublications();
+        ClearRelativeParameters();
+        const QarSwitchGuard quiet(QarJUXMessages, 0);
+        feature_->RemoveAttribute(QARZEB_SPECATTR_semlinks);
+    };
+    Rework(clear, Outcome::Off);
 }
 
 void QarZebRelation::ReleaseProxies(const char* occasion)

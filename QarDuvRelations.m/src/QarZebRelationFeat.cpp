@@ -319,13 +319,16 @@ void QarZebRelationFeat::Update(const QarIZebExpression_var& expression, QarList
     if (!Feature() || !next) return;
     CheckKind(next);
     if (parameters) CheckParameters(next->Signature(), *parameters);
-    if (!present) {
-        Feature()->SetSpecObject(QARZEB_SPECKEY_relexpr, next);
-    } else if (next != present) {
-        Text()->Replace(next);
-        QarDelete(next);
-    }
-    TakeUp(parameters, !present);
+    const auto take = [&] {
+        if (!present) {
+            Feature()->SetSpecObject(QARZEB_SPECKEY_relexpr, next);
+        } else if (next != present) {
+            Text()->Replace(next);
+            QarDelete(next);
+        }
+        TakeUp(parameters, !present);
+    };
+    Rework(take, Outcome::Off);
 }
 
 // The parameters of a new text.

@@ -8,6 +8,7 @@
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarNameForms.h"
+#include "QarUndoHistory.h"
 #include "QarZebEquationContext.h"
 #include "QarZebFoundObjects.h"
 #include "QarZebMajordomeParm.h"
@@ -48,7 +49,14 @@ QarZebParsedBody QarZebRelationFeat::ReadText(QarZebMajordomeParm& names, const 
 QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named)
 {
-    return Feature() && TakeText(Parse(candidates, body, publisher, named));
+    if (!Feature()) return QarZeb::False;
+    const QarZebParsedBody parsed = Parse(candidates, body, publisher, named);
+    const unsigned exchanges = QarUndoHistory::Exchanges();
+    bool isTaken = false;
+    Rework([&] { isTaken = TakeText(parsed); }, Outcome::Off);
+    if (!isTaken || !Feature()) return QarZeb::False;
+    // Whoever heard of it may have taken it back.
+    return exchanges == QarUndoHistory::Exchanges() || HasText(parsed);
 }
 
 bool QarZebRelationFeat::TakeText(const QarZebParsedBody& parsed)

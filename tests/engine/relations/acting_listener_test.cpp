@@ -146,6 +146,17 @@ const Deed deeds[] = {
          relation->Modify(&parameters, "b = 7*a", part.Get().GetLiteralsRoot(), QarZeb::True);
          relation->Activate();
      }},
+    {"replacing its input",
+     [](Part& part) {
+         if (const QarIZebRelation_var relation = part.object) relation->Replace(part.a, part.c);
+     }},
+    {"binding it anew",
+     [](Part& part) {
+         const QarIDesignTable_var table = part.object;
+         if (!table) return;
+         table->RemoveAssociation("b");
+         table->AddAssociation("b", part.b);
+     }},
     {"taking it back", [](Part& part) { part.document->Undo(); }},
     {"making it again",
      [](Part& part) {
@@ -155,6 +166,7 @@ const Deed deeds[] = {
 };
 const Deed answers[] = {
     {"its output is deleted", [](Part& part) { QarDelete(part.b); }},
+    {"its input is deleted", [](Part& part) { QarDelete(part.a); }},
     {"it is deleted", [](Part& part) { QarDelete(part.object); }},
     {"its input is set", [](Part& part) { part.a->IsNull() ? void() : part.a->Valuate(0.7); }},
     {"a step is undone", [](Part& part) { part.document->Undo(); }},
