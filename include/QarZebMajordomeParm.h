@@ -4,6 +4,9 @@
 #include "QarIZebParm.h"
 #include "QarZebCandidateNames.h"
 #include "QarZebMajordome.h"
+#include "QarZebShownNames.h"
+
+#include <optional>
 
 // A parameter that can't keep a value which a text gives it, and the type of one that could.
 struct QarZebUnfitParameter {
@@ -19,8 +22,7 @@ class QarZebMajordomeParm : public QarZebMajordome
 {
   public:
     // The candidates, which may be null, must outlive it. They go by their names as seen from the publisher, or,
-    // without `byName`, by their places: a1, a2 and so on. The few others, which the text has named before, follow
-    // them; of candidates with the same name, it goes on to mean these.
+    // without `byName`, by their places: a1, a2 and so on. The few others follow them.
     QarZebMajordomeParm(const QarListValQarBaseUnknown_var* candidates, QarZeb::Boolean byName,
                         const QarIParmPublisher_var& publisher, const QarListValQarBaseUnknown_var& others = {});
     QarZebMajordomeParm(const QarZebMajordomeParm&) = delete;
@@ -46,6 +48,13 @@ class QarZebMajordomeParm : public QarZebMajordome
 
     // The text was taken before, perhaps by a former version.
     void ReadFormerText() { isNewText_ = false; }
+    // The text comes instead of one that shows these names: each goes on to mean what it is shown for, unless only
+    // others of that name are candidates. A former text keeps all that it shows.
+    void ReadAsShown(const QarZebShownNames& shown) { shown_ = shown; }
+    const QarIParmPublisher_var& Publisher() const { return publisher_; }
+    bool IsByName() const { return byName_; }
+    // Whether each name of the text means one parameter. The error manager hears of one that may mean several.
+    bool IsClear() const;
     QarIZebFvar_var FindHolder(const QarUnicodeString& name) override;
     QarIZebParm_var ParameterOf(const QarIZebTerm_var& variable) override;
 
@@ -86,12 +95,17 @@ class QarZebMajordomeParm : public QarZebMajordome
     // Null for a constant or a local variable.
     const Used* Find(const QarIZebFvar_var& variable) const;
     bool IsNewText() const { return isNewText_; }
+    // What the former text shows by that name, and this one may mean, beside the first candidate of the name. Notes
+    // when it may be several.
+    QarIZebParm_var FindShown(const QarUnicodeString& name, const QarIZebParm_var& candidate = NULL_var);
 
   private:
     struct Reference {
         int position, length, place;
     };
 
+    QarIZebParm_var FindBeside(const QarIZebParm_var& referred, const QarUnicodeString& name);
+    bool IsReferred(const QarIZebParm_var& parameter);
     QarIZebParm_var FollowPath(const QarUnicodeString& path) const;
     QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
     void SettleType(const Used& used);
@@ -102,12 +116,15 @@ class QarZebMajordomeParm : public QarZebMajordome
     QarZebCandidateNames namesOfOthers_;
     bool byName_, isNewText_ = true;
     QarIParmPublisher_var publisher_;
+    QarZebShownNames shown_;
 
     std::vector<Used> used_;
     QarZebNameIndex usedNames_;
     QarZebKeyIndex<const QarBaseUnknown*> usedVariables_;
     std::vector<Reference> references_;
-    QarListValQarBaseUnknown_var parameters_; // of the signature
+    std::optional<QarListValQarBaseUnknown_var> referred_; // by "?" or "..\\", once it was asked for
+    QarListValQarUnicodeString unclearNames_;              // also of others than the text has
+    QarListValQarBaseUnknown_var parameters_;              // of the signature
     QarUnicodeString renamedText_;
     QarZebUnfitParameter unfit_;
 };

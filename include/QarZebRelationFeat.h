@@ -9,6 +9,7 @@
 #include "QarZebNumberedText.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationKind.h"
+#include "QarZebShownNames.h"
 
 #include <memory>
 #include <optional>
@@ -80,6 +81,9 @@ class QarZebRelationFeat : public QarZebRelation,
     void ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters, QarListValQarUnicodeString* names,
                                  const QarIParmPublisher_var& publisher) const;
 
+    // How the text shows them.
+    QarZebShownNames ShownNames(const QarIParmPublisher_var& publisher) const;
+
     // The text with a1, a2 and so on for its parameters.
     QarZebNumberedText& Numbered();
 
@@ -137,6 +141,8 @@ class QarZebRelationFeat : public QarZebRelation,
     // How the text shows an argument that gets its value with each call. Empty for one that has a parameter of the
     // relation.
     virtual QarUnicodeString NameOfCallArgument(const QarIZebArg_var&) const { return {}; }
+    // Of all that get their values so, also of those that the text doesn't use.
+    virtual QarListValQarUnicodeString NamesOfCallArguments() const { return {}; }
     // Drops what was made from the text or the parameters.
     virtual void ExpressionHasChanged() { body_ = ""; }
     // Evaluates once, whatever the state.
@@ -250,6 +256,10 @@ class QarZebRelationFeat : public QarZebRelation,
     void RespondingToRenameNotif(const char*, void*, QarNotification* notification, void*, int);
     QarZebParsedBody Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const;
+    // What a text may name that comes instead of this one.
+    std::unique_ptr<QarZebMajordomeParm> NamesFor(const QarListValQarBaseUnknown_var* candidates,
+                                                  const QarZeb::Boolean& named,
+                                                  const QarIParmPublisher_var& publisher) const;
     // As it is shown.
     QarZebParsedBody ParseAgain();
     bool HasFoundUnnoted() const;

@@ -75,6 +75,15 @@ QarUnicodeString QarJuxAction::NameOfCallArgument(const QarIZebArg_var& argument
     return QarZebValueServices::AsWritten(QarIZebArg_var((*Description()->Prototype())[place])->Name());
 }
 
+QarListValQarUnicodeString QarJuxAction::NamesOfCallArguments() const
+{
+    QarListValQarUnicodeString names;
+    if (Description())
+        for (const QarIZebArg_var argument : *Description()->Prototype())
+            names.Append(QarZebValueServices::AsWritten(argument->Name()));
+    return names;
+}
+
 // Texts
 
 std::unique_ptr<QarZebMajordomeParm> QarJuxAction::MakeMajordome(const QarListValQarBaseUnknown_var* candidates,

@@ -48,6 +48,7 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
                                                        const QarIParmPublisher_var& publisher,
                                                        const QarListValQarBaseUnknown_var& others) const override;
     QarUnicodeString NameOfCallArgument(const QarIZebArg_var& argument) const override;
+    QarListValQarUnicodeString NamesOfCallArguments() const override;
 
   private:
     const QarIZebSignature_var& Description() const;

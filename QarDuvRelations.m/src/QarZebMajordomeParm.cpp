@@ -9,6 +9,7 @@
 #include "QarISpecObject.h"
 #include "QarIZebFeature.h"
 #include "QarIZebParmFactory.h"
+#include "QarLineEnds.h"
 #include "QarParmDictionary.h"
 #include "QarTellOfFailure.h"
 #include "QarZebArg.h"
@@ -18,6 +19,7 @@
 #include "QarZebInst.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParameterPath.h"
+#include "QarZebRelation.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSpelling.h"
 #include "QarZebStream.h"
@@ -25,6 +27,7 @@
 #include "QarZebTextUnits.h"
 #include "QarZebValueServices.h"
 #include "QarZebVariableModes.h"
+#include "QarZebWords.h"
 
 #include <algorithm>
 
@@ -78,6 +81,8 @@ void QarZebMajordomeParm::CleanMajordome()
     usedNames_.Shorten(0);
     usedVariables_.Shorten(0);
     references_.clear();
+    referred_.reset();
+    unclearNames_.RemoveAll();
     parameters_.RemoveAll();
     unfit_ = {};
 }
@@ -104,13 +109,37 @@ QarZebCandidateNames& NamesOfCandidates()
 QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
     if (!byName_) return FindPlace(name);
-    const int place = NamesOfCandidates().Find(name, candidates_, publisher_, Form()),
-              known = namesOfOthers_.Find(name, others_, publisher_, Form());
-    const QarBaseUnknown_var first = place ? candidates_[place] : QarBaseUnknown_var(),
-                             former = known ? others_[known] : QarBaseUnknown_var();
-    if (!first && !former) return FollowPath(name);
-    const bool isMeant = former && (!first || first == former || candidates_.Locate(former));
-    return isMeant ? former : first;
+    const int place = NamesOfCandidates().Find(name, candidates_, publisher_, Form());
+    QarIZebParm_var found = place ? candidates_[place] : QarBaseUnknown_var();
+    if (const QarIZebParm_var shown = FindShown(name, found)) found = shown;
+    if (const int other = found ? 0 : namesOfOthers_.Find(name, others_, publisher_, Form())) found = others_[other];
+    if (!found) return FollowPath(name);
+    return IsReferred(found) ? FindBeside(found, name) : found;
+}
+
+QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, const QarIZebParm_var& candidate)
+{
+    const auto isCandidate = [&](const QarIZebParm_var& parameter) {
+        const auto isIt = [&](const QarBaseUnknown_var& each) { return QarZebRelation::AreSame(each, parameter); };
+        return !candidate || isIt(candidate) || std::ranges::any_of(candidates_, isIt);
+    };
+    std::vector<QarIZebParm_var> meant; // null for an argument of an action
+    for (const QarZebShownNames::Argument& shown : shown_.Find(name, Form()))
+        if (!isNewText_ || !shown.parameter || (MayBeNamed(shown.parameter) && isCandidate(shown.parameter)))
+            meant.push_back(shown.parameter);
+    if (meant.empty()) return NULL_var;
+    const auto isOther = [&](const QarIZebParm_var& each) { return !QarZebRelation::AreSame(each, meant.front()); };
+    if (std::ranges::any_of(meant, isOther)) unclearNames_.Append(name);
+    return meant.front();
+}
+
+// Beside "?Width", "Width" means another one, if there is any.
+QarIZebParm_var QarZebMajordomeParm::FindBeside(const QarIZebParm_var& referred, const QarUnicodeString& name)
+{
+    const std::vector<QarUnicodeString>& names = NamesOfCandidates().ReadAll(candidates_, publisher_);
+    for (int place = 1; place <= candidates_.Size(); ++place)
+        if (QarIsSameName(names[place - 1], name, Form()) && !IsReferred(candidates_[place])) return candidates_[place];
+    return referred;
 }
 
 void QarZebMajordomeParm::CompareNames(QarZebSpelling& spelling)
@@ -282,7 +311,42 @@ QarIZebFvar_var QarZebMajordomeParm::FindRelativeParameter(const QarUnicodeStrin
     return Refer(place, name, position);
 }
 
+// Whether the text names it by a reference, at any place.
+bool QarZebMajordomeParm::IsReferred(const QarIZebParm_var& parameter)
+{
+    if (!referred_) {
+        referred_.emplace();
+        QarZebMajordome reading;
+        QarUnicodeString scanned, path;
+        const bool mayRefer = Text().SearchSubString("?") >= 0 || Text().SearchSubString("..\\") >= 0;
+        if (!mayRefer || QarTake(reading.PreprocessString(Text(), scanned))) return false;
+        const QarZebWords words(scanned);
+        for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
+            const auto [kind, position, length] = words[i];
+            const QarUnicodeString name = scanned.SubString(position, length);
+            const int lead = LengthOfLead(name.Units());
+            if (!lead) continue;
+            reading.DecodeParameterName(name.SubString(lead, -1), position + lead, path);
+            referred_->Append(FindRelative(name.SubString(0, lead) + path));
+        }
+    }
+    const auto isIt = [&](const QarBaseUnknown_var& each) { return each && QarZebRelation::AreSame(each, parameter); };
+    return std::ranges::any_of(*referred_, isIt);
+}
+
 // Results
+
+bool QarZebMajordomeParm::IsClear() const
+{
+    const auto isUnclear = [&](const Reference& reference) {
+        return unclearNames_.Locate(usedNames_.Keys()[reference.place]) > 0;
+    };
+    const auto found = std::ranges::find_if(references_, isUnclear);
+    if (found == references_.end()) return true;
+    const int line = QarLastLine(Text().Units().substr(0, found->position)) - 1; // behind that of the mode
+    shown_.RefuseAlike(usedNames_.Keys()[found->place], line);
+    return false;
+}
 
 QarUnicodeString QarZebMajordomeParm::OperateRename(const QarUnicodeString& text, int prefix)
 {

@@ -14,9 +14,7 @@
 #include "QarZebExprAttr.h"
 #include "QarZebExprServices.h"
 #include "QarZebFoundObjects.h"
-#include "QarZebKeyIndex.h"
 #include "QarZebMajordomeParm.h"
-#include "QarZebParameterPath.h"
 #include "QarZebParsedBody.h"
 #include "QarZebProxiesServices.h"
 #include "QarZebRaiseExc.h"
@@ -389,44 +387,36 @@ void QarZebRelationFeat::Replace(const QarIZebParm_var& old, const QarIZebParm_v
 
 // The text as it is shown
 
-// Gives parameters that have the same name references instead, which tell them apart.
-static void TellNamesakesApart(const QarListValQarBaseUnknown_var& parameters, const QarIParmPublisher_var& publisher,
-                               QarListValQarUnicodeString& names)
+QarZebShownNames QarZebRelationFeat::ShownNames(const QarIParmPublisher_var& publisher) const
 {
-    QarZebKeyIndex<QarUnicodeString> index;
-    for (int i = 1; i <= parameters.Size(); ++i) {
-        const int first = index.Find(names[i]) + 1;
-        index.Add(names[i]);
-        if (!first || parameters[first] == parameters[i]) continue;
-        for (const int place : {first, i})
-            if (const QarUnicodeString reference = QarZebReferenceTo(parameters[place], publisher);
-                reference.GetLengthInChar())
-                names[place] = reference;
+    std::vector<QarZebShownNames::Argument> arguments;
+    const Binding& bound = Bind();
+    for (int i = 1; i <= bound.parameters.Size(); ++i) {
+        const QarIZebArg_var argument = (*bound.signature->Prototype())[i];
+        const QarIZebParm_var parameter = UsedParameters().AsStored(bound.parameters[i]);
+        const QarUnicodeString ofCall = NameOfCallArgument(argument);
+        const bool isOfCall = ofCall.GetLengthInChar() > 0;
+        arguments.push_back({parameter, isOfCall ? ofCall : QarZebExprServices::NameInText(parameter, publisher)});
     }
+    return {std::move(arguments), NamesOfCallArguments(), publisher};
 }
 
 void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters,
                                                  QarListValQarUnicodeString* names,
                                                  const QarIParmPublisher_var& publisher) const
 {
-    const Binding& bound = Bind();
-    for (int i = 1; i <= bound.parameters.Size(); ++i) {
-        const QarIZebParm_var parameter = UsedParameters().AsStored(bound.parameters[i]);
-        if (parameters && parameter) parameters->Append(parameter);
-        if (!names) continue;
-        const QarUnicodeString name = NameOfCallArgument((*bound.signature->Prototype())[i]);
-        names->Append(name.GetLengthInChar() ? name : QarZebExprServices::NameInText(parameter, publisher));
-    }
-    if (names) TellNamesakesApart(bound.parameters, publisher, *names);
-    const QarIZebParm_var output = ComputesOutput() ? Output() : QarIZebParm_var();
-    if (parameters && output) parameters->Append(UsedParameters().AsStored(output));
+    if (names)
+        for (const QarUnicodeString& name : ShownNames(publisher).All()) names->Append(name);
+    if (!parameters) return;
+    for (const QarIZebParm_var parameter : Bind().parameters)
+        if (parameter) parameters->Append(UsedParameters().AsStored(parameter));
+    if (const QarIZebParm_var output = ComputesOutput() ? Output() : QarIZebParm_var())
+        parameters->Append(UsedParameters().AsStored(output));
 }
 
 QarUnicodeString QarZebRelationFeat::ViewBody(const QarIParmPublisher_var& publisher) const
 {
-    QarListValQarUnicodeString names;
-    ProduceParametersToCopy(nullptr, &names, publisher);
-    return Text() ? Text()->ViewBody(names) : QarUnicodeString();
+    return Text() ? Text()->ViewBody(ShownNames(publisher).All()) : QarUnicodeString();
 }
 
 QarUnicodeString QarZebRelationFeat::Body(const QarZeb::Boolean& force, const QarIParmPublisher_var& publisher)

@@ -33,17 +33,33 @@ std::unique_ptr<QarZebMajordomeParm> QarZebRelationFeat::MakeMajordome(const Qar
     return std::make_unique<QarZebMajordomeParm>(candidates, named, publisher, others);
 }
 
-QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
-                                           const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const
+std::unique_ptr<QarZebMajordomeParm> QarZebRelationFeat::NamesFor(const QarListValQarBaseUnknown_var* candidates,
+                                                                  const QarZeb::Boolean& named,
+                                                                  const QarIParmPublisher_var& publisher) const
 {
     QarListValQarBaseUnknown_var own;
     ProduceParametersToCopy(&own, nullptr, publisher);
-    return ReadText(*MakeMajordome(candidates, named, publisher, own), body);
+    return MakeMajordome(candidates, named, publisher, own);
 }
 
+QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
+                                           const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const
+{
+    return ReadText(*NamesFor(candidates, named, publisher), body);
+}
+
+// Where an unchanged text shows parameters alike, it is read with names that tell them apart.
 QarZebParsedBody QarZebRelationFeat::ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body) const
 {
-    return {Kind(), names, UsedParameters().AsStored(Output()), body};
+    QarZebShownNames shown = ShownNames(names.Publisher());
+    const bool isUnchanged = names.IsByName() && shown.HasAlike() && body == Text()->ViewBody(shown.All());
+    if (isUnchanged) shown.TellAllApart();
+    names.ReadAsShown(shown);
+    QarZebParsedBody parsed(Kind(), names, UsedParameters().AsStored(Output()),
+                            isUnchanged ? Text()->ViewBody(shown.All()) : body);
+    parsed.text = body;
+    if (parsed.term && !names.IsClear()) parsed.term = NULL_var;
+    return parsed;
 }
 
 QarZeb::Boolean QarZebRelationFeat::Modify(QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
@@ -89,8 +105,11 @@ bool QarZebRelationFeat::HasText(const QarZebParsedBody& parsed) const
 bool QarZebRelationFeat::HasText(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                                  const QarIParmPublisher_var& publisher) const
 {
+    if (!Feature()) return false;
     const QarErrorScope errors(QarErrorScope::Forget);
-    return Feature() && HasText(Parse(candidates, body, publisher, QarZeb::True));
+    const auto names = NamesFor(candidates, QarZeb::True, publisher);
+    names->ReadFormerText();
+    return HasText(ReadText(*names, body));
 }
 
 QarZebParsedBody QarZebRelationFeat::ParseAgain()

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "QarIParmPublisher.h"
+#include "QarIZebParm.h"
+#include "QarZebNameIndex.h"
+
+#include <vector>
+
+// How a text shows the parameters that it names, and which one a name means when the text is read again.
+//
+// Of parameters that have the same name, those that a reference can tell get one: beside "?Width", "Width" is another
+// one. None leads to other documents, so that several parameters of these may be shown alike.
+class QarZebShownNames
+{
+  public:
+    // An argument of the text.
+    struct Argument {
+        QarIZebParm_var parameter; // null when it is out of reach, and for an argument of an action
+        QarUnicodeString name;     // as texts write it, which others may have, too
+        bool isReference = false;
+    };
+
+    QarZebShownNames() = default;
+    // References begin at the publisher. The arguments that an action declares hide parameters, also if its text
+    // doesn't name them yet.
+    QarZebShownNames(std::vector<Argument> arguments, const QarListValQarUnicodeString& declared,
+                     const QarIParmPublisher_var& publisher);
+
+    // In the order of the arguments.
+    QarListValQarUnicodeString All() const;
+    // What the name, written without back quotes, may mean.
+    std::vector<Argument> Find(const QarUnicodeString& name, QarNameForm form) const;
+    // Whether any are shown alike, or like a declared argument.
+    bool HasAlike() const { return !FindAlike().empty(); }
+    // Gives each of these parameters a name of its own, with which the text can be read, but isn't shown.
+    void TellAllApart();
+    // Tells the user of a text that may mean several by the name, and how to tell them apart.
+    void RefuseAlike(const QarUnicodeString& name, int line) const;
+
+  private:
+    std::vector<int> FindAlike() const;
+    void IndexNames();
+
+    std::vector<Argument> arguments_;
+    QarListValQarUnicodeString declared_;
+    QarZebNameIndex names_; // without back quotes; empty for references
+};

@@ -1,0 +1,246 @@
+#include "LifeCycleObject.h"
+#include "QarDocumentServices.h"
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
+#include "QarIAlias.h"
+#include "QarIJuxAction.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmValuator.h"
+#include "QarIZebExpressionFactory.h"
+#include "QarIZebFunctionFactory.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebChildParameter.h"
+#include "QarZebGlobalFunctions.h"
+#include "QarZebParseException.h"
+#include "QarZebParser.h"
+#include "QarZebParserAction.h"
+#include "QarZebRelationFeat.h"
+#include "QarZebTermFactory.h"
+#include "QarosRelation.h"
+#include "SumRelation.h"
+#include "TestFolder.h"
+#include "any.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+// What a relation shows means the same when it is read again, also where parameters of other documents have the names
+// of others.
+
+namespace
+{
+using Parameters = QarListValQarBaseUnknown_var;
+
+struct Scene {
+    explicit Scene(const char* kind = "QarPart") : part(QarDocumentServices::New(kind)) {}
+    Scene(const Scene&) = delete;
+    ~Scene()
+    {
+        for (QarDocument* document : {part, plate, bolt}) QarDocumentServices::Remove(document);
+    }
+
+    // Its text names the inputs by their places.
+    QarIZebRelationExp_var Make(const char* what, Parameters inputs)
+    {
+        inputs.Append(result);
+        const QarIZebRelationFactory_var factory = part->Containers().front();
+        const std::string kind = what;
+        QarIZebRelation_var made;
+        if (kind == "formula")
+            made = factory->CreateFormula("", "", "", result, &inputs, "a1 + 10*a2", root, QarZeb::False);
+        else if (kind == "rule")
+            made = factory->CreateProgram("", "", "", &inputs, "a3 = a1 + 10*a2", root, QarZeb::False);
+        else if (kind == "check")
+            made = factory->CreateCheck("", "", "", &inputs, "a1 < a2", root, QarZeb::False);
+        else
+            made = factory->CreateAction("", "", "", Declare("(Width : #In Length) : #Void"), &inputs,
+                                         "a3 = a1 + 10*a2", root, QarZeb::False);
+        root->Append(made);
+        return made;
+    }
+    static QarIZebSignature_var Declare(const char* arguments)
+    {
+        QarIZebSignature_var signature;
+        const std::unique_ptr<const QarZebParseError> error(
+            QarZebTermFactory::myFactory_.ParseSignature("action", arguments, signature));
+        return signature;
+    }
+
+    std::string Shown(const QarIZebRelationExp_var& relation) const
+    {
+        return relation->Body(QarZeb::False, root).CastToCharPtr();
+    }
+    // As an editor does when its user confirms the text.
+    bool Edit(const QarIZebRelationExp_var& relation, const QarUnicodeString& text, Parameters candidates) const
+    {
+        if (QarIJuxAction_var(relation)) return QarZebParserAction(relation, root).Validate(text, &candidates);
+        return QarZebParser::Create(relation, root, 0)->Validate(text, &candidates);
+    }
+    bool Modify(const QarIZebRelationExp_var& relation, const QarUnicodeString& text, Parameters candidates) const
+    {
+        const bool isTaken = relation->Modify(&candidates, text, root, QarZeb::True);
+        relation->Activate();
+        return isTaken;
+    }
+    Parameters All() const { return {width, result, ofPlate, ofBolt}; }
+
+    QarDocument *part, *plate = QarDocumentServices::New("QarPart"), *bolt = QarDocumentServices::New("QarPart");
+    const QarIParmPublisher_var root = part->GetLiteralsRoot();
+    const QarIZebParm_var width = MakeLength(*part, "Width", 1), result = MakeLength(*part, "Result", 0),
+                          ofPlate = MakeLength(*plate, "Width", 2), ofBolt = MakeLength(*bolt, "Width", 3);
+};
+
+std::string Heard()
+{
+    std::string heard;
+    QarDuvErrorManager& manager = *QarDuvErrorManager::Instance();
+    for (const QarJUXError* error : manager.ErrorList("QarJUXError")) heard += error->GetNLSMessage().CastToCharPtr();
+    manager.ErrorSettle("QarJUXError", QarErrorScope::Forget);
+    return heard;
+}
+} // namespace
+
+TEST(ShownNames, AConfirmedTextKeepsItsParameters)
+{
+    const struct {
+        const char* name;
+        void (*confirm)(const Scene& s, const QarIZebRelationExp_var& relation, const char* text);
+    } ways[] = {
+        {"editor", [](const Scene& s, const auto& relation, const char* text) { s.Edit(relation, text, s.All()); }},
+        {"editor that offers only the own ones",
+         [](const Scene& s, const auto& relation, const char* text) {
+             s.Edit(relation, text, {s.width, s.result});
+         }},
+        {"Modify", [](const Scene& s, const auto& relation, const char* text) { s.Modify(relation, text, s.All()); }},
+        {"Modify without candidates",
+         [](const Scene& s, const auto& relation, const char* text) { s.Modify(relation, text, {}); }},
+        {"script", [](const Scene&, const auto& relation,
+                      const char* text) { QarosRelation_var(relation)->Modify(any(text)->bstrVal); }},
+    };
+    for (const char* document : {"QarPart", "QarProduct"}) {
+        Scene scene(document);
+        const QarIZebParm_var &own = scene.width, &ofPlate = scene.ofPlate, &ofBolt = scene.ofBolt;
+        for (const char* kind : {"formula", "rule", "check", "action"})
+            for (const Parameters& inputs : {Parameters{own, ofPlate}, {ofPlate, own}, {ofPlate, ofBolt}}) {
+                const QarIZebRelationExp_var relation = scene.Make(kind, inputs);
+                const std::string shown = scene.Shown(relation);
+                for (const auto& [name, confirm] : ways) {
+                    confirm(scene, relation, shown.c_str());
+                    EXPECT_TRUE(std::ranges::equal(*relation->InParameters(), inputs, &QarZebRelation::AreSame))
+                        << document << ", " << kind << ", " << name << ": " << shown;
+                    EXPECT_EQ(scene.Shown(relation), shown);
+                }
+                LifeCycleObject_var(relation)->remove(0);
+            }
+    }
+}
+
+TEST(ShownNames, AChangedTextMeansWhatItShows)
+{
+    Scene scene;
+    const QarIZebRelationExp_var formula = scene.Make("formula", {scene.width, scene.ofPlate});
+    EXPECT_EQ(ValueOf(scene.result), 21);
+    const struct {
+        const char* text;
+        double value;
+    } texts[] = {
+        {"?Width + 20*Width", 41}, {"10*Width", 20},         {"10*Width + 1m", 21}, {"10*Width + ?Width", 21},
+        {"10*?Width", 10},         {"10*Width + ?Width", 21} // beside the reference, the name is another one's
+    };
+    for (const auto& [text, value] : texts) {
+        EXPECT_TRUE(scene.Edit(formula, text, scene.All())) << text;
+        EXPECT_EQ(ValueOf(scene.result), value) << text;
+    }
+    EXPECT_TRUE(scene.Modify(formula, "?Width + 10*Width", {scene.width, scene.result}));
+    EXPECT_EQ(ValueOf(scene.result), 11) << "whoever offers only the own one means that";
+}
+
+TEST(ShownNames, ThoseShownAlikeAreNotTakenForEachOther)
+{
+    Scene scene;
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIZebRelationExp_var formula = scene.Make("formula", {scene.ofPlate, scene.ofBolt});
+    ASSERT_EQ(scene.Shown(formula), "Width + 10*Width");
+    const auto refuse = [&](const char* text) {
+        EXPECT_FALSE(scene.Edit(formula, text, scene.All())) << text;
+        EXPECT_FALSE(scene.Modify(formula, text, {})) << text;
+        EXPECT_EQ(ValueOf(scene.result), 32);
+        return Heard();
+    };
+    const std::string advice = refuse("Width + 20*Width"), lead = "and write: ";
+    ASSERT_NE(advice.find(lead), advice.npos) << advice;
+    const std::string written = advice.substr(advice.rfind(lead) + lead.size());
+    QarIAlias_var(scene.bolt->GetLiteralsRoot())->SetAlias("Skeleton");
+    EXPECT_TRUE(scene.Edit(formula, ("Width + 20*" + written).c_str(), scene.All())) << written;
+    EXPECT_EQ(ValueOf(scene.result), 62);
+
+    const QarIZebParm_var second = MakeLength(*scene.plate, "Width", 4);
+    LifeCycleObject_var(formula)->remove(0);
+    const QarIZebRelationExp_var ofOne = scene.Make("formula", {scene.ofPlate, second});
+    EXPECT_FALSE(scene.Edit(ofOne, "Width + 20*Width", {scene.ofPlate, second}));
+    EXPECT_EQ(Heard(), "Line 1: Several parameters of this text are called \"Width\". Give one of them another name.");
+    second->Rename("Depth");
+    EXPECT_TRUE(scene.Edit(ofOne, "Width + 20*Depth", {scene.ofPlate, second}));
+    EXPECT_EQ(ValueOf(scene.result), 82);
+}
+
+// The user of the other document doesn't know of this one.
+TEST(ShownNames, ATextFollowsWhatHappensElsewhere)
+{
+    const TestFolder folder;
+    const QarErrorScope errors(QarErrorScope::Forget);
+    Scene scene;
+    scene.ofPlate->Rename("Height");
+    scene.part->EnableUndo(1);
+    const QarIZebRelationExp_var formula = scene.Make("formula", {scene.width, scene.ofPlate});
+    ASSERT_EQ(scene.Shown(formula), "Width + 10*Height");
+    scene.ofPlate->Rename("Width");
+    const auto confirm = [&](const char* when) {
+        EXPECT_EQ(scene.Shown(formula), "?Width + 10*Width") << when;
+        EXPECT_TRUE(scene.Edit(formula, "?Width + 10*Width", scene.All())) << when;
+        EXPECT_EQ(ValueOf(scene.result), 21) << when;
+    };
+    confirm("renamed");
+    ASSERT_EQ(QarDocumentServices::SaveAs(scene.plate, folder.Path("plate")), S_OK);
+    QarDocumentServices::Remove(scene.plate);
+    EXPECT_EQ(scene.Shown(formula), "Width + 10*????");
+    scene.plate = QarDocumentServices::Open(folder.Path("plate"));
+    confirm("opened");
+    scene.part->CloseUndoStep();
+    EXPECT_TRUE(scene.Edit(formula, "?Width + 20*Width", scene.All()));
+    EXPECT_EQ(ValueOf(scene.result), 41);
+    scene.part->CloseUndoStep();
+    scene.part->Undo();
+    confirm("undone");
+    scene.part->Redo();
+    EXPECT_EQ(ValueOf(scene.result), 41);
+}
+
+TEST(ShownNames, ATextThatIsReadLaterKeepsItsParameters)
+{
+    Scene scene;
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIZebRelationFactory_var factory = scene.part->Containers().front();
+    const QarIZebExpressionFactory_var texts = factory;
+    std::vector<QarIZebRelationExp_var> formulas;
+    for (Parameters parameters : {Parameters{scene.width, scene.ofPlate}, {scene.ofPlate, scene.ofBolt}}) {
+        const QarIZebExpression_var text =
+            texts->CreateFunctionalExpression("", "", "(x: #In Length, y: #In Length): Length", "Awaited(x + 10*y)");
+        parameters.Append(MakeLength(*scene.part, "", 0));
+        formulas.push_back(
+            factory->CreateRelation("", "", "", &parameters, text->Type(), text, QarZeb::True, QarZeb::False));
+    }
+    const QarIZebFunctionFactory_var functions = QarZebGlobalFunctions::GetFunctionFactory();
+    const auto same = [](Parameters* arguments, const QarIZebParm_var& result, const QarZebEvalContext*) {
+        result->Valuate(ValueOf((*arguments)[1]));
+    };
+    functions->CreateFunction("Awaited", QarParmDictionary::LengthType, same, nullptr, QarIZebSignature::FunctionMode)
+        ->AddArgument(functions->CreateArg("x", "Length", QarIZebArg::In));
+    for (const QarIZebRelationExp_var& formula : formulas) {
+        EXPECT_EQ(QarCast<QarZebRelationFeat>(formula)->UpgradeExpression(), S_OK);
+        EXPECT_EQ(ValueOf((*formula->OutParameters())[1]), formula == formulas.front() ? 21 : 32);
+    }
+}
