@@ -95,15 +95,13 @@ class QarZebMajordomeParm : public QarZebMajordome
     // Null for a constant or a local variable.
     const Used* Find(const QarIZebFvar_var& variable) const;
     bool IsNewText() const { return isNewText_; }
-    // What the former text shows by that name, and this one may mean, beside the first candidate of the name. Notes
-    // when it may be several.
-    QarIZebParm_var FindShown(const QarUnicodeString& name, const QarIZebParm_var& candidate = NULL_var);
 
   private:
     struct Reference {
         int position, length, place;
     };
 
+    QarIZebParm_var FindShown(const QarUnicodeString& name, const QarIZebParm_var& candidate);
     QarIZebParm_var FindBeside(const QarIZebParm_var& referred, const QarUnicodeString& name);
     bool IsReferred(const QarIZebParm_var& parameter);
     QarIZebParm_var FollowPath(const QarUnicodeString& path) const;

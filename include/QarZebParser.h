@@ -3,6 +3,7 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebExpression.h"
 #include "QarIZebRelationExp.h"
+#include "QarZebShownNames.h"
 
 #include <memory>
 
@@ -52,6 +53,8 @@ class QarZebParser
         : publisher_(publisher), body_(body), valid_(valid)
     {
     }
+    // Notes what the names in the relation's text mean now. Its user goes on to see them, also when others get them.
+    void NoteNames(const QarIZebRelationExp_var& relation);
     // Whether Validate would read the same again. The relation may be another product's, which tells nothing of names.
     bool IsPresent(const QarIZebRelationExp_var& relation, const QarUnicodeString& text,
                    const QarListValQarBaseUnknown_var* candidates) const;
@@ -59,6 +62,9 @@ class QarZebParser
     QarIParmPublisher_var publisher_, aggregationContext_;
     QarUnicodeString body_;
     QarZeb::Boolean valid_;
+
+  private:
+    QarZebShownNames shown_;
 };
 
 // Expressions also have a declaration of their arguments, which is taken over with the next text.

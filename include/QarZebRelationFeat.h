@@ -54,9 +54,9 @@ class QarZebRelationFeat : public QarZebRelation,
     // Whether this is the present text, and each name in it still means the same. An equal text may mean something
     // else: "E" is a constant until a parameter gets that name.
     bool HasText(const QarZebParsedBody& parsed) const;
-    // The same for a text that still has to be read, as Modify reads it.
+    // The same for a text that still has to be read. It was shown with these names, and each goes on to mean the same.
     bool HasText(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
-                 const QarIParmPublisher_var& publisher) const;
+                 const QarIParmPublisher_var& publisher, const QarZebShownNames& shown) const;
     QarListValQarBaseUnknown_var ChangedLists() const override;
     QarListValQarBaseUnknown_var ChangedInputs() const override;
     bool OnlyFills(const QarSpecObject& list) const override;
@@ -143,6 +143,8 @@ class QarZebRelationFeat : public QarZebRelation,
     virtual QarUnicodeString NameOfCallArgument(const QarIZebArg_var&) const { return {}; }
     // Of all that get their values so, also of those that the text doesn't use.
     virtual QarListValQarUnicodeString NamesOfCallArguments() const { return {}; }
+    // While these get another declaration, the same text may mean them instead of parameters.
+    virtual bool IsDeclaredAnew() const { return false; }
     // Drops what was made from the text or the parameters.
     virtual void ExpressionHasChanged() { body_ = ""; }
     // Evaluates once, whatever the state.
@@ -256,6 +258,7 @@ class QarZebRelationFeat : public QarZebRelation,
     void RespondingToRenameNotif(const char*, void*, QarNotification* notification, void*, int);
     QarZebParsedBody Parse(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
                            const QarIParmPublisher_var& publisher, const QarZeb::Boolean& named) const;
+    QarZebParsedBody ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body, QarZebShownNames shown) const;
     // What a text may name that comes instead of this one.
     std::unique_ptr<QarZebMajordomeParm> NamesFor(const QarListValQarBaseUnknown_var* candidates,
                                                   const QarZeb::Boolean& named,

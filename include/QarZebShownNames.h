@@ -31,17 +31,17 @@ class QarZebShownNames
     // What the name, written without back quotes, may mean.
     std::vector<Argument> Find(const QarUnicodeString& name, QarNameForm form) const;
     // Whether any are shown alike, or like a declared argument.
-    bool HasAlike() const { return !FindAlike().empty(); }
+    bool HasAlike() const { return !alike_.empty(); }
     // Gives each of these parameters a name of its own, with which the text can be read, but isn't shown.
     void TellAllApart();
     // Tells the user of a text that may mean several by the name, and how to tell them apart.
     void RefuseAlike(const QarUnicodeString& name, int line) const;
 
   private:
-    std::vector<int> FindAlike() const;
-    void IndexNames();
+    void CompareNames();
 
     std::vector<Argument> arguments_;
     QarListValQarUnicodeString declared_;
-    QarZebNameIndex names_; // without back quotes; empty for references
+    std::vector<int> alike_; // the places of those that have the name of something else
+    QarZebNameIndex names_;  // without back quotes; empty for references
 };

@@ -17,6 +17,7 @@
 #include "QarZebMajordomeAction.h"
 #include "QarZebParseException.h"
 #include "QarZebRunningText.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebTermFactory.h"
@@ -103,6 +104,7 @@ int QarJuxAction::ModifyAction(QarListValQarBaseUnknown_var* candidates, const Q
     const auto declare = [&](const QarUnicodeString& text) {
         if (text != GetSignature()) Feature()->SetString(QARZEB_SPECKEY_signature, text);
     };
+    const QarZebSetting declaredAnew(isDeclaredAnew_, signature != former);
     declare(signature);
     try {
         if (Modify(candidates, body, publisher, named)) return 1;

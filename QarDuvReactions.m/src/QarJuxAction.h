@@ -49,6 +49,7 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
                                                        const QarListValQarBaseUnknown_var& others) const override;
     QarUnicodeString NameOfCallArgument(const QarIZebArg_var& argument) const override;
     QarListValQarUnicodeString NamesOfCallArguments() const override;
+    bool IsDeclaredAnew() const override { return isDeclaredAnew_; }
 
   private:
     const QarIZebSignature_var& Description() const;
@@ -62,4 +63,5 @@ class QarJuxAction : public QarZebRelationPgFeat, public virtual QarIJuxAction, 
 
     mutable QarUnicodeString declaration_; // that was read last
     mutable QarIZebSignature_var description_;
+    bool isDeclaredAnew_ = false;
 };

@@ -37,7 +37,6 @@ int QarZebMajordomeAction::UseName(const QarUnicodeString& name)
 {
     const int i = FindUsed(name) < 0 ? FindArgument(name) : 0;
     if (!i || i > arguments_.Size()) return QarZebMajordomeParm::UseName(name);
-    FindShown(name); // the former text may show a parameter like it
     const QarUnicodeString newName = prefix + QarNumberText(i) + "_";
     return Use(name, QarIZebArg_var(arguments_[i])->Type(), QarIZebArg::InOut, NULL_var, newName);
 }

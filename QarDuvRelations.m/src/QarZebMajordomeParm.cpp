@@ -117,20 +117,22 @@ QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
     return IsReferred(found) ? FindBeside(found, name) : found;
 }
 
+// What the former text shows by that name, and this one may mean. The candidate is the first one of that name, or null.
 QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, const QarIZebParm_var& candidate)
 {
     const auto isCandidate = [&](const QarIZebParm_var& parameter) {
         const auto isIt = [&](const QarBaseUnknown_var& each) { return QarZebRelation::AreSame(each, parameter); };
         return !candidate || isIt(candidate) || std::ranges::any_of(candidates_, isIt);
     };
-    std::vector<QarIZebParm_var> meant; // null for an argument of an action
-    for (const QarZebShownNames::Argument& shown : shown_.Find(name, Form()))
-        if (!isNewText_ || !shown.parameter || (MayBeNamed(shown.parameter) && isCandidate(shown.parameter)))
-            meant.push_back(shown.parameter);
-    if (meant.empty()) return NULL_var;
-    const auto isOther = [&](const QarIZebParm_var& each) { return !QarZebRelation::AreSame(each, meant.front()); };
-    if (std::ranges::any_of(meant, isOther)) unclearNames_.Append(name);
-    return meant.front();
+    QarIZebParm_var found;
+    for (const auto& [parameter, written, isReference] : shown_.Find(name, Form())) {
+        if (!parameter || (isNewText_ && !(MayBeNamed(parameter) && isCandidate(parameter)))) continue;
+        if (!found)
+            found = parameter;
+        else if (!QarZebRelation::AreSame(found, parameter))
+            unclearNames_.Append(name);
+    }
+    return found;
 }
 
 // Beside "?Width", "Width" means another one, if there is any.

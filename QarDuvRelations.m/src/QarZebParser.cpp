@@ -13,11 +13,16 @@ QarZeb::Boolean QarZebParser::Take(const QarZebParsedBody& text)
     return Validate(text.text, &candidates);
 }
 
+void QarZebParser::NoteNames(const QarIZebRelationExp_var& relation)
+{
+    if (const auto* own = QarCast<QarZebRelationFeat>(relation)) shown_ = own->ShownNames(publisher_);
+}
+
 bool QarZebParser::IsPresent(const QarIZebRelationExp_var& relation, const QarUnicodeString& text,
                              const QarListValQarBaseUnknown_var* candidates) const
 {
     const auto* own = QarCast<QarZebRelationFeat>(relation);
-    return text == body_ && (!own || own->HasText(candidates, text, publisher_));
+    return text == body_ && (!own || own->HasText(candidates, text, publisher_, shown_));
 }
 
 // Texts of expressions

@@ -19,6 +19,7 @@ QarZebParserAction::QarZebParserAction(const QarIZebRelationExp_var& relation, c
     QAR_ASSERT(bool(QarIJuxAction_var(relation)));
     const QarErrorScope errors(QarErrorScope::Forget); // whoever gives another text doesn't care about this one
     valid_ = relation->CanBeEvaluated();
+    NoteNames(relation);
 }
 
 void QarZebParserAction::SetSignature(const QarUnicodeString& signature)
@@ -52,6 +53,7 @@ QarZeb::Boolean QarZebParserAction::Edit(const QarUnicodeString& text, bool isPr
     const QarErrorScope errors(QarErrorScope::HandOn); // wrong units don't make it invalid
     body_ = text;
     valid_ = read();
+    if (valid_) NoteNames(relation_);
     if (valid_ && !isForced) relation_->CheckMagnitude();
     return valid_;
 }

@@ -30,6 +30,7 @@ QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relatio
       records_(records),
       isEmpty_(!body_.GetLengthInChar())
 {
+    NoteNames(relation);
 }
 
 QarZebParserRelation::QarZebParserRelation(const QarIZebRelationExp_var& relation)
@@ -122,6 +123,7 @@ void QarZebParserRelation::Apply(const QarUnicodeString& text, const Reading& re
         QarZebMeasureInProduct("", 0).Throw();
     }
     if (!valid_) return;
+    NoteNames(relation_);
     if (records_) QarZebRecordEdit(relation_, text, isEmpty_, aggregationContext_ ? aggregationContext_ : publisher_);
     isEmpty_ = false;
 }

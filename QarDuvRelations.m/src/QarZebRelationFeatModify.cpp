@@ -48,11 +48,17 @@ QarZebParsedBody QarZebRelationFeat::Parse(const QarListValQarBaseUnknown_var* c
     return ReadText(*NamesFor(candidates, named, publisher), body);
 }
 
-// Where an unchanged text shows parameters alike, it is read with names that tell them apart.
 QarZebParsedBody QarZebRelationFeat::ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body) const
 {
-    QarZebShownNames shown = ShownNames(names.Publisher());
-    const bool isUnchanged = names.IsByName() && shown.HasAlike() && body == Text()->ViewBody(shown.All());
+    return ReadText(names, body, ShownNames(names.Publisher()));
+}
+
+// Where an unchanged text shows parameters alike, it is read with names that tell them apart.
+QarZebParsedBody QarZebRelationFeat::ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body,
+                                              QarZebShownNames shown) const
+{
+    const bool mayBeUnchanged = shown.HasAlike() && names.IsByName() && !IsDeclaredAnew(),
+               isUnchanged = mayBeUnchanged && body == Text()->ViewBody(shown.All());
     if (isUnchanged) shown.TellAllApart();
     names.ReadAsShown(shown);
     QarZebParsedBody parsed(Kind(), names, UsedParameters().AsStored(Output()),
@@ -103,13 +109,13 @@ bool QarZebRelationFeat::HasText(const QarZebParsedBody& parsed) const
 }
 
 bool QarZebRelationFeat::HasText(const QarListValQarBaseUnknown_var* candidates, const QarUnicodeString& body,
-                                 const QarIParmPublisher_var& publisher) const
+                                 const QarIParmPublisher_var& publisher, const QarZebShownNames& shown) const
 {
     if (!Feature()) return false;
     const QarErrorScope errors(QarErrorScope::Forget);
     const auto names = NamesFor(candidates, QarZeb::True, publisher);
     names->ReadFormerText();
-    return HasText(ReadText(*names, body));
+    return HasText(ReadText(*names, body, shown));
 }
 
 QarZebParsedBody QarZebRelationFeat::ParseAgain()

@@ -12,41 +12,36 @@ QarZebShownNames::QarZebShownNames(std::vector<Argument> arguments, const QarLis
                                    const QarIParmPublisher_var& publisher)
     : arguments_(std::move(arguments)), declared_(declared)
 {
-    for (const int place : FindAlike()) {
+    CompareNames();
+    if (alike_.empty()) return;
+    for (const int place : alike_) {
         Argument& argument = arguments_[place];
         const QarUnicodeString reference = QarZebReferenceTo(QarZebBehindLink(argument.parameter), publisher);
         argument.isReference = reference.GetLengthInChar() > 0;
         if (argument.isReference) argument.name = reference;
     }
-    IndexNames();
+    CompareNames();
 }
 
-// The places of those that have the name of something else.
-std::vector<int> QarZebShownNames::FindAlike() const
+void QarZebShownNames::CompareNames()
 {
     QarZebKeyIndex<QarUnicodeString> names;
     std::vector<int> firsts;
     std::vector<bool> areShared(arguments_.size());
+    names_.Shorten(0);
     for (const Argument& argument : arguments_) {
+        names_.Add(argument.isReference ? "" : QarZebValueServices::SuppressBackQuote(argument.name));
         names.Add(argument.name);
         const int first = names.Find(argument.name);
         firsts.push_back(first);
         if (!QarZebRelation::AreSame(arguments_[first].parameter, argument.parameter)) areShared[first] = true;
     }
-    std::vector<int> alike;
+    alike_.clear();
     for (std::size_t place = 0; place < firsts.size(); ++place) {
         const Argument& argument = arguments_[place];
         const bool isHidden = argument.parameter && declared_.Locate(argument.name);
-        if (isHidden || areShared[firsts[place]]) alike.push_back(static_cast<int>(place));
+        if (isHidden || areShared[firsts[place]]) alike_.push_back(static_cast<int>(place));
     }
-    return alike;
-}
-
-void QarZebShownNames::IndexNames()
-{
-    names_.Shorten(0);
-    for (const Argument& argument : arguments_)
-        names_.Add(argument.isReference ? "" : QarZebValueServices::SuppressBackQuote(argument.name));
 }
 
 QarListValQarUnicodeString QarZebShownNames::All() const
@@ -58,19 +53,20 @@ QarListValQarUnicodeString QarZebShownNames::All() const
 
 std::vector<QarZebShownNames::Argument> QarZebShownNames::Find(const QarUnicodeString& name, QarNameForm form) const
 {
-    std::vector<Argument> found;
     const int first = name.GetLengthInChar() ? names_.Find(name, form) : -1;
-    for (int place = first; place >= 0 && place < names_.Size(); ++place)
-        if (names_.Keys()[place] == names_.Keys()[first]) found.push_back(arguments_[place]);
+    if (first < 0) return {};
+    std::vector<Argument> found = {arguments_[first]};
+    for (const int place : alike_)
+        if (place != first && names_.Keys()[place] == names_.Keys()[first]) found.push_back(arguments_[place]);
     return found;
 }
 
 void QarZebShownNames::TellAllApart()
 {
-    for (const int place : FindAlike())
+    for (const int place : alike_)
         if (Argument& argument = arguments_[place]; argument.parameter)
             argument.name = "#" + QarNumberText(place + 1) + "_";
-    IndexNames();
+    CompareNames();
 }
 
 void QarZebShownNames::RefuseAlike(const QarUnicodeString& name, int line) const
@@ -79,8 +75,8 @@ void QarZebShownNames::RefuseAlike(const QarUnicodeString& name, int line) const
     std::vector<QarIParmPublisher_var> roots;
     for (const Argument& argument : alike)
         roots.push_back(QarZebParmServices::GetRootFather(QarZebRelation::FeatureBehind(argument.parameter)));
-    const bool canRootsTell = std::ranges::count(roots, roots.front()) < std::ssize(roots) &&
-                              std::ranges::all_of(roots, [](const QarIParmPublisher_var& root) { return !!root; });
+    const auto isOther = [&](const QarIParmPublisher_var& root) { return root && !(root == roots.front()); };
+    const bool canRootsTell = roots.front() && std::ranges::any_of(roots, isOther);
     QarUnicodeString withRoot;
     if (canRootsTell) {
         const QarUnicodeString path = alike.front().parameter->RelativeName(roots.front());

@@ -43,7 +43,8 @@ struct Scene {
     }
 
     // Its text names the inputs by their places.
-    QarIZebRelationExp_var Make(const char* what, Parameters inputs)
+    QarIZebRelationExp_var Make(const char* what, Parameters inputs,
+                                const char* declaration = "(Width : #In Length) : #Void")
     {
         inputs.Append(result);
         const QarIZebRelationFactory_var factory = part->Containers().front();
@@ -56,8 +57,8 @@ struct Scene {
         else if (kind == "check")
             made = factory->CreateCheck("", "", "", &inputs, "a1 < a2", root, QarZeb::False);
         else
-            made = factory->CreateAction("", "", "", Declare("(Width : #In Length) : #Void"), &inputs,
-                                         "a3 = a1 + 10*a2", root, QarZeb::False);
+            made = factory->CreateAction("", "", "", Declare(declaration), &inputs, "a3 = a1 + 10*a2", root,
+                                         QarZeb::False);
         root->Append(made);
         return made;
     }
@@ -158,6 +159,18 @@ TEST(ShownNames, AChangedTextMeansWhatItShows)
     EXPECT_EQ(ValueOf(scene.result), 11) << "whoever offers only the own one means that";
 }
 
+TEST(ShownNames, ANewArgumentHidesParameters)
+{
+    Scene scene;
+    Parameters candidates = scene.All();
+    for (const Parameters& inputs : {Parameters{scene.width, scene.width}, {scene.ofPlate, scene.ofPlate}}) {
+        const QarIZebRelationExp_var action = scene.Make("action", inputs, "(Depth : #In Length) : #Void");
+        EXPECT_TRUE(QarIJuxAction_var(action)->ModifyAction(&candidates, "(Width : #In Length) : #Void",
+                                                            scene.Shown(action).c_str(), scene.root, QarZeb::True));
+        EXPECT_EQ(action->InParameters()->Size(), 0) << scene.Shown(action);
+    }
+}
+
 TEST(ShownNames, ThoseShownAlikeAreNotTakenForEachOther)
 {
     Scene scene;
@@ -242,5 +255,27 @@ TEST(ShownNames, ATextThatIsReadLaterKeepsItsParameters)
     for (const QarIZebRelationExp_var& formula : formulas) {
         EXPECT_EQ(QarCast<QarZebRelationFeat>(formula)->UpgradeExpression(), S_OK);
         EXPECT_EQ(ValueOf((*formula->OutParameters())[1]), formula == formulas.front() ? 21 : 32);
+    }
+}
+
+TEST(ShownNames, AnOpenEditorGoesOnWithWhatItShows)
+{
+    Scene scene;
+    const QarErrorScope errors(QarErrorScope::Forget);
+    Parameters candidates = scene.All();
+    const QarIZebParm_var height = MakeLength(*scene.part, "Height", 4);
+    candidates.Append(height);
+    scene.ofPlate->Rename("Height");
+    for (const char* kind : {"formula", "action"}) {
+        const QarIZebRelationExp_var relation = scene.Make(kind, {scene.width, scene.ofPlate});
+        const std::unique_ptr<QarZebParser> editor = QarIJuxAction_var(relation)
+                                                         ? std::make_unique<QarZebParserAction>(relation, scene.root)
+                                                         : QarZebParser::Create(relation, scene.root, 0);
+        for (const char* name : {"Width", "Depth", "Height"}) {
+            scene.ofPlate->Rename(name);
+            EXPECT_TRUE(editor->Validate(editor->Body(), &candidates)) << kind << " " << name;
+            EXPECT_EQ(*relation->InParameters(), (Parameters{scene.width, scene.ofPlate})) << kind << " " << name;
+        }
+        LifeCycleObject_var(relation)->remove(0);
     }
 }
