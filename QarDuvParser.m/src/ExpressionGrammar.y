@@ -47,9 +47,9 @@ constexpr QarIZebType_var (Context::*TypeOfName)(const QarUnicodeString&) = &Con
 constexpr QarIZebTerm_var (Context::*DeclareWithValue)(const QarUnicodeString&, const QarIZebTerm_var&) =
     &Context::AddParamLocal;
 
-QarIZebTerm* Variable(QarZebReading& reading, const QarZebCppParseType& name, bool isRelative = false)
+QarIZebTerm* Variable(QarZebReading& reading, const QarZebCppParseType& name)
 {
-    return reading.Make(name, &Context::MakeExprVariable, reading.Tool(name), isRelative);
+    return reading.Make(name, &Context::MakeExprVariable, reading.Tool(name), reading.IsReference(name));
 }
 
 QarIZebTerm* Negative(QarZebReading& reading, const QarZebCppParseType& minus, const QarZebCppParseType& value)
@@ -452,7 +452,7 @@ function_call
 object_ref
     : OBJECT_NAME               { $$.term = Variable(reading, $1); }
     | unsigned_literal
-    | RELATIVE_OBJECT_NAME      { $$.term = Variable(reading, $1, true); }
+    | RELATIVE_OBJECT_NAME      { $$.term = Variable(reading, $1); }
     ;
 
 ref_method_call
@@ -501,7 +501,7 @@ attribute_access
 
 variable
     : plain_name                { $$.term = Variable(reading, $1); }
-    | RELATIVE_NAME             { $$.term = Variable(reading, $1, true); }
+    | RELATIVE_NAME             { $$.term = Variable(reading, $1); }
     ;
 
 unsigned_literal

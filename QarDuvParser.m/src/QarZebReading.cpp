@@ -29,11 +29,26 @@ void QarZebReading::Run() { expression_parse(*this); }
 
 int QarZebReading::NextWord(QarZebCppParseType& word)
 {
-    const int kind = scanner_.NextWord(word);
+    int kind = scanner_.NextWord(word);
     lastWord_ = word.position;
+    // The scanner tells only of plain names what these signs make of them.
+    if (kind == ASSIGNED_NAME && (StandsBefore(word, u"==") || StandsBefore(word, u"=>"))) kind = RELATIVE_NAME;
+    if (kind == RELATIVE_NAME && StandsBefore(word, u"[")) kind = LIST_NAME;
     // Only the first word tells what kind of text it is, as "#ExpEd" does.
     const bool isModeWord = kind >= FORMULA_MODE && kind <= DICTIONARY_MODE;
     return isModeWord && std::exchange(hasBegun_, true) ? EXPRESSION_UNDEF : kind;
+}
+
+bool QarZebReading::StandsBefore(const QarZebCppParseType& word, std::u16string_view sign) const
+{
+    const std::u16string_view behind = scanned_.Units().substr(word.position + word.length);
+    return behind.substr(std::min(behind.find_first_not_of(u' '), behind.size())).starts_with(sign);
+}
+
+bool QarZebReading::IsReference(const QarZebCppParseType& word) const
+{
+    const std::u16string_view written = scanned_.Units().substr(word.position, word.length);
+    return written.starts_with(u'?') || written.starts_with(u"..\\");
 }
 
 // Errors

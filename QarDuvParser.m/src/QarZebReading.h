@@ -35,6 +35,8 @@ class QarZebReading
     QarUnicodeString Name(const QarZebCppParseType& word) const;
     // The word as it stands in `scanned`. The majordome knows the quoted name for which it stands.
     QarZebParseTool Tool(const QarZebCppParseType& word) const;
+    // Whether it is a name that begins with "?" or "..\" as references do.
+    bool IsReference(const QarZebCppParseType& word) const;
     // What the text literal says that was read last.
     QarUnicodeString Literal() { return majordome_.GetCurrentConstant(); }
 
@@ -57,6 +59,7 @@ class QarZebReading
     QarIZebTerm* Keep(QarIZebTerm_var term) { return terms_.emplace_back(std::move(term)); }
     QarIZebType* Keep(QarIZebType_var type) { return types_.emplace_back(std::move(type)); }
     int LineOf(int position) const;
+    bool StandsBefore(const QarZebCppParseType& word, std::u16string_view sign) const;
     [[noreturn]] void Fail(int position, const QarUnicodeString& message);
 
     QarZEBExpressionParseContext& context_;

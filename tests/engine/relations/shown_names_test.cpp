@@ -8,6 +8,7 @@
 #include "QarIParmValuator.h"
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebFunctionFactory.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
@@ -42,26 +43,25 @@ struct Scene {
         for (QarDocument* document : {part, plate, bolt}) QarDocumentServices::Remove(document);
     }
 
-    // Its text names the inputs by their places.
-    QarIZebRelationExp_var Make(const char* what, Parameters inputs,
+    // Its text names the inputs by their places, and the result behind them.
+    QarIZebRelationExp_var Make(const std::string& kind, const char* text, Parameters inputs,
                                 const char* declaration = "(Width : #In Length) : #Void")
     {
         inputs.Append(result);
         const QarIZebRelationFactory_var factory = part->Containers().front();
-        const std::string kind = what;
         QarIZebRelation_var made;
         if (kind == "formula")
-            made = factory->CreateFormula("", "", "", result, &inputs, "a1 + 10*a2", root, QarZeb::False);
+            made = factory->CreateFormula("", "", "", result, &inputs, text, root, QarZeb::False);
         else if (kind == "rule")
-            made = factory->CreateProgram("", "", "", &inputs, "a3 = a1 + 10*a2", root, QarZeb::False);
+            made = factory->CreateProgram("", "", "", &inputs, text, root, QarZeb::False);
         else if (kind == "check")
-            made = factory->CreateCheck("", "", "", &inputs, "a1 < a2", root, QarZeb::False);
+            made = factory->CreateCheck("", "", "", &inputs, text, root, QarZeb::False);
         else
-            made = factory->CreateAction("", "", "", Declare(declaration), &inputs, "a3 = a1 + 10*a2", root,
-                                         QarZeb::False);
+            made = factory->CreateAction("", "", "", Declare(declaration), &inputs, text, root, QarZeb::False);
         root->Append(made);
         return made;
     }
+    QarIZebRelationExp_var MakeFormula(const Parameters& inputs) { return Make("formula", "a1 + 10*a2", inputs); }
     static QarIZebSignature_var Declare(const char* arguments)
     {
         QarIZebSignature_var signature;
@@ -121,16 +121,22 @@ TEST(ShownNames, AConfirmedTextKeepsItsParameters)
         {"script", [](const Scene&, const auto& relation,
                       const char* text) { QarosRelation_var(relation)->Modify(any(text)->bstrVal); }},
     };
+    constexpr std::pair<const char*, const char*> texts[] = {{"formula", "a1 + 10*a2"},
+                                                             {"rule", "a3 = a1 + 10*a2"},
+                                                             {"rule", "a1 = 10*a2"},
+                                                             {"check", "a1 == a2"},
+                                                             {"action", "a3 = a1 + 10*a2"}};
     for (const char* document : {"QarPart", "QarProduct"}) {
         Scene scene(document);
         const QarIZebParm_var &own = scene.width, &ofPlate = scene.ofPlate, &ofBolt = scene.ofBolt;
-        for (const char* kind : {"formula", "rule", "check", "action"})
+        for (const auto& [kind, text] : texts)
             for (const Parameters& inputs : {Parameters{own, ofPlate}, {ofPlate, own}, {ofPlate, ofBolt}}) {
-                const QarIZebRelationExp_var relation = scene.Make(kind, inputs);
+                const QarIZebRelationExp_var relation = scene.Make(kind, text, inputs);
+                const Parameters used = *relation->Parameters();
                 const std::string shown = scene.Shown(relation);
                 for (const auto& [name, confirm] : ways) {
                     confirm(scene, relation, shown.c_str());
-                    EXPECT_TRUE(std::ranges::equal(*relation->InParameters(), inputs, &QarZebRelation::AreSame))
+                    EXPECT_TRUE(std::ranges::equal(*relation->Parameters(), used, &QarZebRelation::AreSame))
                         << document << ", " << kind << ", " << name << ": " << shown;
                     EXPECT_EQ(scene.Shown(relation), shown);
                 }
@@ -142,7 +148,7 @@ TEST(ShownNames, AConfirmedTextKeepsItsParameters)
 TEST(ShownNames, AChangedTextMeansWhatItShows)
 {
     Scene scene;
-    const QarIZebRelationExp_var formula = scene.Make("formula", {scene.width, scene.ofPlate});
+    const QarIZebRelationExp_var formula = scene.MakeFormula({scene.width, scene.ofPlate});
     EXPECT_EQ(ValueOf(scene.result), 21);
     const struct {
         const char* text;
@@ -159,12 +165,41 @@ TEST(ShownNames, AChangedTextMeansWhatItShows)
     EXPECT_EQ(ValueOf(scene.result), 11) << "whoever offers only the own one means that";
 }
 
+TEST(ShownNames, AReferenceStandsWhereANameDoes)
+{
+    Scene scene;
+    const QarIZebParmFactory_var parameters = scene.part->Containers().front();
+    const QarIZebParm_var list = parameters->CreateParm(QarParmDictionary::ListType, "Items");
+    scene.root->Append(list);
+    Parameters candidates = {scene.width, scene.result, list};
+    const QarIZebRelationFactory_var factory = scene.part->Containers().front();
+    const struct {
+        const char* text;
+        double result;
+    } rules[] = {
+        {"?Result = 5*?Width", 5},
+        {"set ?Result = 6m", 6},
+        {"if ?Width == 1m { Result = 7m }", 7},
+        {"if ?Width==Width and not (?Width == 2m) { Result = 8m }", 8},
+        {"?Items = List(9m, 10m) Result = ?Items[1]", 9},
+        {"?Items = List(9m, 10m) ?Items [2] = 11m Result = ?Items.GetItem(2)", 11},
+    };
+    for (const auto& [text, result] : rules) {
+        const QarIZebRelation_var rule =
+            factory->CreateProgram("", "", "", &candidates, text, scene.root, QarZeb::True);
+        scene.root->Append(rule);
+        EXPECT_EQ(ValueOf(scene.result), result) << text;
+        LifeCycleObject_var(rule)->remove(0);
+    }
+}
+
 TEST(ShownNames, ANewArgumentHidesParameters)
 {
     Scene scene;
     Parameters candidates = scene.All();
     for (const Parameters& inputs : {Parameters{scene.width, scene.width}, {scene.ofPlate, scene.ofPlate}}) {
-        const QarIZebRelationExp_var action = scene.Make("action", inputs, "(Depth : #In Length) : #Void");
+        const QarIZebRelationExp_var action =
+            scene.Make("action", "a3 = a1 + a2", inputs, "(Depth : #In Length) : #Void");
         EXPECT_TRUE(QarIJuxAction_var(action)->ModifyAction(&candidates, "(Width : #In Length) : #Void",
                                                             scene.Shown(action).c_str(), scene.root, QarZeb::True));
         EXPECT_EQ(action->InParameters()->Size(), 0) << scene.Shown(action);
@@ -175,7 +210,7 @@ TEST(ShownNames, ThoseShownAlikeAreNotTakenForEachOther)
 {
     Scene scene;
     const QarErrorScope errors(QarErrorScope::Forget);
-    const QarIZebRelationExp_var formula = scene.Make("formula", {scene.ofPlate, scene.ofBolt});
+    const QarIZebRelationExp_var formula = scene.MakeFormula({scene.ofPlate, scene.ofBolt});
     ASSERT_EQ(scene.Shown(formula), "Width + 10*Width");
     const auto refuse = [&](const char* text) {
         EXPECT_FALSE(scene.Edit(formula, text, scene.All())) << text;
@@ -192,7 +227,7 @@ TEST(ShownNames, ThoseShownAlikeAreNotTakenForEachOther)
 
     const QarIZebParm_var second = MakeLength(*scene.plate, "Width", 4);
     LifeCycleObject_var(formula)->remove(0);
-    const QarIZebRelationExp_var ofOne = scene.Make("formula", {scene.ofPlate, second});
+    const QarIZebRelationExp_var ofOne = scene.MakeFormula({scene.ofPlate, second});
     EXPECT_FALSE(scene.Edit(ofOne, "Width + 20*Width", {scene.ofPlate, second}));
     EXPECT_EQ(Heard(), "Line 1: Several parameters of this text are called \"Width\". Give one of them another name.");
     second->Rename("Depth");
@@ -208,7 +243,7 @@ TEST(ShownNames, ATextFollowsWhatHappensElsewhere)
     Scene scene;
     scene.ofPlate->Rename("Height");
     scene.part->EnableUndo(1);
-    const QarIZebRelationExp_var formula = scene.Make("formula", {scene.width, scene.ofPlate});
+    const QarIZebRelationExp_var formula = scene.MakeFormula({scene.width, scene.ofPlate});
     ASSERT_EQ(scene.Shown(formula), "Width + 10*Height");
     scene.ofPlate->Rename("Width");
     const auto confirm = [&](const char* when) {
@@ -266,8 +301,8 @@ TEST(ShownNames, AnOpenEditorGoesOnWithWhatItShows)
     const QarIZebParm_var height = MakeLength(*scene.part, "Height", 4);
     candidates.Append(height);
     scene.ofPlate->Rename("Height");
-    for (const char* kind : {"formula", "action"}) {
-        const QarIZebRelationExp_var relation = scene.Make(kind, {scene.width, scene.ofPlate});
+    for (const auto& [kind, text] : {std::pair("formula", "a1 + 10*a2"), {"action", "a3 = a1 + 10*a2"}}) {
+        const QarIZebRelationExp_var relation = scene.Make(kind, text, {scene.width, scene.ofPlate});
         const std::unique_ptr<QarZebParser> editor = QarIJuxAction_var(relation)
                                                          ? std::make_unique<QarZebParserAction>(relation, scene.root)
                                                          : QarZebParser::Create(relation, scene.root, 0);
