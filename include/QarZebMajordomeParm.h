@@ -120,7 +120,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     QarZebNameIndex usedNames_;
     QarZebKeyIndex<const QarBaseUnknown*> usedVariables_;
     std::vector<Reference> references_;
-    std::optional<QarListValQarBaseUnknown_var> referred_; // by references; once it was asked for
+    std::optional<QarListValQarBaseUnknown_var> referred_; // to by the text, once somebody has asked
     QarListValQarUnicodeString unclearNames_;              // also of others than the text has
     QarListValQarBaseUnknown_var parameters_;              // of the signature
     QarUnicodeString renamedText_;
