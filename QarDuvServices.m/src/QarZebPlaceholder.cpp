@@ -73,12 +73,12 @@ QarUnicodeString NameOf(const QarIZebParm_var& parameter)
     return list ? list->GetDisplayName() : parameter->Name();
 }
 
-// Lists of other documents can stay items, but not in a part.
+// What lies in another document can stay an item, but not in a part.
 bool MayStayItem(const QarBaseUnknown_var& item, const QarDocument* user)
 {
     if (QarZebIsListValue(item)) return false;
     if (QarZebParmServices::GetDocument(item) == user) return true;
-    return QarIList_var(item) && user && user->IsA() != std::string_view("QarPart");
+    return user && user->IsA() != std::string_view("QarPart");
 }
 
 // `around`: the lists in which it stands. They aren't copied there once more, if they hold each other.
