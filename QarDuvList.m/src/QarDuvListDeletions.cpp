@@ -4,6 +4,7 @@
 #include "QarSession.h"
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
+#include "QarSpecUpdate.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebWaitingRelations.h"
@@ -33,10 +34,14 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     ComputeAgain();
 }
 
-// Who computes the list may put something in the place of a deleted item.
+// Who computes the list may put something in the place of a deleted item. It may have used that itself, and get a copy
+// first: the mark tells it to go on then.
 void QarDuvList::ComputeAgain() const
 {
-    if (const QarZebRelation_var driver = Relation()) QarZebWaitingRelations::Add(*driver);
+    if (const QarZebRelation_var driver = Relation()) {
+        QarSpecUpdate::Mark(*QarSpecObject::Of(driver));
+        QarZebWaitingRelations::Add(*driver);
+    }
     FillFromTheStart();
 }
 
