@@ -12,7 +12,7 @@ class QarIProxyObject : public virtual QarBaseUnknown
     virtual int GetStatus() = 0;
     virtual HRESULT GetTarget(const IID& id, void** target) = 0;
     virtual HRESULT ListPointingObjects(QarListValQarBaseUnknown_var& objects) = 0;
-    // New count for that owner. A proxy without references is not saved.
+    // New count for that owner. A proxy without references is not saved, unless a list holds it.
     virtual int AddReference(const QarUnicodeString& owner) = 0;
     virtual int RemoveReference(const QarUnicodeString& owner) = 0;
 };

@@ -9,7 +9,7 @@ class QarISpecProxy : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarISpecProxy)
 
-    // One without references isn't saved.
+    // Whether anybody has counted a reference, or a list holds it. Another one isn't saved.
     virtual bool IsUsed() const = 0;
     // The proxy is going to be saved, or its target to close: what the target shows now is kept.
     virtual void KeepTarget() = 0;
