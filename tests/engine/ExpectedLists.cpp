@@ -1,0 +1,242 @@
+#include "ExpectedLists.h"
+
+#include <algorithm>
+#include <utility>
+
+// What there is
+
+const ExpectedLists::Entry* ExpectedLists::Find(int number) const
+{
+    const Document& document = documents_[PlaceOf(number).document];
+    const auto found = std::ranges::find(document.entries, number, &Entry::number);
+    return document.isOpen && found != document.entries.end() ? &*found : nullptr;
+}
+
+bool ExpectedLists::LiesElsewhere(int document, const Content& content)
+{
+    if (content.keptIn != none) return content.keptIn != document;
+    return content.number && PlaceOf(content.number).document != document;
+}
+
+ExpectedLists::Value ExpectedLists::Read(const Content& content) const
+{
+    Content present = content;
+    if (content.keptIn != none && !documents_[content.keptIn].isOpen) return {};
+    if (content.number) {
+        if (const Entry* entry = Find(content.number)) {
+            if (!entry->own) return {};
+            present = {content.number, entry->own->value, entry->own->items, content.keptIn};
+        } else {
+            if (content.keptIn == none || IsList(PlaceOf(content.number))) return {};
+            const Lengths& known = documents_[content.keptIn].known;
+            const auto last = known.find(content.number);
+            if (last == known.end()) return {};
+            present.value = last->second;
+        }
+    }
+    for (const Content& item : std::exchange(present.items, {})) {
+        const Value value = Read(item);
+        if (!value) return {};
+        present.items.push_back(*value);
+    }
+    return present;
+}
+
+// What users change
+
+ExpectedLists::Entry& ExpectedLists::Change(Place place)
+{
+    documents_[place.document].isChanged = true;
+    return documents_[place.document].entries[place.parameter];
+}
+
+void ExpectedLists::Set(Place place, double value)
+{
+    Change(place).own = Content{0, value};
+    Follow();
+}
+
+void ExpectedLists::Make(Place place, double value)
+{
+    Change(place) = {NewNumber(place), Content{0, value}};
+    Follow();
+}
+
+// Relations of products have no copy of what lies elsewhere. Those of parts have one, with mere values for items of
+// other documents, which a list may show, though it has left out what they were.
+ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, int number) const
+{
+    const auto isElsewhere = [&](const Content& content) { return LiesElsewhere(document, content); };
+    Value copy = Read({number});
+    if (!copy || (areProducts_[document] && isElsewhere(*copy))) return {};
+    const bool isAnyElsewhere = isElsewhere(*copy) || std::ranges::any_of(copy->items, isElsewhere);
+    if (!areProducts_[document] && isAnyElsewhere && IsList(PlaceOf(reader.number))) return {};
+    copy->number = 0;
+    copy->keptIn = document;
+    for (Content& item : copy->items)
+        if (!areProducts_[document] && isElsewhere(item)) item = {0, item.value, item.items};
+    return copy;
+}
+
+// Lists lose the parameter for good, but not its proxy.
+void ExpectedLists::Delete(Place place)
+{
+    const int number = At(place).number;
+    const auto isDeleted = [&](const Content& item) { return item.number == number && item.keptIn == none; };
+    for (int i = 0; i < documents; ++i)
+        for (Entry& entry : documents_[i].entries) {
+            if (!documents_[i].isOpen) continue;
+            for (int input = 0; entry.text && input < 2; ++input)
+                if (entry.text->inputs[input] == number) entry.copies[input] = CopyFor(i, entry, number);
+            if (entry.own) std::erase_if(entry.own->items, isDeleted);
+        }
+    Change(place) = {};
+    Follow();
+}
+
+void ExpectedLists::Relate(Place place, Compute compute, const std::array<Place, 2>& inputs)
+{
+    DeleteRelation(place);
+    Change(place).text = std::make_shared<Text>(Text{compute, {At(inputs[0]).number, At(inputs[1]).number}});
+    Follow();
+}
+
+// Lists that the user edits may have held its copies.
+void ExpectedLists::DeleteRelation(Place place)
+{
+    Entry& entry = Change(place);
+    entry.text.reset();
+    const auto isCopy = [&](const Content& item) { return !item.number && item.keptIn == place.document; };
+    const auto copies = std::exchange(entry.copies, {});
+    for (Document& document : documents_)
+        for (Entry& list : document.entries)
+            if ((copies[0] || copies[1]) && list.own && !list.text && std::ranges::any_of(list.own->items, isCopy))
+                list.own.reset();
+    Follow();
+}
+
+void ExpectedLists::Empty(Place place)
+{
+    Change(place).own = Content();
+    Follow();
+}
+
+void ExpectedLists::Insert(Place place, int position, Place item, Editor editor)
+{
+    const int number = At(item).number;
+    std::vector<Content>& items = Change(place).own->items;
+    items.insert(items.begin() + position, editor == Host ? Content{number} : Refer(place.document, number));
+    Follow();
+}
+
+void ExpectedLists::Remove(Place place, int position)
+{
+    std::vector<Content>& items = Change(place).own->items;
+    items.erase(items.begin() + position);
+    Follow();
+}
+
+// Values
+
+ExpectedLists::Content ExpectedLists::Refer(int document, int number) const
+{
+    const bool hasProxy = areProducts_[document] && PlaceOf(number).document != document;
+    return {number, 0, {}, hasProxy ? document : none};
+}
+
+ExpectedLists::Value ExpectedLists::ReadInput(int document, const Entry& reader, int input) const
+{
+    const int number = reader.text->inputs[input];
+    const bool isGone = documents_[PlaceOf(number).document].isOpen && !Find(number);
+    return Read(isGone && reader.copies[input] ? *reader.copies[input] : Refer(document, number));
+}
+
+ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry) const
+{
+    const Value first = ReadInput(document, entry, 0), second = ReadInput(document, entry, 1);
+    Value result = first && second ? entry.text->compute(*first, *second) : Value();
+    if (result && !areProducts_[document])
+        std::erase_if(result->items, [&](const Content& item) { return LiesElsewhere(document, item); });
+    return result;
+}
+
+void ExpectedLists::Follow()
+{
+    for (int parameter = 0; parameter < parameters; ++parameter)
+        for (int i = 0; i < documents; ++i) {
+            Entry& entry = documents_[i].entries[parameter];
+            if (!documents_[i].isOpen) continue;
+            if (entry.text) entry.own = Evaluate(i, entry);
+            if (!entry.own || !entry.number) continue;
+            for (Document& other : documents_)
+                if (other.isOpen) other.known[entry.number] = entry.own->value;
+        }
+}
+
+// Steps
+
+bool ExpectedLists::EndStep(int number)
+{
+    Document& document = documents_[number];
+    const bool isChanged = std::exchange(document.isChanged, false);
+    if (isChanged) {
+        document.past.push_back(document.settled);
+        document.future.clear();
+    }
+    document.settled = document.entries;
+    return isChanged;
+}
+
+void ExpectedLists::DropStep(int number)
+{
+    Document& document = documents_[number];
+    document.isChanged = false;
+    Exchange(document, Entries(document.settled));
+}
+
+bool ExpectedLists::TakeBack(int number, std::vector<Entries> Document::*from, std::vector<Entries> Document::*to)
+{
+    EndStep(number);
+    Document& document = documents_[number];
+    if ((document.*from).empty()) return false;
+    (document.*to).push_back(document.entries);
+    const Entries next = std::move((document.*from).back());
+    (document.*from).pop_back();
+    Exchange(document, next);
+    document.settled = document.entries;
+    return true;
+}
+
+// Copies of deleted inputs stay with relations that have the same text before and after it.
+void ExpectedLists::Exchange(Document& document, const Entries& next)
+{
+    const Entries before = std::exchange(document.entries, next);
+    for (int parameter = 0; parameter < parameters; ++parameter) {
+        Entry& entry = document.entries[parameter];
+        entry.copies = entry.text == before[parameter].text ? before[parameter].copies : decltype(entry.copies)();
+    }
+    Follow();
+}
+
+// Files
+
+void ExpectedLists::Save(int number)
+{
+    Document& document = documents_[number];
+    document.saved = document.entries;
+    document.savedKnown = document.known;
+}
+
+void ExpectedLists::Close(int number)
+{
+    documents_[number].isOpen = false;
+    Follow();
+}
+
+void ExpectedLists::Open(int number)
+{
+    Document& document = documents_[number];
+    document = {true, false, document.saved, document.saved, document.saved, document.savedKnown, document.savedKnown};
+    Follow();
+    document.settled = document.entries;
+}

@@ -1,0 +1,586 @@
+#include "DrivingText.h"
+#include "ExpectedLists.h"
+#include "QarDocumentServices.h"
+#include "QarError.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmValuator.h"
+#include "QarIZebCheck.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationExp.h"
+#include "QarIZebRelationFactory.h"
+#include "QarParmDictionary.h"
+#include "QarZebChildParameter.h"
+#include "QarZebRelationKind.h"
+#include "QarZebValueServices.h"
+#include "QuietUser.h"
+#include "RandomSeries.h"
+#include "SumRelation.h"
+#include "TestFolder.h"
+
+// Lists of a part and of products hold each other's parameters. Relations and a host put them in, relations read them,
+// and all are changed, deleted, undone, saved, closed and opened at random. After each call every list must hold, and
+// every reader see, what was put in.
+
+namespace
+{
+using Place = ExpectedLists::Place;
+using Content = ExpectedLists::Content;
+using Value = ExpectedLists::Value;
+
+constexpr const char* names[] = {"Width", "Height", "List", "Joined", "Outer", "Sum", "Deep", "Check"};
+
+Content Number(double value) { return {0, value}; }
+template <class... Items>
+Value ListOf(const Items&... items)
+{
+    return Content{0, 0, {items...}};
+}
+Value Copy(const Content& list) { return Content{0, 0, list.items}; }
+double SumOf(const Content& list)
+{
+    double sum = 0;
+    for (const Content& item : list.items) sum += item.value;
+    return sum;
+}
+Value Join(std::vector<Content> first, const std::vector<Content>& second)
+{
+    first.insert(first.end(), second.begin(), second.end());
+    return Content{0, 0, first};
+}
+
+// Computes "%3" from "%1" and "%2".
+struct Text {
+    const char* text;
+    bool isRule;
+    ExpectedLists::Compute compute;
+    bool isRefusing = false; // parameters of other documents, in a part
+};
+
+constexpr Text lists[] = {
+    {"List(%1, %2)", false, [](const Content& a, const Content& b) { return ListOf(a, b); }},
+    {"List(%1, 2*%2)", false, [](const Content& a, const Content& b) { return ListOf(a, Number(2 * b.value)); }},
+    {"%3 = List(%2, %1, 1m)", true, [](const Content& a, const Content& b) { return ListOf(b, a, Number(1)); }},
+    {"%3.RemoveAll() %3.Append(%1) %3.Append(%2)", true,
+     [](const Content& a, const Content& b) { return ListOf(a, b); }, true},
+};
+constexpr Text joinedLists[] = {
+    {"%1 + %2", false, [](const Content& a, const Content& b) { return Join(a.items, b.items); }},
+    {"%1", false, [](const Content& a, const Content&) { return Copy(a); }},
+    {"if %1.Size() < %2.Size() { %3 = %1 } else { %3 = %2 }", true,
+     [](const Content& a, const Content& b) { return Copy(a.items.size() < b.items.size() ? a : b); }},
+};
+constexpr Text outerLists[] = {
+    {"List(%1, %2)", false, [](const Content& a, const Content& b) { return ListOf(a, b); }},
+    {"%3.RemoveAll() %3.Append(%2)", true, [](const Content&, const Content& b) { return ListOf(b); }, true},
+};
+constexpr Text sums[] = {
+    {"%1.Sum() + %2", false,
+     [](const Content& a, const Content& b) {
+         return a.items.empty() ? Value() : Number(SumOf(a) + b.value); // which is an error
+     }},
+    {"%1.Size()*%2", false,
+     [](const Content& a, const Content& b) -> Value { return Number(double(a.items.size()) * b.value); }},
+    {"if %1.Size() > 0 { %3 = %1.Sum() } else { %3 = %2 }", true,
+     [](const Content& a, const Content& b) -> Value { return a.items.empty() ? b : Number(SumOf(a)); }},
+};
+constexpr Text deepSums[] = {
+    {"%3 = %2 let l (List) for l inside %1 { if l.Size() > 0 { %3 = %3 + l.Sum() } }", true,
+     [](const Content& a, const Content& b) -> Value {
+         double sum = b.value;
+         for (const Content& list : a.items) sum += SumOf(list);
+         return Number(sum);
+     }},
+};
+constexpr Text checks[] = {
+    {"%1.Size()*1m < %2", false,
+     [](const Content& a, const Content& b) -> Value { return Number(double(a.items.size()) < b.value); }},
+};
+
+class RandomItems : RandomChoices
+{
+  public:
+    explicit RandomItems(unsigned seed) : RandomChoices(seed), expected_({false, true, Below(2) != 0})
+    {
+        for (int document = 0; document < ExpectedLists::documents; ++document) {
+            open_[document] = QarDocumentServices::New(expected_.IsProduct(document) ? "QarProduct" : "QarPart");
+            for (int parameter = Width; parameter < Check; ++parameter) Make({document, Parameter(parameter)});
+        }
+        for (int parameter = List; parameter < ExpectedLists::parameters; ++parameter)
+            for (const int document : OpenDocuments())
+                if (Below(3)) Relate({document, Parameter(parameter)}, NULL_var);
+        for (const int document : OpenDocuments()) {
+            Save(document);
+            open_[document]->EnableUndo(1);
+            expected_.Open(document); // undo begins here
+        }
+        steps_.clear();
+        for (const int document : OpenDocuments())
+            if (expected_.IsProduct(document)) Note(Letter(document) + std::string(" is a product"));
+    }
+    RandomItems(const RandomItems&) = delete;
+    ~RandomItems()
+    {
+        for (QarDocument* document : open_)
+            if (document) QarDocumentServices::Remove(document);
+        QarZebValueServices::ShowDelayedMessages(); // the next series has its own
+    }
+
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
+    // Empty when all is as it should be.
+    std::string Step()
+    {
+        static const struct {
+            int weight;
+            void (RandomItems::*change)();
+        } changes[] = {
+            {12, &RandomItems::SetValue},    {10, &RandomItems::Edit},
+            {8, &RandomItems::AppendByRule}, {5, &RandomItems::DeleteParameter},
+            {4, &RandomItems::AddParameter}, {10, &RandomItems::Relate},
+            {6, &RandomItems::Modify},       {8, &RandomItems::DeleteRelation},
+            {8, &RandomItems::Undo},         {6, &RandomItems::Redo},
+            {3, &RandomItems::DropStep},     {4, &RandomItems::SaveOne},
+            {4, &RandomItems::CloseOne},     {12, &RandomItems::OpenOne},
+            {2, &RandomItems::Update},
+        };
+        try {
+            (this->*ChooseByWeight(changes, random_).change)();
+            EndStep();
+        } catch (const QarError::ThrowSmartPtr& error) {
+            fault_ += std::string("raised: ") + error->GetNLSMessage().CastToCharPtr() + "\n";
+        }
+        return fault_.empty() ? fault_ : fault_ + Texts();
+    }
+    const std::string& Steps() const { return steps_; }
+
+  private:
+    using enum ExpectedLists::Parameter;
+    using Parameter = ExpectedLists::Parameter;
+
+    void Note(const std::string& step) { steps_ += step + "\n"; }
+    static char Letter(int document) { return static_cast<char>('a' + document); }
+    static std::string NameOf(Place place) { return Letter(place.document) + std::string(names[place.parameter]); }
+    static std::string RelationName(Place place) { return "for " + NameOf(place); }
+
+    // What there is
+
+    std::vector<int> DocumentsThat(bool areOpen) const
+    {
+        std::vector<int> found;
+        for (int document = 0; document < ExpectedLists::documents; ++document)
+            if (expected_.IsOpen(document) == areOpen) found.push_back(document);
+        return found;
+    }
+    std::vector<int> OpenDocuments() const { return DocumentsThat(true); }
+    template <class Condition>
+    std::vector<Place> PlacesThat(Condition condition) const
+    {
+        std::vector<Place> found;
+        for (const int document : OpenDocuments())
+            for (int parameter = 0; parameter < ExpectedLists::parameters; ++parameter)
+                if (const Place place{document, Parameter(parameter)}; condition(place)) found.push_back(place);
+        return found;
+    }
+    QarIParmPublisher_var Root(int document) const { return open_[document]->GetLiteralsRoot(); }
+    QarIZebParm_var ParameterAt(Place place) const
+    {
+        return QarZebFindChildParameter(Root(place.document), NameOf(place).c_str());
+    }
+    QarIZebRelation_var RelationAt(Place place) const
+    {
+        return QarZebFindChild(Root(place.document), RelationName(place).c_str(), IID_QarIZebRelation);
+    }
+    bool IsFree(Place place) const { return expected_.IsThere(place) && !expected_.IsComputed(place); }
+
+    // Values
+
+    void SetValue()
+    {
+        const std::vector<Place> places =
+            PlacesThat([&](Place place) { return place.parameter <= Height && IsFree(place); });
+        if (places.empty()) return;
+        const Place place = Any(places);
+        const int value = 1 + Below(99);
+        if (ValueOf(ParameterAt(place)) == value) return; // no step
+        Note("set " + NameOf(place) + " = " + std::to_string(value));
+        ParameterAt(place)->Valuate(double(value));
+        expected_.Set(place, value);
+        CheckAll();
+    }
+
+    // Parameters
+
+    void Make(Place place)
+    {
+        const bool isList = ExpectedLists::IsList(place);
+        const int value = isList ? 0 : 1 + Below(99);
+        Note("make " + NameOf(place) + (isList ? "" : " = " + std::to_string(value)));
+        const QarIZebParmFactory_var factory = open_[place.document]->Containers().front();
+        const QarUnicodeString name = NameOf(place).c_str();
+        Root(place.document)
+            ->Append(isList ? factory->CreateParm(QarParmDictionary::ListType, name)
+                            : factory->CreateLength(name, value));
+        expected_.Make(place, value);
+    }
+    void AddParameter()
+    {
+        const std::vector<Place> free =
+            PlacesThat([&](Place place) { return place.parameter < Check && !expected_.IsThere(place); });
+        if (free.empty()) return;
+        Make(Any(free));
+        CheckAll();
+    }
+    // But not one that a rule writes, which goes on with another one then.
+    void DeleteParameter()
+    {
+        const std::vector<Place> places = PlacesThat([&](Place place) {
+            return place.parameter < Check && expected_.IsThere(place) &&
+                   (!expected_.IsComputed(place) || QarZebIsFormula(RelationAt(place)));
+        });
+        if (places.empty()) return;
+        const Place place = Any(places);
+        Note("delete " + NameOf(place));
+        const QarISpecObject_var parameter = ParameterAt(place);
+        parameter->Remove(parameter);
+        expected_.Delete(place);
+        CheckAll();
+    }
+
+    // Items
+
+    // Those that the list can hold.
+    std::vector<Place> ItemsFor(Place list) const
+    {
+        return PlacesThat([&](Place place) {
+            const bool fits = list.parameter == Outer ? place.parameter == List || place.parameter == Joined
+                                                      : place.parameter <= Height;
+            return fits && expected_.IsThere(place);
+        });
+    }
+    std::vector<Place> FreeLists() const
+    {
+        return PlacesThat([&](Place place) { return ExpectedLists::IsList(place) && IsFree(place); });
+    }
+    void Empty(Place place)
+    {
+        const QarIList_var list = ParameterAt(place);
+        if (!list->GetSize()) return; // no step
+        Note("empty " + NameOf(place));
+        list->RemoveAll();
+        expected_.Empty(place);
+        CheckAll();
+    }
+    // As a host does it.
+    void Edit()
+    {
+        if (FreeLists().empty()) return;
+        const Place place = Any(FreeLists());
+        const Value content = expected_.ValueAt(place);
+        const std::vector<Place> items = ItemsFor(place);
+        const QarIList_var list = ParameterAt(place);
+        if (!content) return Empty(place);
+        if (items.empty()) return;
+        const int size = static_cast<int>(content->items.size()), position = Below(size + 1);
+        if (position < size && Below(2)) {
+            Note("remove item " + std::to_string(position + 1) + " of " + NameOf(place));
+            list->RemoveItem(position + 1);
+            expected_.Remove(place, position);
+        } else {
+            const Place item = Any(items);
+            Note("insert " + NameOf(item) + " at " + std::to_string(position + 1) + " of " + NameOf(place));
+            const QarIZebParm_var inserted = ParameterAt(item);
+            if (FAILED(list->InsertItem(position + 1, inserted->GetImpl(0)))) fault_ += "it isn't taken\n";
+            expected_.Insert(place, position, item, ExpectedLists::Host);
+        }
+        CheckAll();
+    }
+    // The rule goes again.
+    void AppendByRule()
+    {
+        if (FreeLists().empty()) return;
+        const Place place = Any(FreeLists());
+        std::vector<Place> items = ItemsFor(place);
+        if (!expected_.IsProduct(place.document))
+            std::erase_if(items, [&](Place item) { return item.document != place.document; });
+        const Value content = expected_.ValueAt(place);
+        if (!content || items.empty()) return;
+        const Place item = Any(items);
+        Note("append " + NameOf(item) + " to " + NameOf(place) + " by a rule that goes again");
+        const QarISpecObject_var rule =
+            Drive(*open_[place.document], ParameterAt(place), "%2.Append(%1)", true, {ParameterAt(item)}, "appending");
+        expected_.Insert(place, static_cast<int>(content->items.size()), item, ExpectedLists::Relation);
+        CheckAll();
+        rule->Remove(rule);
+        CheckAll();
+    }
+
+    // Relations
+
+    template <std::size_t size>
+    Text AnyOf(const Text (&texts)[size], Place place, const QarIZebRelation_var& former, bool isOwn)
+    {
+        std::vector<Text> fitting;
+        for (const Text& text : texts)
+            if ((!former || QarZebIsFormula(former) != text.isRule) &&
+                (isOwn || !text.isRefusing || expected_.IsProduct(place.document)))
+                fitting.push_back(text);
+        return fitting.empty() ? Text() : Any(fitting);
+    }
+    Text AnyText(Place place, const QarIZebRelation_var& former, bool isOwn)
+    {
+        switch (place.parameter) {
+        case List:
+            return AnyOf(lists, place, former, isOwn);
+        case Joined:
+            return AnyOf(joinedLists, place, former, isOwn);
+        case Outer:
+            return AnyOf(outerLists, place, former, isOwn);
+        case Sum:
+            return AnyOf(sums, place, former, isOwn);
+        case Deep:
+            return AnyOf(deepSums, place, former, isOwn);
+        default:
+            return checks[0];
+        }
+    }
+    // Whether the place may be computed from it, as first or second input.
+    bool CanRead(Place place, int input, Place other) const
+    {
+        if (!expected_.IsThere(other)) return false;
+        switch (place.parameter) {
+        case List:
+            return other.parameter <= Height;
+        case Joined:
+            return other.parameter == List;
+        case Outer:
+            return other.parameter == List || other.parameter == Joined;
+        case Deep:
+            return input ? other.parameter <= Height : other.parameter == Outer;
+        default:
+            return input ? other.parameter <= Height : other.parameter == List || other.parameter == Joined;
+        }
+    }
+    // A new relation takes the place of the former one, unless that gets another text.
+    void Relate(Place place, const QarIZebRelation_var& former)
+    {
+        std::array<Place, 2> inputs;
+        QarListValQarBaseUnknown_var read;
+        bool isOwn = true;
+        for (int i = 0; i < 2; ++i) {
+            const std::vector<Place> readable = PlacesThat([&](Place other) { return CanRead(place, i, other); });
+            if (readable.empty()) return;
+            inputs[i] = Any(readable);
+            read.Append(ParameterAt(inputs[i]));
+            isOwn &= inputs[i].document == place.document;
+        }
+        const Text text = AnyText(place, former, isOwn);
+        if (!text.text) return;
+        Note((former ? "modify " : "compute ") + NameOf(place) + " by " + text.text + " from " + NameOf(inputs[0]) +
+             " and " + NameOf(inputs[1]));
+        if (const QarISpecObject_var replaced = former ? QarIZebRelation_var() : RelationAt(place))
+            replaced->Remove(replaced);
+        if (former)
+            Modify(former, text, place, read);
+        else if (place.parameter == Check)
+            MakeCheck(place, text, read);
+        else
+            Drive(*open_[place.document], ParameterAt(place), text.text, text.isRule, read, RelationName(place));
+        if (place.parameter == Check && !expected_.IsThere(place)) expected_.Make(place, 0);
+        expected_.Relate(place, text.compute, inputs);
+        CheckAll();
+    }
+    void Modify(const QarIZebRelationExp_var& relation, const Text& text, Place place,
+                QarListValQarBaseUnknown_var inputs)
+    {
+        if (text.isRule) inputs.Append(ParameterAt(place));
+        QarDocument& document = *open_[place.document];
+        const QarUnicodeString body = NameInputs(document, text.text, inputs).c_str();
+        if (!relation->Modify(&inputs, body, document.GetLiteralsRoot(), QarZeb::True))
+            fault_ += "the text isn't taken\n";
+        relation->Activate();
+    }
+    void MakeCheck(Place place, const Text& check, QarListValQarBaseUnknown_var inputs)
+    {
+        const QarUnicodeString text = NameInputs(*open_[place.document], check.text, inputs).c_str();
+        const QarIZebRelationFactory_var factory = open_[place.document]->Containers().front();
+        const QarIParmPublisher_var root = Root(place.document);
+        root->Append(factory->CreateCheck(RelationName(place).c_str(), "", "", &inputs, text, root, QarZeb::True));
+    }
+    void Relate()
+    {
+        const std::vector<Place> places = PlacesThat([&](Place place) {
+            return place.parameter >= List && (expected_.IsThere(place) || place.parameter == Check);
+        });
+        if (!places.empty()) Relate(Any(places), NULL_var);
+    }
+    std::vector<Place> Computed() const
+    {
+        return PlacesThat([&](Place place) { return expected_.IsComputed(place); });
+    }
+    void Modify()
+    {
+        if (Computed().empty()) return;
+        const Place place = Any(Computed());
+        Relate(place, RelationAt(place));
+    }
+    // A list keeps the items.
+    void DeleteRelation()
+    {
+        if (Computed().empty()) return;
+        const Place place = Any(Computed());
+        Note("delete what computes " + NameOf(place));
+        const QarISpecObject_var relation = RelationAt(place);
+        relation->Remove(relation);
+        expected_.DeleteRelation(place);
+        CheckAll();
+    }
+
+    // Steps of documents
+
+    void Undo() { TakeBack("undo in ", &QarDocument::Undo, &ExpectedLists::Undo); }
+    void Redo() { TakeBack("redo in ", &QarDocument::Redo, &ExpectedLists::Redo); }
+    void TakeBack(const char* what, int (QarDocument::*take)(), bool (ExpectedLists::*expect)(int document))
+    {
+        if (OpenDocuments().empty()) return;
+        const int document = Any(OpenDocuments());
+        Note(std::string(what) + Letter(document));
+        const bool isTaken = (open_[document]->*take)();
+        if (isTaken != (expected_.*expect)(document))
+            fault_ += isTaken ? "it has taken back a step\n" : "there was no step\n";
+        CheckAll();
+    }
+    void DropStep()
+    {
+        SetValue();
+        Edit();
+        if (OpenDocuments().empty()) return;
+        const int document = Any(OpenDocuments());
+        Note(std::string("drop the step in ") + Letter(document));
+        open_[document]->DropUndoStep();
+        expected_.DropStep(document);
+        CheckAll();
+    }
+    void EndStep()
+    {
+        for (const int document : OpenDocuments()) {
+            const bool isStep = open_[document]->CloseUndoStep();
+            if (isStep != expected_.EndStep(document))
+                fault_ += Letter(document) +
+                          std::string(isStep ? " has a step that its user hasn't made\n" : " has no step\n");
+        }
+        CheckAll();
+    }
+    void Update()
+    {
+        for (const int document : OpenDocuments()) open_[document]->Update();
+        CheckAll();
+    }
+
+    // Files
+
+    QarUnicodeString FileOf(int document) const { return folder_.Path(std::string(1, Letter(document)).c_str()); }
+    void Save(int document)
+    {
+        Note(std::string("save ") + Letter(document));
+        if (QarDocumentServices::SaveAs(open_[document], FileOf(document)) != S_OK) fault_ += "it can't be saved\n";
+        expected_.Save(document);
+        CheckAll();
+    }
+    void SaveOne()
+    {
+        if (!OpenDocuments().empty()) Save(Any(OpenDocuments()));
+    }
+    void CloseOne()
+    {
+        if (OpenDocuments().empty()) return;
+        const int document = Any(OpenDocuments());
+        if (Below(3)) Save(document);
+        Note(std::string("close ") + Letter(document));
+        QarDocumentServices::Remove(std::exchange(open_[document], nullptr));
+        expected_.Close(document);
+        CheckAll();
+    }
+    void OpenOne()
+    {
+        const std::vector<int> closed = DocumentsThat(false);
+        if (closed.empty()) return;
+        const int document = Any(closed);
+        Note(std::string("open ") + Letter(document));
+        open_[document] = QarDocumentServices::Open(FileOf(document));
+        open_[document]->EnableUndo(1);
+        expected_.Open(document);
+        CheckAll();
+    }
+
+    // What must hold
+
+    // The depth is 0 for a number, 1 for a list, 2 for a list of lists.
+    static std::string Shown(const Content& content, int depth)
+    {
+        if (!depth) return std::to_string(static_cast<int>(content.value));
+        std::string shown = "(";
+        for (const Content& item : content.items) shown += (shown.size() > 1 ? " " : "") + Shown(item, depth - 1);
+        return shown + ")";
+    }
+    static std::string Shown(const QarIZebParm_var& parameter)
+    {
+        const QarIList_var list = parameter;
+        if (!list) return parameter && parameter->IsSet() ? std::to_string(static_cast<int>(ValueOf(parameter))) : "-";
+        std::string shown = "(";
+        for (int i = 1; i <= list->GetSize(); ++i)
+            shown += (i > 1 ? " " : "") + Shown(QarIZebParm_var(QarTake(list->GetItem(i))));
+        return shown + ")";
+    }
+    void CheckAll()
+    {
+        QarZebValueServices::ShowDelayedMessages();
+        if (!fault_.empty()) return;
+        for (const Place place : PlacesThat([](Place) { return true; })) CheckAt(place);
+        for (const int document : OpenDocuments()) {
+            const std::size_t steps = open_[document]->UndoSteps();
+            if (steps != expected_.UndoSteps(document))
+                fault_ += Letter(document) + std::string(" has ") + std::to_string(steps) + " steps instead of " +
+                          std::to_string(expected_.UndoSteps(document)) + "\n";
+        }
+    }
+    void CheckAt(Place place)
+    {
+        const QarIZebRelation_var relation = RelationAt(place);
+        if (expected_.IsComputed(place) != !!relation)
+            fault_ += NameOf(place) + (relation ? " is computed\n" : " isn't computed\n");
+        QarIZebParm_var shown;
+        if (place.parameter != Check)
+            shown = ParameterAt(place);
+        else if (const QarIZebCheck_var check = relation)
+            shown = check->GetResultParameter();
+        if (place.parameter != Check && expected_.IsThere(place) != !!shown)
+            fault_ += NameOf(place) + (shown ? " is there\n" : " is gone\n");
+        const Value value = expected_.ValueAt(place);
+        if (!shown || !value) return;
+        const std::string now = Shown(shown),
+                          wanted = Shown(*value, ExpectedLists::IsList(place) + (place.parameter == Outer));
+        if (now != wanted) fault_ += NameOf(place) + " is " + now + " instead of " + wanted + "\n";
+    }
+    // The texts that lead to the faults.
+    std::string Texts() const
+    {
+        std::string texts;
+        for (int parameter = ExpectedLists::parameters; parameter--;)
+            for (const int document : OpenDocuments()) {
+                const Place place{document, Parameter(parameter)};
+                const QarIZebRelationExp_var relation = RelationAt(place);
+                if (!relation || (fault_ + texts).find(NameOf(place)) == texts.npos) continue;
+                texts += "  " + NameOf(place) + ": " + relation->Body(QarZeb::True, NULL_var).CastToCharPtr() + "\n";
+            }
+        return texts;
+    }
+
+    const TestFolder folder_;
+    const QuietUser user_;
+    ExpectedLists expected_;
+    std::array<QarDocument*, ExpectedLists::documents> open_ = {}; // null while it is closed
+    std::string steps_, fault_;
+};
+} // namespace
+
+TEST(RandomItems, AreSeenByAllWhoReadTheirLists) { RunRandomSeries<RandomItems>({4, 40}, {300, 150}); }
