@@ -35,6 +35,8 @@ ExpectedLists::Value ExpectedLists::Read(const Content& content) const
         }
     }
     for (const Content& item : std::exchange(present.items, {})) {
+        if (item.isTakenOut && !Find(item.number)) continue;
+        if (item.isTakenOut) return {}; // the parameter is back, but its place may be gone
         const Value value = Read(item);
         if (!value) return {};
         present.items.push_back(*value);
@@ -62,50 +64,71 @@ void ExpectedLists::Make(Place place, double value)
     Follow();
 }
 
-// Relations of products have no copy of what lies elsewhere. Those of parts have one, with mere values for items of
-// other documents, which a list may show, though it has left out what they were.
+// As the items of a copy in a part: of what lies elsewhere, it keeps the value.
+std::vector<ExpectedLists::Content> ExpectedLists::CopyForPart(int document, const std::vector<Content>& items)
+{
+    std::vector<Content> copies;
+    for (const Content& item : items)
+        copies.push_back(LiesElsewhere(document, item) ? Content{0, item.value, CopyForPart(document, item.items)}
+                                                       : item);
+    return copies;
+}
+
+// Relations of products have no copy of what lies elsewhere. Those of parts have one, but lists may show more of it
+// than they did: they have left out what lies elsewhere.
 ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, int number) const
 {
     const auto isElsewhere = [&](const Content& content) { return LiesElsewhere(document, content); };
     Value copy = Read({number});
-    if (!copy || (areProducts_[document] && isElsewhere(*copy))) return {};
-    const bool isAnyElsewhere = isElsewhere(*copy) || std::ranges::any_of(copy->items, isElsewhere);
-    if (!areProducts_[document] && isAnyElsewhere && IsList(PlaceOf(reader.number))) return {};
+    if (!copy) return {};
+    const bool isOriginalElsewhere = isElsewhere(*copy);
+    if (areProducts_[document]) {
+        if (isOriginalElsewhere) return {};
+    } else {
+        const bool isAnyElsewhere = isOriginalElsewhere || std::ranges::any_of(copy->items, isElsewhere);
+        if (isAnyElsewhere && IsList(PlaceOf(reader.number))) return {};
+        if (isOriginalElsewhere) copy->items = CopyForPart(document, copy->items);
+    }
     copy->number = 0;
     copy->keptIn = document;
-    for (Content& item : copy->items)
-        if (!areProducts_[document] && isElsewhere(item)) item = {0, item.value, item.items};
     return copy;
 }
 
-// Lists lose the parameter for good, but not its proxy.
+// Lists lose what they held, but not the proxy of a length.
 void ExpectedLists::Delete(Place place)
 {
     const int number = At(place).number;
-    const auto isDeleted = [&](const Content& item) { return item.number == number && item.keptIn == none; };
     for (int i = 0; i < documents; ++i)
         for (Entry& entry : documents_[i].entries) {
             if (!documents_[i].isOpen) continue;
             for (int input = 0; entry.text && input < 2; ++input)
                 if (entry.text->inputs[input] == number) entry.copies[input] = CopyFor(i, entry, number);
-            if (entry.own) std::erase_if(entry.own->items, isDeleted);
+            for (Value* list : {&entry.own, &entry.copies[0], &entry.copies[1]})
+                for (std::size_t i = 0; *list && i < (*list)->items.size(); ++i) {
+                    Content& item = (*list)->items[i];
+                    item.isTakenOut |= item.number == number && (item.keptIn == none || IsList(place));
+                }
         }
+    if (const Value last = Read({number})) deleted_[number] = last->value;
     Change(place) = {};
     Follow();
 }
 
-void ExpectedLists::Relate(Place place, Compute compute, const std::array<Place, 2>& inputs)
+void ExpectedLists::Relate(Place place, Compute compute, const std::array<Place, 2>& inputs, Effect effect)
 {
     DeleteRelation(place);
-    Change(place).text = std::make_shared<Text>(Text{compute, {At(inputs[0]).number, At(inputs[1]).number}});
+    Change(place).text = std::make_shared<Text>(Text{compute, {At(inputs[0]).number, At(inputs[1]).number}, effect});
+    Change(place).appendedFor.reset();
     Follow();
 }
 
-// Lists that the user edits may have held its copies.
+// Lists that the user edits may have held its copies. What the list itself has from another product may go with that.
 void ExpectedLists::DeleteRelation(Place place)
 {
     Entry& entry = Change(place);
     entry.text.reset();
+    const auto isOfAnother = [&](const Content& item) { return item.keptIn != none && item.keptIn != place.document; };
+    if (entry.own && std::ranges::any_of(entry.own->items, isOfAnother)) entry.own.reset();
     const auto isCopy = [&](const Content& item) { return !item.number && item.keptIn == place.document; };
     const auto copies = std::exchange(entry.copies, {});
     for (Document& document : documents_)
@@ -121,18 +144,23 @@ void ExpectedLists::Empty(Place place)
     Follow();
 }
 
+std::vector<ExpectedLists::Content>::iterator ExpectedLists::Locate(std::vector<Content>& items, int position)
+{
+    return std::ranges::find_if(items, [&](const Content& item) { return !item.isTakenOut && !position--; });
+}
+
 void ExpectedLists::Insert(Place place, int position, Place item, Editor editor)
 {
     const int number = At(item).number;
     std::vector<Content>& items = Change(place).own->items;
-    items.insert(items.begin() + position, editor == Host ? Content{number} : Refer(place.document, number));
+    items.insert(Locate(items, position), editor == Host ? Content{number} : Refer(place.document, number));
     Follow();
 }
 
 void ExpectedLists::Remove(Place place, int position)
 {
     std::vector<Content>& items = Change(place).own->items;
-    items.erase(items.begin() + position);
+    items.erase(Locate(items, position));
     Follow();
 }
 
@@ -160,13 +188,24 @@ ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry) c
     return result;
 }
 
+void ExpectedLists::Append(int document, Entry& entry) const
+{
+    const Value input = ReadInput(document, entry, 0), added = Evaluate(document, entry);
+    if (!input || !added || entry.appendedFor == input->value) return;
+    entry.appendedFor = input->value;
+    if (entry.own) entry.own->items.insert(entry.own->items.end(), added->items.begin(), added->items.end());
+}
+
 void ExpectedLists::Follow()
 {
     for (int parameter = 0; parameter < parameters; ++parameter)
         for (int i = 0; i < documents; ++i) {
             Entry& entry = documents_[i].entries[parameter];
             if (!documents_[i].isOpen) continue;
-            if (entry.text) entry.own = Evaluate(i, entry);
+            if (entry.text && entry.text->effect == Appending)
+                Append(i, entry);
+            else if (entry.text)
+                entry.own = Evaluate(i, entry);
             if (!entry.own || !entry.number) continue;
             for (Document& other : documents_)
                 if (other.isOpen) other.known[entry.number] = entry.own->value;
@@ -207,13 +246,19 @@ bool ExpectedLists::TakeBack(int number, std::vector<Entries> Document::*from, s
     return true;
 }
 
-// Copies of deleted inputs stay with relations that have the same text before and after it.
+// Copies of deleted inputs stay with relations that have the same text before and after it. Proxies of what is deleted
+// again get its last value again.
 void ExpectedLists::Exchange(Document& document, const Entries& next)
 {
     const Entries before = std::exchange(document.entries, next);
     for (int parameter = 0; parameter < parameters; ++parameter) {
         Entry& entry = document.entries[parameter];
         entry.copies = entry.text == before[parameter].text ? before[parameter].copies : decltype(entry.copies)();
+        if (entry.appendedFor != before[parameter].appendedFor) entry.own.reset(); // nobody knows how often it follows
+        const int former = before[parameter].number;
+        if (const auto last = deleted_.find(former); !Find(former) && last != deleted_.end())
+            for (Document& other : documents_)
+                if (other.isOpen) other.known[former] = last->second;
     }
     Follow();
 }

@@ -29,7 +29,8 @@ class ExpectedLists
         int number = 0; // that no other parameter has; 0 for a mere value
         double value = 0;
         std::vector<Content> items = {};
-        int keptIn = none; // the document that has a proxy or copy of it
+        int keptIn = none;       // the document that has a proxy or copy of it
+        bool isTakenOut = false; // of a list, since the parameter was deleted
     };
     static constexpr int none = -1;
     // None where nobody can say what is right.
@@ -52,9 +53,11 @@ class ExpectedLists
     void Make(Place place, double value);
     // With the formula that computes it. Who reads it goes on with a copy.
     void Delete(Place place);
-    void Relate(Place place, Compute compute, const std::array<Place, 2>& inputs);
+    // Appending: puts more into the list each time the first input has another value.
+    enum Effect { Computing, Appending };
+    void Relate(Place place, Compute compute, const std::array<Place, 2>& inputs, Effect effect = Computing);
     void DeleteRelation(Place place);
-    // Positions count from 0. Relations put in what they read, a host the parameter itself.
+    // Positions count from 0, without what was taken out. Relations put in what they read, a host the parameter itself.
     enum Editor { Relation, Host };
     void Insert(Place list, int position, Place item, Editor editor);
     void Remove(Place list, int position);
@@ -74,12 +77,14 @@ class ExpectedLists
     struct Text {
         Compute compute;
         std::array<int, 2> inputs; // their numbers
+        Effect effect;
     };
     struct Entry {
         int number = 0; // 0 while there is none
         Value own = {}; // the items may have other values now
         std::shared_ptr<const Text> text = {};
         std::array<Value, 2> copies = {}; // of deleted inputs
+        std::optional<double> appendedFor = {};
     };
     using Entries = std::array<Entry, parameters>;
     using Lengths = std::map<int, double>;
@@ -101,6 +106,10 @@ class ExpectedLists
     Content Refer(int document, int number) const;
     Value ReadInput(int document, const Entry& reader, int input) const;
     Value Evaluate(int document, const Entry& entry) const;
+    void Append(int document, Entry& entry) const;
+    // The position among all items.
+    static std::vector<Content>::iterator Locate(std::vector<Content>& items, int position);
+    static std::vector<Content> CopyForPart(int document, const std::vector<Content>& items);
     Value CopyFor(int document, const Entry& reader, int number) const;
     void Follow();
     void Exchange(Document& document, const Entries& next);
@@ -109,4 +118,5 @@ class ExpectedLists
     const std::array<bool, documents> areProducts_;
     std::array<Document, documents> documents_;
     int number_ = 0;
+    Lengths deleted_; // with their values at that moment
 };

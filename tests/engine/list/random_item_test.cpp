@@ -55,6 +55,7 @@ struct Text {
     bool isRule;
     ExpectedLists::Compute compute;
     bool isRefusing = false; // parameters of other documents, in a part
+    ExpectedLists::Effect effect = ExpectedLists::Computing;
 };
 
 constexpr Text lists[] = {
@@ -63,6 +64,7 @@ constexpr Text lists[] = {
     {"%3 = List(%2, %1, 1m)", true, [](const Content& a, const Content& b) { return ListOf(b, a, Number(1)); }},
     {"%3.RemoveAll() %3.Append(%1) %3.Append(%2)", true,
      [](const Content& a, const Content& b) { return ListOf(a, b); }, true},
+    {"%3.Append(%1)", true, [](const Content& a, const Content&) { return ListOf(a); }, true, ExpectedLists::Appending},
 };
 constexpr Text joinedLists[] = {
     {"%1 + %2", false, [](const Content& a, const Content& b) { return Join(a.items, b.items); }},
@@ -145,7 +147,7 @@ class RandomItems : RandomChoices
         };
         try {
             (this->*ChooseByWeight(changes, random_).change)();
-            EndStep();
+            if (Below(4)) EndStep();
         } catch (const QarError::ThrowSmartPtr& error) {
             fault_ += std::string("raised: ") + error->GetNLSMessage().CastToCharPtr() + "\n";
         }
@@ -386,7 +388,7 @@ class RandomItems : RandomChoices
         else
             Drive(*open_[place.document], ParameterAt(place), text.text, text.isRule, read, RelationName(place));
         if (place.parameter == Check && !expected_.IsThere(place)) expected_.Make(place, 0);
-        expected_.Relate(place, text.compute, inputs);
+        expected_.Relate(place, text.compute, inputs, text.effect);
         CheckAll();
     }
     void Modify(const QarIZebRelationExp_var& relation, const Text& text, Place place,
