@@ -282,6 +282,10 @@ void ExpectedLists::Open(int number)
 {
     Document& document = documents_[number];
     document = {true, false, document.saved, document.saved, document.saved, document.savedKnown, document.savedKnown};
+    std::erase_if(document.known, [&](const auto& last) {
+        return documents_[PlaceOf(last.first).document].isOpen &&
+               !Find(last.first); // it may have changed before it went
+    });
     Follow();
     document.settled = document.entries;
 }

@@ -74,7 +74,7 @@ constexpr Text joinedLists[] = {
 };
 constexpr Text outerLists[] = {
     {"List(%1, %2)", false, [](const Content& a, const Content& b) { return ListOf(a, b); }},
-    {"%3.RemoveAll() %3.Append(%2)", true, [](const Content&, const Content& b) { return ListOf(b); }, true},
+    {"%3 = List(%2)", true, [](const Content&, const Content& b) { return ListOf(b); }},
 };
 constexpr Text sums[] = {
     {"%1.Sum() + %2", false,
@@ -377,6 +377,7 @@ class RandomItems : RandomChoices
         }
         const Text text = AnyText(place, former, isOwn);
         if (!text.text) return;
+        if (std::string_view(text.text).find("%2") == std::string_view::npos) inputs[1] = inputs[0];
         Note((former ? "modify " : "compute ") + NameOf(place) + " by " + text.text + " from " + NameOf(inputs[0]) +
              " and " + NameOf(inputs[1]));
         if (const QarISpecObject_var replaced = former ? QarIZebRelation_var() : RelationAt(place))
