@@ -35,8 +35,8 @@ ExpectedLists::Value ExpectedLists::Read(const Content& content) const
         }
     }
     for (const Content& item : std::exchange(present.items, {})) {
-        if (item.isTakenOut && !Find(item.number)) continue;
-        if (item.isTakenOut) return {}; // the parameter is back, but its place may be gone
+        const bool hasValue = item.keptIn != none && !IsList(PlaceOf(item.number));
+        if (item.number && !hasValue && IsMissing(item.number)) continue; // until it comes back
         const Value value = Read(item);
         if (!value) return {};
         present.items.push_back(*value);
@@ -94,7 +94,6 @@ ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, i
     return copy;
 }
 
-// Lists lose what they held, but not the proxy of a length.
 void ExpectedLists::Delete(Place place)
 {
     const int number = At(place).number;
@@ -103,11 +102,6 @@ void ExpectedLists::Delete(Place place)
             if (!documents_[i].isOpen) continue;
             for (int input = 0; entry.text && input < 2; ++input)
                 if (entry.text->inputs[input] == number) entry.copies[input] = CopyFor(i, entry, number);
-            for (Value* list : {&entry.own, &entry.copies[0], &entry.copies[1]})
-                for (std::size_t i = 0; *list && i < (*list)->items.size(); ++i) {
-                    Content& item = (*list)->items[i];
-                    item.isTakenOut |= item.number == number && (item.keptIn == none || IsList(place));
-                }
         }
     if (const Value last = Read({number})) deleted_[number] = last->value;
     Change(place) = {};
@@ -144,23 +138,24 @@ void ExpectedLists::Empty(Place place)
     Follow();
 }
 
-std::vector<ExpectedLists::Content>::iterator ExpectedLists::Locate(std::vector<Content>& items, int position)
+bool ExpectedLists::IsWhole(Place list) const
 {
-    return std::ranges::find_if(items, [&](const Content& item) { return !item.isTakenOut && !position--; });
+    const Value shown = ValueAt(list);
+    return shown && shown->items.size() == At(list).own->items.size();
 }
 
 void ExpectedLists::Insert(Place place, int position, Place item, Editor editor)
 {
     const int number = At(item).number;
     std::vector<Content>& items = Change(place).own->items;
-    items.insert(Locate(items, position), editor == Host ? Content{number} : Refer(place.document, number));
+    items.insert(items.begin() + position, editor == Host ? Content{number} : Refer(place.document, number));
     Follow();
 }
 
 void ExpectedLists::Remove(Place place, int position)
 {
     std::vector<Content>& items = Change(place).own->items;
-    items.erase(Locate(items, position));
+    items.erase(items.begin() + position);
     Follow();
 }
 
@@ -175,8 +170,7 @@ ExpectedLists::Content ExpectedLists::Refer(int document, int number) const
 ExpectedLists::Value ExpectedLists::ReadInput(int document, const Entry& reader, int input) const
 {
     const int number = reader.text->inputs[input];
-    const bool isGone = documents_[PlaceOf(number).document].isOpen && !Find(number);
-    return Read(isGone && reader.copies[input] ? *reader.copies[input] : Refer(document, number));
+    return Read(IsMissing(number) && reader.copies[input] ? *reader.copies[input] : Refer(document, number));
 }
 
 ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry) const

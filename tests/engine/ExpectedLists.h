@@ -29,8 +29,7 @@ class ExpectedLists
         int number = 0; // that no other parameter has; 0 for a mere value
         double value = 0;
         std::vector<Content> items = {};
-        int keptIn = none;       // the document that has a proxy or copy of it
-        bool isTakenOut = false; // of a list, since the parameter was deleted
+        int keptIn = none; // the document that has a proxy or copy of it
     };
     static constexpr int none = -1;
     // None where nobody can say what is right.
@@ -57,7 +56,9 @@ class ExpectedLists
     enum Effect { Computing, Appending };
     void Relate(Place place, Compute compute, const std::array<Place, 2>& inputs, Effect effect = Computing);
     void DeleteRelation(Place place);
-    // Positions count from 0, without what was taken out. Relations put in what they read, a host the parameter itself.
+    // Whether it shows all that was put in: deleted items may come back.
+    bool IsWhole(Place list) const;
+    // Positions count from 0. Relations put in what they read, a host the parameter itself.
     enum Editor { Relation, Host };
     void Insert(Place list, int position, Place item, Editor editor);
     void Remove(Place list, int position);
@@ -99,6 +100,7 @@ class ExpectedLists
     Entry& Change(Place place);
     int NewNumber(Place place) { return (++number_ * parameters + place.parameter) * documents + place.document; }
     const Entry* Find(int number) const;
+    bool IsMissing(int number) const { return documents_[PlaceOf(number).document].isOpen && !Find(number); }
     static bool LiesElsewhere(int document, const Content& content);
     // With the present values.
     Value Read(const Content& content) const;
@@ -107,8 +109,6 @@ class ExpectedLists
     Value ReadInput(int document, const Entry& reader, int input) const;
     Value Evaluate(int document, const Entry& entry) const;
     void Append(int document, Entry& entry) const;
-    // The position among all items.
-    static std::vector<Content>::iterator Locate(std::vector<Content>& items, int position);
     static std::vector<Content> CopyForPart(int document, const std::vector<Content>& items);
     Value CopyFor(int document, const Entry& reader, int number) const;
     void Follow();

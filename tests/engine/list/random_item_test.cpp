@@ -202,8 +202,7 @@ class RandomItems : RandomChoices
             PlacesThat([&](Place place) { return place.parameter <= Height && IsFree(place); });
         if (places.empty()) return;
         const Place place = Any(places);
-        const int value = 1 + Below(99);
-        if (ValueOf(ParameterAt(place)) == value) return; // no step
+        const int value = ++value_; // never one that it had before, which may make no step
         Note("set " + NameOf(place) + " = " + std::to_string(value));
         ParameterAt(place)->Valuate(double(value));
         expected_.Set(place, value);
@@ -281,17 +280,26 @@ class RandomItems : RandomChoices
         const std::vector<Place> items = ItemsFor(place);
         const QarIList_var list = ParameterAt(place);
         if (!content) return Empty(place);
-        if (items.empty()) return;
+        if (items.empty() || !expected_.IsWhole(place)) return;
         const int size = static_cast<int>(content->items.size()), position = Below(size + 1);
-        if (position < size && Below(2)) {
-            Note("remove item " + std::to_string(position + 1) + " of " + NameOf(place));
+        const std::string where = std::to_string(position + 1) + " of " + NameOf(place);
+        const Place item = Any(items);
+        const QarIZebParm_var given = ParameterAt(item);
+        const bool isRefused = !expected_.IsProduct(place.document) && item.document != place.document;
+        if (position == size || !Below(3)) {
+            Note("insert " + NameOf(item) + " at " + where);
+            if (FAILED(list->InsertItem(position + 1, given->GetImpl(0)))) fault_ += "it isn't taken\n";
+            expected_.Insert(place, position, item, ExpectedLists::Host);
+        } else if (Below(2)) {
+            Note("remove item " + where);
             list->RemoveItem(position + 1);
             expected_.Remove(place, position);
-        } else {
-            const Place item = Any(items);
-            Note("insert " + NameOf(item) + " at " + std::to_string(position + 1) + " of " + NameOf(place));
-            const QarIZebParm_var inserted = ParameterAt(item);
-            if (FAILED(list->InsertItem(position + 1, inserted->GetImpl(0)))) fault_ += "it isn't taken\n";
+        } else if (content->items[position].number != expected_.ValueAt(item)->number) { // else there is no step
+            Note("put " + NameOf(item) + " in the place of item " + where);
+            if (SUCCEEDED(list->SetItem(position + 1, given->GetImpl(0))) == isRefused)
+                fault_ += isRefused ? "it is taken\n" : "it isn't taken\n";
+            if (isRefused) return;
+            expected_.Remove(place, position);
             expected_.Insert(place, position, item, ExpectedLists::Host);
         }
         CheckAll();
@@ -305,7 +313,7 @@ class RandomItems : RandomChoices
         if (!expected_.IsProduct(place.document))
             std::erase_if(items, [&](Place item) { return item.document != place.document; });
         const Value content = expected_.ValueAt(place);
-        if (!content || items.empty()) return;
+        if (!expected_.IsWhole(place) || items.empty()) return;
         const Place item = Any(items);
         Note("append " + NameOf(item) + " to " + NameOf(place) + " by a rule that goes again");
         const QarISpecObject_var rule =
@@ -582,6 +590,7 @@ class RandomItems : RandomChoices
     const QuietUser user_;
     ExpectedLists expected_;
     std::array<QarDocument*, ExpectedLists::documents> open_ = {}; // null while it is closed
+    int value_ = 100;
     std::string steps_, fault_;
 };
 } // namespace
