@@ -64,31 +64,31 @@ void ExpectedLists::Make(Place place, double value)
     Follow();
 }
 
-// As the items of a copy in a part: of what lies elsewhere, it keeps the value.
-std::vector<ExpectedLists::Content> ExpectedLists::CopyForPart(int document, const std::vector<Content>& items)
+// The copy of a list of another document has only the values of what lies elsewhere, but a product keeps the lists in
+// it.
+std::vector<ExpectedLists::Content> ExpectedLists::CopyItems(int document, const std::vector<Content>& items) const
 {
     std::vector<Content> copies;
-    for (const Content& item : items)
-        copies.push_back(LiesElsewhere(document, item) ? Content{0, item.value, CopyForPart(document, item.items)}
-                                                       : item);
+    for (const Content& item : items) {
+        const bool isKept = areProducts_[document] && IsList(PlaceOf(item.number));
+        copies.push_back(
+            isKept || !LiesElsewhere(document, item) ? item : Content{0, item.value, CopyItems(document, item.items)});
+    }
     return copies;
 }
 
-// Relations of products have no copy of what lies elsewhere. Those of parts have one, but lists may show more of it
-// than they did: they have left out what lies elsewhere.
+// Products know the last value of a length by its proxy. Lists may show more of a copy than they did, or other values:
+// a part's have left out what lies elsewhere, and a product's may go on with the items themselves.
 ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, int number) const
 {
     const auto isElsewhere = [&](const Content& content) { return LiesElsewhere(document, content); };
     Value copy = Read({number});
     if (!copy) return {};
-    const bool isOriginalElsewhere = isElsewhere(*copy);
-    if (areProducts_[document]) {
-        if (isOriginalElsewhere) return {};
-    } else {
-        const bool isAnyElsewhere = isOriginalElsewhere || std::ranges::any_of(copy->items, isElsewhere);
-        if (isAnyElsewhere && IsList(PlaceOf(reader.number))) return {};
-        if (isOriginalElsewhere) copy->items = CopyForPart(document, copy->items);
-    }
+    const bool isOriginalElsewhere = isElsewhere(*copy), isList = IsList(PlaceOf(number));
+    if (isOriginalElsewhere && !isList && areProducts_[document]) return {};
+    const bool mayShowOthers = isOriginalElsewhere || std::ranges::any_of(copy->items, isElsewhere);
+    if (mayShowOthers && IsList(PlaceOf(reader.number))) return {};
+    if (isOriginalElsewhere) copy->items = CopyItems(document, copy->items);
     copy->number = 0;
     copy->keptIn = document;
     return copy;

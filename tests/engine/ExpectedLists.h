@@ -84,8 +84,8 @@ class ExpectedLists
         int number = 0; // 0 while there is none
         Value own = {}; // the items may have other values now
         std::shared_ptr<const Text> text = {};
-        std::array<Value, 2> copies = {}; // of deleted inputs
-        std::optional<double> appendedFor = {};
+        std::array<Value, 2> copies = {};       // of deleted inputs
+        std::optional<double> appendedFor = {}; // the value of the first input
     };
     using Entries = std::array<Entry, parameters>;
     using Lengths = std::map<int, double>;
@@ -109,7 +109,7 @@ class ExpectedLists
     Value ReadInput(int document, const Entry& reader, int input) const;
     Value Evaluate(int document, const Entry& entry) const;
     void Append(int document, Entry& entry) const;
-    static std::vector<Content> CopyForPart(int document, const std::vector<Content>& items);
+    std::vector<Content> CopyItems(int document, const std::vector<Content>& items) const;
     Value CopyFor(int document, const Entry& reader, int number) const;
     void Follow();
     void Exchange(Document& document, const Entries& next);

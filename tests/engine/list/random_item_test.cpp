@@ -18,6 +18,9 @@
 #include "SumRelation.h"
 #include "TestFolder.h"
 
+#include <cstring>
+#include <span>
+
 // Lists of a part and of products hold each other's parameters. Relations and a host put them in, relations read them,
 // and all are changed, deleted, undone, saved, closed and opened at random. After each call every list must hold, and
 // every reader see, what was put in.
@@ -107,6 +110,7 @@ class RandomItems : RandomChoices
         for (int document = 0; document < ExpectedLists::documents; ++document) {
             open_[document] = QarDocumentServices::New(expected_.IsProduct(document) ? "QarProduct" : "QarPart");
             for (int parameter = Width; parameter < Check; ++parameter) Make({document, Parameter(parameter)});
+            expected_.Make({document, Check}, 0); // shows what its relation finds
         }
         for (int parameter = List; parameter < ExpectedLists::parameters; ++parameter)
             for (const int document : OpenDocuments())
@@ -326,32 +330,33 @@ class RandomItems : RandomChoices
 
     // Relations
 
-    template <std::size_t size>
-    Text AnyOf(const Text (&texts)[size], Place place, const QarIZebRelation_var& former, bool isOwn)
+    static std::span<const Text> TextsFor(Parameter parameter)
+    {
+        switch (parameter) {
+        case List:
+            return lists;
+        case Joined:
+            return joinedLists;
+        case Outer:
+            return outerLists;
+        case Sum:
+            return sums;
+        case Deep:
+            return deepSums;
+        default:
+            return checks;
+        }
+    }
+    // Of the same kind as the former relation, if that is given. None when nothing fits.
+    std::optional<Text> AnyText(Place place, const QarIZebRelation_var& former, bool hasOwnInputs)
     {
         std::vector<Text> fitting;
-        for (const Text& text : texts)
-            if ((!former || QarZebIsFormula(former) != text.isRule) &&
-                (isOwn || !text.isRefusing || expected_.IsProduct(place.document)))
-                fitting.push_back(text);
-        return fitting.empty() ? Text() : Any(fitting);
-    }
-    Text AnyText(Place place, const QarIZebRelation_var& former, bool isOwn)
-    {
-        switch (place.parameter) {
-        case List:
-            return AnyOf(lists, place, former, isOwn);
-        case Joined:
-            return AnyOf(joinedLists, place, former, isOwn);
-        case Outer:
-            return AnyOf(outerLists, place, former, isOwn);
-        case Sum:
-            return AnyOf(sums, place, former, isOwn);
-        case Deep:
-            return AnyOf(deepSums, place, former, isOwn);
-        default:
-            return checks[0];
+        for (const Text& text : TextsFor(place.parameter)) {
+            const bool isOtherKind = former && QarZebIsFormula(former) == text.isRule;
+            const bool isTaken = hasOwnInputs || !text.isRefusing || expected_.IsProduct(place.document);
+            if (!isOtherKind && isTaken) fitting.push_back(text);
         }
+        return fitting.empty() ? std::optional<Text>() : Any(fitting);
     }
     // Whether the place may be computed from it, as first or second input.
     bool CanRead(Place place, int input, Place other) const
@@ -375,29 +380,24 @@ class RandomItems : RandomChoices
     {
         std::array<Place, 2> inputs;
         QarListValQarBaseUnknown_var read;
-        bool isOwn = true;
+        bool areOwn = true;
         for (int i = 0; i < 2; ++i) {
             const std::vector<Place> readable = PlacesThat([&](Place other) { return CanRead(place, i, other); });
             if (readable.empty()) return;
             inputs[i] = Any(readable);
             read.Append(ParameterAt(inputs[i]));
-            isOwn &= inputs[i].document == place.document;
+            areOwn &= inputs[i].document == place.document;
         }
-        const Text text = AnyText(place, former, isOwn);
-        if (!text.text) return;
-        if (std::string_view(text.text).find("%2") == std::string_view::npos) inputs[1] = inputs[0];
-        Note((former ? "modify " : "compute ") + NameOf(place) + " by " + text.text + " from " + NameOf(inputs[0]) +
+        const std::optional<Text> text = AnyText(place, former, areOwn);
+        if (!text) return;
+        if (!std::strstr(text->text, "%2")) inputs[1] = inputs[0];
+        Note((former ? "modify " : "compute ") + NameOf(place) + " by " + text->text + " from " + NameOf(inputs[0]) +
              " and " + NameOf(inputs[1]));
-        if (const QarISpecObject_var replaced = former ? QarIZebRelation_var() : RelationAt(place))
-            replaced->Remove(replaced);
         if (former)
-            Modify(former, text, place, read);
-        else if (place.parameter == Check)
-            MakeCheck(place, text, read);
+            Modify(former, *text, place, read);
         else
-            Drive(*open_[place.document], ParameterAt(place), text.text, text.isRule, read, RelationName(place));
-        if (place.parameter == Check && !expected_.IsThere(place)) expected_.Make(place, 0);
-        expected_.Relate(place, text.compute, inputs, text.effect);
+            MakeRelation(place, *text, read);
+        expected_.Relate(place, text->compute, inputs, text->effect);
         CheckAll();
     }
     void Modify(const QarIZebRelationExp_var& relation, const Text& text, Place place,
@@ -410,18 +410,24 @@ class RandomItems : RandomChoices
             fault_ += "the text isn't taken\n";
         relation->Activate();
     }
-    void MakeCheck(Place place, const Text& check, QarListValQarBaseUnknown_var inputs)
+    void MakeRelation(Place place, const Text& text, QarListValQarBaseUnknown_var inputs)
     {
-        const QarUnicodeString text = NameInputs(*open_[place.document], check.text, inputs).c_str();
-        const QarIZebRelationFactory_var factory = open_[place.document]->Containers().front();
+        if (const QarISpecObject_var former = RelationAt(place)) former->Remove(former);
+        QarDocument& document = *open_[place.document];
+        const std::string name = RelationName(place);
+        if (place.parameter != Check) {
+            Drive(document, ParameterAt(place), text.text, text.isRule, inputs, name);
+            return;
+        }
+        const QarUnicodeString body = NameInputs(document, text.text, inputs).c_str();
+        const QarIZebRelationFactory_var factory = document.Containers().front();
         const QarIParmPublisher_var root = Root(place.document);
-        root->Append(factory->CreateCheck(RelationName(place).c_str(), "", "", &inputs, text, root, QarZeb::True));
+        root->Append(factory->CreateCheck(name.c_str(), "", "", &inputs, body, root, QarZeb::True));
     }
     void Relate()
     {
-        const std::vector<Place> places = PlacesThat([&](Place place) {
-            return place.parameter >= List && (expected_.IsThere(place) || place.parameter == Check);
-        });
+        const std::vector<Place> places =
+            PlacesThat([&](Place place) { return place.parameter >= List && expected_.IsThere(place); });
         if (!places.empty()) Relate(Any(places), NULL_var);
     }
     std::vector<Place> Computed() const
@@ -483,6 +489,7 @@ class RandomItems : RandomChoices
     }
     void Update()
     {
+        Note("update");
         for (const int document : OpenDocuments()) open_[document]->Update();
         CheckAll();
     }
@@ -590,7 +597,7 @@ class RandomItems : RandomChoices
     const QuietUser user_;
     ExpectedLists expected_;
     std::array<QarDocument*, ExpectedLists::documents> open_ = {}; // null while it is closed
-    int value_ = 100;
+    int value_ = 100;                                              // that was set last
     std::string steps_, fault_;
 };
 } // namespace
