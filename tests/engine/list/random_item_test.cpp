@@ -602,4 +602,4 @@ class RandomItems : RandomChoices
 };
 } // namespace
 
-TEST(RandomItems, AreSeenByAllWhoReadTheirLists) { RunRandomSeries<RandomItems>({4, 40}, {300, 150}); }
+TEST(RandomItems, AreSeenByAllWhoReadTheirLists) { RunRandomSeries<RandomItems>({6, 60}, {300, 150}); }
