@@ -64,16 +64,13 @@ void ExpectedLists::Make(Place place, double value)
     Follow();
 }
 
-// The copy of a list of another document has only the values of what lies elsewhere, but a product keeps the lists in
-// it.
-std::vector<ExpectedLists::Content> ExpectedLists::CopyItems(int document, const std::vector<Content>& items) const
+// As the items of a copy in a part: of what lies elsewhere, it keeps the value.
+std::vector<ExpectedLists::Content> ExpectedLists::CopyForPart(int document, const std::vector<Content>& items)
 {
     std::vector<Content> copies;
-    for (const Content& item : items) {
-        const bool isKept = areProducts_[document] && IsList(PlaceOf(item.number));
-        copies.push_back(
-            isKept || !LiesElsewhere(document, item) ? item : Content{0, item.value, CopyItems(document, item.items)});
-    }
+    for (const Content& item : items)
+        copies.push_back(LiesElsewhere(document, item) ? Content{0, item.value, CopyForPart(document, item.items)}
+                                                       : item);
     return copies;
 }
 
@@ -88,7 +85,7 @@ ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, i
     if (isOriginalElsewhere && !isList && areProducts_[document]) return {};
     const bool mayShowOthers = isOriginalElsewhere || std::ranges::any_of(copy->items, isElsewhere);
     if (mayShowOthers && IsList(PlaceOf(reader.number))) return {};
-    if (isOriginalElsewhere) copy->items = CopyItems(document, copy->items);
+    if (isOriginalElsewhere && !areProducts_[document]) copy->items = CopyForPart(document, copy->items);
     copy->number = 0;
     copy->keptIn = document;
     return copy;

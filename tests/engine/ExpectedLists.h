@@ -109,7 +109,7 @@ class ExpectedLists
     Value ReadInput(int document, const Entry& reader, int input) const;
     Value Evaluate(int document, const Entry& entry) const;
     void Append(int document, Entry& entry) const;
-    std::vector<Content> CopyItems(int document, const std::vector<Content>& items) const;
+    static std::vector<Content> CopyForPart(int document, const std::vector<Content>& items);
     Value CopyFor(int document, const Entry& reader, int number) const;
     void Follow();
     void Exchange(Document& document, const Entries& next);
