@@ -21,7 +21,7 @@
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
 
-#include <optional>
+#include <string_view>
 
 // What a list hears of its items. Subscriptions aren't stored.
 
@@ -117,12 +117,13 @@ void QarDuvList::FollowDocuments()
         AddCallback(this, session, event, &QarDuvList::RespondingToDocumentNotif);
 }
 
-void QarDuvList::RespondingToDocumentNotif(const char*, void*, QarNotification*, void*, int)
+void QarDuvList::RespondingToDocumentNotif(const char* event, void*, QarNotification*, void*, int)
 {
+    const bool isOpening = event == std::string_view(QarSession::GetPtrSession()->GetContainerOpenNotification());
     const int former = AbsentItems();
     GereCB(1);
     FollowDeletions();
-    const bool canReadAll = !watched_.contains(nullptr);
+    const bool canReadAll = isOpening && !watched_.contains(nullptr);
     if (AbsentItems() < former || (canReadAll && std::exchange(mayHaveMissedChange_, false))) Tell(Audience::Readers);
 }
 
