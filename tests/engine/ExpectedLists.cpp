@@ -160,7 +160,8 @@ void ExpectedLists::Remove(Place place, int position)
 
 ExpectedLists::Content ExpectedLists::Refer(int document, int number) const
 {
-    const bool hasProxy = areProducts_[document] && PlaceOf(number).document != document;
+    const Place place = PlaceOf(number);
+    const bool hasProxy = areProducts_[document] && place.document != document && !IsList(place);
     return {number, 0, {}, hasProxy ? document : none};
 }
 
@@ -193,6 +194,8 @@ void ExpectedLists::Follow()
         for (int i = 0; i < documents; ++i) {
             Entry& entry = documents_[i].entries[parameter];
             if (!documents_[i].isOpen) continue;
+            for (int input = 0; entry.text && input < 2; ++input)
+                if (Find(entry.text->inputs[input])) entry.copies[input].reset(); // it is back
             if (entry.text && entry.text->effect == Appending)
                 Append(i, entry);
             else if (entry.text)
