@@ -222,6 +222,9 @@ class QarZebDesignTable : public QarZebRelation,
     bool WriteCells(int row, const QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     QarZeb::Boolean RefuseRow(const QarUnicodeString& reason, bool isLast);
     void ReplaceConfigurationParameter();
+    void NoteDeleted(const QarZebColumnBinding& binding);
+    // Binds parameters again that were deleted in other documents and are back, unless their columns have others now.
+    void BindReturned();
     // The configuration parameter takes numbers of rows only. True when others than before.
     bool LimitConfiguration();
     // The same, and lets a relation that computes the row try again.
@@ -231,8 +234,9 @@ class QarZebDesignTable : public QarZebRelation,
 
     // Lists of texts that only some tables have. The first has the columns whose parameters got a range from the sheet,
     // which may have none by now. The second has the default values that the chosen row has given, each as column, row
-    // and cell: they aren't given again, since the user may have changed them.
-    static const QarISpecAttrKey_var &rangedColumns, &givenDefaults;
+    // and cell: they aren't given again, since the user may have changed them. The third has the columns whose
+    // parameters were deleted in other documents.
+    static const QarISpecAttrKey_var &rangedColumns, &givenDefaults, &columnsOfDeleted;
     QarListValQarUnicodeString ReadNotes(const QarISpecAttrKey_var& key) const;
     void WriteNotes(const QarISpecAttrKey_var& key, const QarListValQarUnicodeString& notes);
     void RenameInNotes(const std::unordered_map<QarUnicodeString, QarUnicodeString>& successors);

@@ -322,6 +322,8 @@ class QarZebRelation : public QarZebDescendants,
     const QarZebRelationParameters& UsedParameters() const { return parameters_; }
     // Whether the object is one of another document.
     bool LiesElsewhere(const QarBaseUnknown_var& object) const;
+    // Has the relation read its parameters anew when the next document is opened, or else when one is closed.
+    void WatchDocuments(bool opening);
     // Called when an evaluation has kept a feature: HasFeaturesInside is true from then on.
     void NoteFeatureInside() { parameters_.NoteFeature(); }
     // Whether the relation listens to the events of its inputs and outputs.
@@ -562,7 +564,6 @@ class QarZebRelation : public QarZebDescendants,
     void RestoreActive();
     bool MayHaveMissedChange();
     bool IsComplete();
-    void WatchDocuments(bool opening);
     void WatchDocumentOf(const QarIZebParm_var& parameter);
     bool SameContainer() const;
 

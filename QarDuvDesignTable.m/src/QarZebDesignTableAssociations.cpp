@@ -1,7 +1,9 @@
 #include "QarZebDesignTable.h"
 
 #include "QarEnvironment.h"
+#include "QarFollowing.h"
 #include "QarJuxServices.h"
+#include "QarSpecAttrKey.h"
 #include "QarSpecObjServices.h"
 #include "QarZebColumnBindings.h"
 #include "QarZebDesignTableTexts.h"
@@ -24,6 +26,13 @@ namespace
 void Record(const QarISpecObject_var& table, const char* label)
 {
     QarZebRecordChange(table, QarZebChangeKind::Change, label);
+}
+
+// Those whose columns stand in the notes.
+const QarISpecAttrKey_var& DeletedOutputs()
+{
+    static const auto& key = *new QarISpecAttrKey_var(QarSpecAttrKey::Get("_DeletedOutputs", TCList, TCReference));
+    return key;
 }
 } // namespace
 
@@ -342,9 +351,42 @@ void QarZebDesignTable::OnParameterDeletion(const QarIZebParm_var& parameter)
     if (!found) return;
     const QarZebColumnBinding binding = *found;
     const QarUnicodeString text = QarDesignTableText("OneAssociationRemoved", {parameter->Name(), binding.column});
-    Unbind({binding});
+    if (LiesElsewhere(parameter)) {
+        const QarFollowing following(QarFollowing::Relations); // the user has changed nothing here
+        Unbind({binding});
+        NoteDeleted(binding);
+    } else {
+        Unbind({binding});
+    }
     if (UserAccess() == AccessFull && mayWarn_)
         AddDelayedMessage(text, QarDesignTableText("OneAssociationRemovedHd"), "W");
+}
+
+// The deletion may be undone there, or not be saved.
+void QarZebDesignTable::NoteDeleted(const QarZebColumnBinding& binding)
+{
+    Feature()->Require(DeletedOutputs());
+    Feature()->Refer(DeletedOutputs(), QarSpecObject::Of(binding.parameter));
+    QarListValQarUnicodeString columns = ReadNotes(columnsOfDeleted);
+    columns.Append(binding.column);
+    WriteNotes(columnsOfDeleted, columns);
+    WatchDocuments(true);
+}
+
+void QarZebDesignTable::BindReturned()
+{
+    const QarFollowing following(QarFollowing::Relations);
+    for (int i = Feature()->GetListSize(DeletedOutputs()); i; --i) {
+        const QarVar<QarSpecObject> deleted = Feature()->Referred(DeletedOutputs(), i);
+        if (deleted && deleted->IsNull()) continue;
+        QarListValQarUnicodeString columns = ReadNotes(columnsOfDeleted);
+        const QarUnicodeString column = columns[i];
+        columns.RemovePosition(i);
+        WriteNotes(columnsOfDeleted, columns);
+        Feature()->RemoveElement(DeletedOutputs(), i);
+        AddAssociation(column, QarISpecObject_var(deleted));
+    }
+    if (Feature()->GetListSize(DeletedOutputs())) WatchDocuments(true);
 }
 
 HRESULT QarZebDesignTable::ClearInParameters()

@@ -165,6 +165,8 @@ const QarISpecAttrKey_var& QarZebDesignTable::rangedColumns =
     *new QarISpecAttrKey_var(QarSpecAttrKey::Get("RangedColumns", TCList, TCText));
 const QarISpecAttrKey_var& QarZebDesignTable::givenDefaults =
     *new QarISpecAttrKey_var(QarSpecAttrKey::Get("GivenDefaults", TCList, TCText));
+const QarISpecAttrKey_var& QarZebDesignTable::columnsOfDeleted =
+    *new QarISpecAttrKey_var(QarSpecAttrKey::Get("_ColumnsOfDeleted", TCList, TCText));
 
 QarListValQarUnicodeString QarZebDesignTable::ReadNotes(const QarISpecAttrKey_var& key) const
 {
@@ -182,7 +184,7 @@ void QarZebDesignTable::WriteNotes(const QarISpecAttrKey_var& key, const QarList
 void QarZebDesignTable::RenameInNotes(const std::unordered_map<QarUnicodeString, QarUnicodeString>& successors)
 {
     if (successors.empty()) return;
-    for (const QarISpecAttrKey_var& key : {rangedColumns, givenDefaults}) {
+    for (const QarISpecAttrKey_var& key : {rangedColumns, givenDefaults, columnsOfDeleted}) {
         QarListValQarUnicodeString notes = ReadNotes(key);
         for (QarUnicodeString& note : notes) {
             const QarUnicodeString column(note.Units().substr(0, note.Units().find(u'\t')));

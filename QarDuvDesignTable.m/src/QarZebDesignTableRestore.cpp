@@ -63,6 +63,7 @@ void QarZebDesignTable::Restore()
         SheetHasChanged();
     else if (isFileBack)
         HaveTurnOnceRestored(); // others may have set the parameters meanwhile
+    BindReturned();
     ComputeLightBroken();
 }
 
@@ -222,6 +223,7 @@ void QarZebDesignTable::RestoreEvents()
         UpdateColumnNames(false);
         if (sheet && sheet->HasFollowedCells()) LimitConfiguration();
     }
+    BindReturned();
     ComputeLightBroken();
 }
 
