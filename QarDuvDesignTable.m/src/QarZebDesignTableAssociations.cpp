@@ -376,14 +376,12 @@ void QarZebDesignTable::NoteDeleted(const QarZebColumnBinding& binding)
 void QarZebDesignTable::BindReturned()
 {
     const QarFollowing following(QarFollowing::Relations);
-    for (int i = Feature()->GetListSize(DeletedOutputs()); i; --i) {
+    const int columns = Feature()->GetListSize(columnsOfDeleted);
+    for (int i = std::min(columns, Feature()->GetListSize(DeletedOutputs())); i; --i) {
         const QarVar<QarSpecObject> deleted = Feature()->Referred(DeletedOutputs(), i);
         if (deleted && deleted->IsNull()) continue;
-        QarListValQarUnicodeString columns = ReadNotes(columnsOfDeleted);
-        const QarUnicodeString column = columns[i];
-        columns.RemovePosition(i);
-        WriteNotes(columnsOfDeleted, columns);
-        Feature()->RemoveElement(DeletedOutputs(), i);
+        const QarUnicodeString column = Feature()->GetString(columnsOfDeleted, i);
+        for (const QarISpecAttrKey_var& key : {DeletedOutputs(), columnsOfDeleted}) Feature()->RemoveElement(key, i);
         AddAssociation(column, QarISpecObject_var(deleted));
     }
     if (Feature()->GetListSize(DeletedOutputs())) WatchDocuments(true);

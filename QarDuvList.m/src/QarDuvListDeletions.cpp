@@ -67,7 +67,7 @@ bool QarDuvList::PutBackDeleted()
     for (int i = Feature().GetListSize(Key().deleted); i; --i) {
         const QarVar<QarSpecObject> item = Feature().Referred(Key().deleted, i);
         if (item && item->IsNull()) continue;
-        const int position = std::min(Feature().GetInteger(Key().placesOfDeleted, i), GetSize() + 1);
+        const int position = std::clamp(Feature().GetInteger(Key().placesOfDeleted, i), 1, GetSize() + 1);
         for (const auto& key : {Key().deleted, Key().placesOfDeleted}) Feature().RemoveElement(key, i);
         if (!item) continue;
         Append(item);
