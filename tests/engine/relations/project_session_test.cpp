@@ -29,6 +29,7 @@
 //     part undo                          also "redo", "drop", "update", "save", "close", "open"
 //     part copy backup                   saves one, which "backup open" opens
 //     product at Total part undo         when that has another value next, a listener does the rest of the line
+//     product off Total part undo        the same when what computes it is switched off
 //     product has Total 5mm              what must hold; "nothing" for no value
 //     product says R ?Width + Width
 //     product told has no value          what the user was shown since the last such line has this part
@@ -101,6 +102,7 @@ class ProjectSession
             {"close", &ProjectSession::Close},
             {"open", &ProjectSession::Open},
             {"at", &ProjectSession::Listen},
+            {"off", &ProjectSession::Listen},
             {"has", &ProjectSession::CheckValue},
             {"says", &ProjectSession::CheckText},
             {"told", &ProjectSession::CheckShown},
@@ -185,8 +187,9 @@ class ProjectSession
         QarListValQarBaseUnknown_var parameters = Parameters();
         const QarIZebRelationExp_var relation = RelationAt(step);
         ASSERT_TRUE(relation);
-        EXPECT_TRUE(relation->Modify(&parameters, step.text.c_str(), Root(step), QarZeb::True));
-        relation->Activate();
+        const bool isTaken = relation->Modify(&parameters, step.text.c_str(), Root(step), QarZeb::True);
+        EXPECT_EQ(isTaken, Plain(relation->Body(QarZeb::True, Root(step))) == step.text);
+        if (isTaken) relation->Activate();
     }
     void Set(const Step& step) { FindParameter(step, step.name)->Valuate(QarUnicodeString(step.text.c_str())); }
     void Insert(const Step& step)
@@ -227,7 +230,8 @@ class ProjectSession
     }
     void Listen(const Step& step)
     {
-        const QarIParmEvents_var parameter = FindParameter(step, step.name);
+        const QarIParmEvents_var parameter =
+            step.verb == "off" ? RelationAt(step)->ActivityFacet() : FindParameter(step, step.name);
         listeners_.push_back({this, step.text});
         AddCallback(nullptr, parameter, parameter->GetChangeValueNotification(), &Hear, &listeners_.back());
     }
@@ -428,6 +432,15 @@ const struct {
         part says Total ?Width + 10*Width
         part modify Total ?Width + 10*Width
         part has Total 21mm)"},
+    {"a text that a listener takes back is the former one, whole", R"(
+        part length A 1mm
+        part length B 10mm
+        part formula Total 2*A
+        part off Total part undo
+        part modify Total 3*B
+        part says Total 2*A
+        part set A 2mm
+        part has Total 4mm)"},
     {"a copy that is saved in the middle of a change is right after an update", R"(
         part length Width 5mm
         part formula Twice 2*Width
