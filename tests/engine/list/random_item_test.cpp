@@ -1,22 +1,12 @@
 #include "DrivingText.h"
 #include "ExpectedLists.h"
-#include "QarDocumentServices.h"
-#include "QarError.h"
+#include "ModelledDocuments.h"
 #include "QarIList.h"
-#include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
-#include "QarIZebParmFactory.h"
-#include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
-#include "QarParmDictionary.h"
-#include "QarZebChildParameter.h"
 #include "QarZebRelationKind.h"
-#include "QarZebValueServices.h"
-#include "QuietUser.h"
-#include "RandomSeries.h"
 #include "SumRelation.h"
-#include "TestFolder.h"
 
 #include <cstring>
 #include <span>
@@ -31,7 +21,8 @@ using Place = ExpectedLists::Place;
 using Content = ExpectedLists::Content;
 using Value = ExpectedLists::Value;
 
-constexpr const char* names[] = {"Width", "Height", "List", "Joined", "Outer", "Sum", "Deep", "Check"};
+constexpr std::array<const char*, ExpectedLists::parameters> names = {"Width", "Height", "List", "Joined",
+                                                                      "Outer", "Sum",    "Deep", "Check"};
 
 Content Number(double value) { return {0, value}; }
 template <class... Items>
@@ -102,37 +93,24 @@ constexpr Text checks[] = {
      [](const Content& a, const Content& b) -> Value { return Number(double(a.items.size()) < b.value); }},
 };
 
-class RandomItems : RandomChoices
+class RandomItems : public ModelledDocuments<ExpectedLists, ExpectedLists::documents>
 {
   public:
-    explicit RandomItems(unsigned seed) : RandomChoices(seed), expected_({false, true, Below(2) != 0})
+    explicit RandomItems(unsigned seed)
+        : ModelledDocuments(seed, names, [](auto below) {
+              return std::array{false, true, below(2) != 0};
+          })
     {
-        for (int document = 0; document < ExpectedLists::documents; ++document) {
-            open_[document] = QarDocumentServices::New(expected_.IsProduct(document) ? "QarProduct" : "QarPart");
+        for (const int document : OpenDocuments()) {
             for (int parameter = Width; parameter < Check; ++parameter) Make({document, Parameter(parameter)});
             expected_.Make({document, Check}, 0); // shows what its relation finds
         }
         for (int parameter = List; parameter < ExpectedLists::parameters; ++parameter)
             for (const int document : OpenDocuments())
                 if (Below(3)) Relate({document, Parameter(parameter)}, NULL_var);
-        for (const int document : OpenDocuments()) {
-            Save(document);
-            open_[document]->EnableUndo(1);
-            expected_.Open(document); // undo begins here
-        }
-        steps_.clear();
-        for (const int document : OpenDocuments())
-            if (expected_.IsProduct(document)) Note(Letter(document) + std::string(" is a product"));
-    }
-    RandomItems(const RandomItems&) = delete;
-    ~RandomItems()
-    {
-        for (QarDocument* document : open_)
-            if (document) QarDocumentServices::Remove(document);
-        QarZebValueServices::ShowDelayedMessages(); // the next series has its own
+        Begin();
     }
 
-    void ChooseFrom(unsigned seed) { random_.seed(seed); }
     // Empty when all is as it should be.
     std::string Step()
     {
@@ -149,53 +127,16 @@ class RandomItems : RandomChoices
             {4, &RandomItems::CloseOne},     {12, &RandomItems::OpenOne},
             {2, &RandomItems::Update},
         };
-        try {
+        return Try([&] {
             (this->*ChooseByWeight(changes, random_).change)();
             if (Below(4)) EndStep();
-        } catch (const QarError::ThrowSmartPtr& error) {
-            fault_ += std::string("raised: ") + error->GetNLSMessage().CastToCharPtr() + "\n";
-        }
-        return fault_.empty() ? fault_ : fault_ + Texts();
+        });
     }
-    const std::string& Steps() const { return steps_; }
 
   private:
     using enum ExpectedLists::Parameter;
     using Parameter = ExpectedLists::Parameter;
 
-    void Note(const std::string& step) { steps_ += step + "\n"; }
-    static char Letter(int document) { return static_cast<char>('a' + document); }
-    static std::string NameOf(Place place) { return Letter(place.document) + std::string(names[place.parameter]); }
-    static std::string RelationName(Place place) { return "for " + NameOf(place); }
-
-    // What there is
-
-    std::vector<int> DocumentsThat(bool areOpen) const
-    {
-        std::vector<int> found;
-        for (int document = 0; document < ExpectedLists::documents; ++document)
-            if (expected_.IsOpen(document) == areOpen) found.push_back(document);
-        return found;
-    }
-    std::vector<int> OpenDocuments() const { return DocumentsThat(true); }
-    template <class Condition>
-    std::vector<Place> PlacesThat(Condition condition) const
-    {
-        std::vector<Place> found;
-        for (const int document : OpenDocuments())
-            for (int parameter = 0; parameter < ExpectedLists::parameters; ++parameter)
-                if (const Place place{document, Parameter(parameter)}; condition(place)) found.push_back(place);
-        return found;
-    }
-    QarIParmPublisher_var Root(int document) const { return open_[document]->GetLiteralsRoot(); }
-    QarIZebParm_var ParameterAt(Place place) const
-    {
-        return QarZebFindChildParameter(Root(place.document), NameOf(place).c_str());
-    }
-    QarIZebRelation_var RelationAt(Place place) const
-    {
-        return QarZebFindChild(Root(place.document), RelationName(place).c_str(), IID_QarIZebRelation);
-    }
     bool IsFree(Place place) const { return expected_.IsThere(place) && !expected_.IsComputed(place); }
 
     // Values
@@ -215,18 +156,7 @@ class RandomItems : RandomChoices
 
     // Parameters
 
-    void Make(Place place)
-    {
-        const bool isList = ExpectedLists::IsList(place);
-        const int value = isList ? 0 : 1 + Below(99);
-        Note("make " + NameOf(place) + (isList ? "" : " = " + std::to_string(value)));
-        const QarIZebParmFactory_var factory = open_[place.document]->Containers().front();
-        const QarUnicodeString name = NameOf(place).c_str();
-        Root(place.document)
-            ->Append(isList ? factory->CreateParm(QarParmDictionary::ListType, name)
-                            : factory->CreateLength(name, value));
-        expected_.Make(place, value);
-    }
+    void Make(Place place) { ModelledDocuments::Make(place, ExpectedLists::IsList(place)); }
     void AddParameter()
     {
         const std::vector<Place> free =
@@ -321,7 +251,7 @@ class RandomItems : RandomChoices
         const Place item = Any(items);
         Note("append " + NameOf(item) + " to " + NameOf(place) + " by a rule that goes again");
         const QarISpecObject_var rule =
-            Drive(*open_[place.document], ParameterAt(place), "%2.Append(%1)", true, {ParameterAt(item)}, "appending");
+            Drive(DocumentOf(place), ParameterAt(place), "%2.Append(%1)", true, {ParameterAt(item)}, "appending");
         expected_.Insert(place, static_cast<int>(content->items.size()), item, ExpectedLists::Relation);
         CheckAll();
         rule->Remove(rule);
@@ -404,7 +334,7 @@ class RandomItems : RandomChoices
                 QarListValQarBaseUnknown_var inputs)
     {
         if (text.isRule) inputs.Append(ParameterAt(place));
-        QarDocument& document = *open_[place.document];
+        QarDocument& document = DocumentOf(place);
         const QarUnicodeString body = NameInputs(document, text.text, inputs).c_str();
         if (!relation->Modify(&inputs, body, document.GetLiteralsRoot(), QarZeb::True))
             fault_ += "the text isn't taken\n";
@@ -413,7 +343,7 @@ class RandomItems : RandomChoices
     void MakeRelation(Place place, const Text& text, QarListValQarBaseUnknown_var inputs)
     {
         if (const QarISpecObject_var former = RelationAt(place)) former->Remove(former);
-        QarDocument& document = *open_[place.document];
+        QarDocument& document = DocumentOf(place);
         const std::string name = RelationName(place);
         if (place.parameter != Check) {
             Drive(document, ParameterAt(place), text.text, text.isRule, inputs, name);
@@ -421,7 +351,7 @@ class RandomItems : RandomChoices
         }
         const QarUnicodeString body = NameInputs(document, text.text, inputs).c_str();
         const QarIZebRelationFactory_var factory = document.Containers().front();
-        const QarIParmPublisher_var root = Root(place.document);
+        const QarIParmPublisher_var root = RootOf(place);
         root->Append(factory->CreateCheck(name.c_str(), "", "", &inputs, body, root, QarZeb::True));
     }
     void Relate()
@@ -429,10 +359,6 @@ class RandomItems : RandomChoices
         const std::vector<Place> places =
             PlacesThat([&](Place place) { return place.parameter >= List && expected_.IsThere(place); });
         if (!places.empty()) Relate(Any(places), NULL_var);
-    }
-    std::vector<Place> Computed() const
-    {
-        return PlacesThat([&](Place place) { return expected_.IsComputed(place); });
     }
     void Modify()
     {
@@ -445,47 +371,22 @@ class RandomItems : RandomChoices
     {
         if (Computed().empty()) return;
         const Place place = Any(Computed());
-        Note("delete what computes " + NameOf(place));
-        const QarISpecObject_var relation = RelationAt(place);
-        relation->Remove(relation);
-        expected_.DeleteRelation(place);
-        CheckAll();
+        ModelledDocuments::DeleteRelation(place);
     }
 
     // Steps of documents
 
-    void Undo() { TakeBack("undo in ", &QarDocument::Undo, &ExpectedLists::Undo); }
-    void Redo() { TakeBack("redo in ", &QarDocument::Redo, &ExpectedLists::Redo); }
+    void Undo() { TakeBack("undo", &QarDocument::Undo, &ExpectedLists::Undo); }
+    void Redo() { TakeBack("redo", &QarDocument::Redo, &ExpectedLists::Redo); }
     void TakeBack(const char* what, int (QarDocument::*take)(), bool (ExpectedLists::*expect)(int document))
     {
-        if (OpenDocuments().empty()) return;
-        const int document = Any(OpenDocuments());
-        Note(std::string(what) + Letter(document));
-        const bool isTaken = (open_[document]->*take)();
-        if (isTaken != (expected_.*expect)(document))
-            fault_ += isTaken ? "it has taken back a step\n" : "there was no step\n";
-        CheckAll();
+        if (!OpenDocuments().empty()) ModelledDocuments::TakeBack(what, take, expect);
     }
     void DropStep()
     {
         SetValue();
         Edit();
-        if (OpenDocuments().empty()) return;
-        const int document = Any(OpenDocuments());
-        Note(std::string("drop the step in ") + Letter(document));
-        open_[document]->DropUndoStep();
-        expected_.DropStep(document);
-        CheckAll();
-    }
-    void EndStep()
-    {
-        for (const int document : OpenDocuments()) {
-            const bool isStep = open_[document]->CloseUndoStep();
-            if (isStep != expected_.EndStep(document))
-                fault_ += Letter(document) +
-                          std::string(isStep ? " has a step that its user hasn't made\n" : " has no step\n");
-        }
-        CheckAll();
+        if (!OpenDocuments().empty()) DropStepOfOne();
     }
     void Update()
     {
@@ -494,40 +395,12 @@ class RandomItems : RandomChoices
         CheckAll();
     }
 
-    // Files
-
-    QarUnicodeString FileOf(int document) const { return folder_.Path(std::string(1, Letter(document)).c_str()); }
-    void Save(int document)
-    {
-        Note(std::string("save ") + Letter(document));
-        if (QarDocumentServices::SaveAs(open_[document], FileOf(document)) != S_OK) fault_ += "it can't be saved\n";
-        expected_.Save(document);
-        CheckAll();
-    }
-    void SaveOne()
-    {
-        if (!OpenDocuments().empty()) Save(Any(OpenDocuments()));
-    }
     void CloseOne()
     {
         if (OpenDocuments().empty()) return;
         const int document = Any(OpenDocuments());
         if (Below(3)) Save(document);
-        Note(std::string("close ") + Letter(document));
-        QarDocumentServices::Remove(std::exchange(open_[document], nullptr));
-        expected_.Close(document);
-        CheckAll();
-    }
-    void OpenOne()
-    {
-        const std::vector<int> closed = DocumentsThat(false);
-        if (closed.empty()) return;
-        const int document = Any(closed);
-        Note(std::string("open ") + Letter(document));
-        open_[document] = QarDocumentServices::Open(FileOf(document));
-        open_[document]->EnableUndo(1);
-        expected_.Open(document);
-        CheckAll();
+        Close(document);
     }
 
     // What must hold
@@ -549,17 +422,12 @@ class RandomItems : RandomChoices
             shown += (i > 1 ? " " : "") + Shown(QarIZebParm_var(QarTake(list->GetItem(i))));
         return shown + ")";
     }
-    void CheckAll()
+    void CheckAll() override
     {
         QarZebValueServices::ShowDelayedMessages();
         if (!fault_.empty()) return;
         for (const Place place : PlacesThat([](Place) { return true; })) CheckAt(place);
-        for (const int document : OpenDocuments()) {
-            const std::size_t steps = open_[document]->UndoSteps();
-            if (steps != expected_.UndoSteps(document))
-                fault_ += Letter(document) + std::string(" has ") + std::to_string(steps) + " steps instead of " +
-                          std::to_string(expected_.UndoSteps(document)) + "\n";
-        }
+        for (const int document : OpenDocuments()) CheckSteps(document);
     }
     void CheckAt(Place place)
     {
@@ -579,26 +447,7 @@ class RandomItems : RandomChoices
                           wanted = Shown(*value, ExpectedLists::IsList(place) + (place.parameter == Outer));
         if (now != wanted) fault_ += NameOf(place) + " is " + now + " instead of " + wanted + "\n";
     }
-    // The texts that lead to the faults.
-    std::string Texts() const
-    {
-        std::string texts;
-        for (int parameter = ExpectedLists::parameters; parameter--;)
-            for (const int document : OpenDocuments()) {
-                const Place place{document, Parameter(parameter)};
-                const QarIZebRelationExp_var relation = RelationAt(place);
-                if (!relation || (fault_ + texts).find(NameOf(place)) == texts.npos) continue;
-                texts += "  " + NameOf(place) + ": " + relation->Body(QarZeb::True, NULL_var).CastToCharPtr() + "\n";
-            }
-        return texts;
-    }
-
-    const TestFolder folder_;
-    const QuietUser user_;
-    ExpectedLists expected_;
-    std::array<QarDocument*, ExpectedLists::documents> open_ = {}; // null while it is closed
-    int value_ = 100;                                              // that was set last
-    std::string steps_, fault_;
+    int value_ = 100; // that was set last
 };
 } // namespace
 

@@ -1,22 +1,12 @@
 #include "DrivingText.h"
 #include "ExpectedParts.h"
-#include "QarDocumentServices.h"
-#include "QarError.h"
-#include "QarIParmPublisher.h"
+#include "ModelledDocuments.h"
 #include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
-#include "QarIZebParmFactory.h"
-#include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
-#include "QarParmDictionary.h"
-#include "QarZebChildParameter.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationKind.h"
-#include "QarZebValueServices.h"
-#include "RandomSeries.h"
-#include "ShownBoxes.h"
 #include "SumRelation.h"
-#include "TestFolder.h"
 
 // Three parts and products read each other's parameters while their users change, undo, save, close and open them at
 // random. After each call all values must be what their texts say, without an update, and nobody may be told of
@@ -26,40 +16,27 @@ namespace
 {
 using Place = ExpectedParts::Place;
 
-constexpr const char* names[] = {"Width", "Height", "Total", "Second", "Sent", "Received",
-                                 "Law",   "Called", "List",  "Joined", "Sum",  "Check"}; // behind the letter
+constexpr std::array<const char*, ExpectedParts::parameters> names = {
+    "Width", "Height", "Total", "Second", "Sent", "Received", "Law", "Called", "List", "Joined", "Sum", "Check"};
 
-class RandomParts : RandomChoices
+class RandomParts : public ModelledDocuments<ExpectedParts, ExpectedParts::parts>
 {
   public:
-    explicit RandomParts(unsigned seed) : RandomChoices(seed), expected_({!Below(4), !Below(4), !Below(4)})
+    explicit RandomParts(unsigned seed)
+        : ModelledDocuments(seed, names, [](auto below) {
+              return std::array{!below(4), !below(4), !below(4)};
+          })
     {
-        for (int part = 0; part < ExpectedParts::parts; ++part) {
-            open_[part] = QarDocumentServices::New(expected_.IsProduct(part) ? "QarProduct" : "QarPart");
+        for (const int part : OpenDocuments()) {
             for (const int parameter : {Width, Height, Total, Second, Received, Called, List, Joined, Sum})
                 Make({part, Parameter(parameter)});
             for (const char* formal : {"Argument", "Result"}) MakeLength(*open_[part], formal, 0);
         }
         for (const int parameter : {Total, Second, Sent, Law, Called, List, Joined, Sum, Check})
-            for (const int part : OpenParts()) Relate({part, Parameter(parameter)}, NULL_var);
-        for (const int part : OpenParts()) {
-            Save(part);
-            open_[part]->EnableUndo(1);
-            expected_.Open(part); // undo begins here
-        }
-        steps_.clear();
-        for (const int part : OpenParts())
-            if (expected_.IsProduct(part)) Note(Letter(part) + std::string(" is a product"));
-    }
-    RandomParts(const RandomParts&) = delete;
-    ~RandomParts()
-    {
-        for (QarDocument* document : open_)
-            if (document) QarDocumentServices::Remove(document);
-        QarZebValueServices::ShowDelayedMessages(); // the next series has its own
+            for (const int part : OpenDocuments()) Relate({part, Parameter(parameter)}, NULL_var);
+        Begin();
     }
 
-    void ChooseFrom(unsigned seed) { random_.seed(seed); }
     // Empty when all is as it should be.
     std::string Step()
     {
@@ -75,27 +52,17 @@ class RandomParts : RandomChoices
         };
         errors_ = 0;
         expected_.ForgetEvents();
-        try {
+        return Try([&] {
             (this->*ChooseByWeight(changes, random_).change)();
             EndStep();
-        } catch (const QarError::ThrowSmartPtr& error) {
-            fault_ += std::string("raised: ") + error->GetNLSMessage().CastToCharPtr() + "\n";
-        }
-        return fault_.empty() ? fault_ : fault_ + Texts();
+        });
     }
-    const std::string& Steps() const { return steps_; }
 
   private:
     using enum ExpectedParts::Parameter;
     using Parameter = ExpectedParts::Parameter;
 
-    void Note(const std::string& step) { steps_ += step + "\n"; }
-    static char Letter(int part) { return static_cast<char>('a' + part); }
-    static std::string NameOf(Place place) { return Letter(place.part) + std::string(names[place.parameter]); }
-
-    static std::string RelationName(Place place) { return "for " + NameOf(place); }
-
-    static Place OutputOf(Place place)
+    Place OutputOf(Place place) const override
     {
         return place.parameter == Sent ? ExpectedParts::ReceiverOf(place.part) : place;
     }
@@ -104,39 +71,6 @@ class RandomParts : RandomChoices
         return place.parameter != Sent && place.parameter != Law && place.parameter != Check;
     }
     static bool IsList(Place place) { return place.parameter == List || place.parameter == Joined; }
-
-    // What there is
-
-    template <class Condition>
-    std::vector<int> PartsThat(Condition condition) const
-    {
-        std::vector<int> found;
-        for (int part = 0; part < ExpectedParts::parts; ++part)
-            if (condition(part)) found.push_back(part);
-        return found;
-    }
-    std::vector<int> OpenParts() const
-    {
-        return PartsThat([&](int part) { return expected_.IsOpen(part); });
-    }
-    template <class Condition>
-    std::vector<Place> PlacesThat(Condition condition) const
-    {
-        std::vector<Place> found;
-        for (const int part : OpenParts())
-            for (int parameter = 0; parameter < ExpectedParts::parameters; ++parameter)
-                if (const Place place{part, Parameter(parameter)}; condition(place)) found.push_back(place);
-        return found;
-    }
-    QarIParmPublisher_var Root(int part) const { return open_[part]->GetLiteralsRoot(); }
-    QarIZebParm_var ParameterAt(Place place) const
-    {
-        return QarZebFindChildParameter(Root(place.part), NameOf(place).c_str());
-    }
-    QarIZebRelation_var RelationAt(Place place) const
-    {
-        return QarZebFindChild(Root(place.part), RelationName(place).c_str(), IID_QarIZebRelation);
-    }
 
     // Values
 
@@ -167,18 +101,7 @@ class RandomParts : RandomChoices
 
     // Parameters
 
-    void Make(Place place)
-    {
-        const bool isList = IsList(place);
-        const int value = isList ? 0 : 1 + Below(99);
-        Note("make " + NameOf(place) + (isList ? "" : " = " + std::to_string(value)));
-        const QarIZebParmFactory_var factory = open_[place.part]->Containers().front();
-        const QarUnicodeString name = NameOf(place).c_str();
-        Root(place.part)
-            ->Append(isList ? factory->CreateParm(QarParmDictionary::ListType, name)
-                            : factory->CreateLength(name, value));
-        expected_.Make(place, value);
-    }
+    void Make(Place place) { ModelledDocuments::Make(place, IsList(place)); }
     void AddParameter()
     {
         const std::vector<Place> free = PlacesThat([&](Place place) { return !expected_.IsThere(place); });
@@ -241,7 +164,7 @@ class RandomParts : RandomChoices
     QarListValQarBaseUnknown_var NamedByRule(Place place) const
     {
         if (place.parameter != Law) return {ParameterAt(OutputOf(place))};
-        const QarIParmPublisher_var root = Root(place.part);
+        const QarIParmPublisher_var root = RootOf(place);
         return {QarZebFindChildParameter(root, "Argument"), QarZebFindChildParameter(root, "Result")};
     }
     // A new relation takes the place of the former one, unless that gets another text.
@@ -286,7 +209,7 @@ class RandomParts : RandomChoices
         for (const QarBaseUnknown_var& named : formal) inputs.Append(named);
         const QarUnicodeString text = NameInputs(*open_[place.part], law.text, inputs).c_str();
         const QarIZebRelationFactory_var factory = open_[place.part]->Containers().front();
-        const QarIParmPublisher_var root = Root(place.part);
+        const QarIParmPublisher_var root = RootOf(place);
         root->Append(
             factory->CreateLaw(RelationName(place).c_str(), "", "", &inputs, &formal, text, root, QarZeb::True));
     }
@@ -295,7 +218,7 @@ class RandomParts : RandomChoices
         if (const QarISpecObject_var former = RelationAt(place)) former->Remove(former);
         const QarUnicodeString text = NameInputs(*open_[place.part], check.text, inputs).c_str();
         const QarIZebRelationFactory_var factory = open_[place.part]->Containers().front();
-        const QarIParmPublisher_var root = Root(place.part);
+        const QarIParmPublisher_var root = RootOf(place);
         root->Append(factory->CreateCheck(RelationName(place).c_str(), "", "", &inputs, text, root, QarZeb::True));
     }
     void Relate()
@@ -306,10 +229,6 @@ class RandomParts : RandomChoices
         if (places.empty()) return;
         const Place place = Any(places);
         Relate(place, place.parameter == Law ? RelationAt(place) : QarIZebRelation_var()); // others call the law
-    }
-    std::vector<Place> Computed() const
-    {
-        return PlacesThat([&](Place place) { return expected_.IsComputed(place); });
     }
     void Modify()
     {
@@ -328,7 +247,7 @@ class RandomParts : RandomChoices
         const Place place = Any(formulas);
         Note("add 1m to the text of " + NameOf(place));
         const QarIZebRelationExp_var formula = RelationAt(place);
-        const QarIParmPublisher_var root = Root(place.part);
+        const QarIParmPublisher_var root = RootOf(place);
         QarListValQarBaseUnknown_var inputs = *formula->InParameters();
         const QarUnicodeString text = formula->Body(QarZeb::True, root) + " + 1m";
         if (!formula->Modify(&inputs, text, root, QarZeb::True))
@@ -343,98 +262,43 @@ class RandomParts : RandomChoices
             PlacesThat([&](Place place) { return place.parameter != Law && expected_.IsComputed(place); });
         if (places.empty()) return;
         const Place place = Any(places);
-        Note("delete what computes " + NameOf(place));
-        const QarISpecObject_var relation = RelationAt(place);
-        relation->Remove(relation);
-        expected_.DeleteRelation(place);
-        CheckAll();
+        ModelledDocuments::DeleteRelation(place);
     }
 
     // Steps of documents
 
-    void Undo() { TakeBack("undo in ", &QarDocument::Undo, &ExpectedParts::Undo); }
-    void Redo() { TakeBack("redo in ", &QarDocument::Redo, &ExpectedParts::Redo); }
+    void Undo() { TakeBack("undo", &QarDocument::Undo, &ExpectedParts::Undo); }
+    void Redo() { TakeBack("redo", &QarDocument::Redo, &ExpectedParts::Redo); }
     void TakeBack(const char* what, int (QarDocument::*take)(), bool (ExpectedParts::*expect)(int part))
     {
-        if (OpenParts().empty()) return;
+        if (OpenDocuments().empty()) return;
         if (!Below(4)) SetSeveral(); // in a step that isn't closed yet
-        const int part = Any(OpenParts());
-        Note(std::string(what) + Letter(part));
-        const bool isTaken = (open_[part]->*take)();
-        if (isTaken != (expected_.*expect)(part))
-            fault_ += isTaken ? "it has taken back a step\n" : "there was no step\n";
-        CheckAll();
+        ModelledDocuments::TakeBack(what, take, expect);
     }
     // Also in a part that has only followed.
     void DropStep()
     {
-        if (OpenParts().empty()) return;
+        if (OpenDocuments().empty()) return;
         SetSeveral();
-        const int part = Any(OpenParts());
-        Note(std::string("drop the step in ") + Letter(part));
-        open_[part]->DropUndoStep();
-        expected_.DropStep(part);
-        CheckAll();
-    }
-    void EndStep()
-    {
-        for (const int part : OpenParts()) {
-            const bool isStep = open_[part]->CloseUndoStep();
-            if (isStep != expected_.EndStep(part))
-                fault_ +=
-                    Letter(part) + std::string(isStep ? " has a step that its user hasn't made\n" : " has no step\n");
-        }
-        CheckAll();
-    }
-
-    // Files
-
-    QarUnicodeString FileOf(int part) const { return folder_.Path(std::string(1, Letter(part)).c_str()); }
-    void Save(int part)
-    {
-        Note(std::string("save ") + Letter(part));
-        if (QarDocumentServices::SaveAs(open_[part], FileOf(part)) != S_OK) fault_ += "it can't be saved\n";
-        expected_.Save(part);
-        CheckAll();
-    }
-    void SaveOne()
-    {
-        if (!OpenParts().empty()) Save(Any(OpenParts()));
+        DropStepOfOne();
     }
     void CloseOne()
     {
-        if (OpenParts().empty()) return;
-        const int part = Any(OpenParts());
+        if (OpenDocuments().empty()) return;
+        const int part = Any(OpenDocuments());
         if (Below(2)) Save(part);
-        Note(std::string("close ") + Letter(part));
-        QarDocumentServices::Remove(std::exchange(open_[part], nullptr));
-        expected_.Close(part);
-        CheckAll();
-    }
-    void OpenOne()
-    {
-        const std::vector<int> closed = PartsThat([&](int part) { return !expected_.IsOpen(part); });
-        if (closed.empty()) return;
-        const int part = Any(closed);
-        Note(std::string("open ") + Letter(part));
-        open_[part] = QarDocumentServices::Open(FileOf(part));
-        open_[part]->EnableUndo(1);
-        expected_.Open(part);
-        CheckAll();
+        Close(part);
     }
 
     // What must hold
 
     static std::string Shown(ExpectedParts::Value value) { return value ? std::to_string(*value) : "nothing"; }
-    void CheckAll()
+    void CheckAll() override
     {
         if (!fault_.empty()) return;
         for (const Place place : PlacesThat([](Place) { return true; })) CheckAt(place);
-        for (const int part : OpenParts()) {
-            const std::size_t steps = open_[part]->UndoSteps();
-            if (steps != expected_.UndoSteps(part))
-                fault_ += Letter(part) + std::string(" has ") + std::to_string(steps) + " steps instead of " +
-                          std::to_string(expected_.UndoSteps(part)) + "\n";
+        for (const int part : OpenDocuments()) {
+            CheckSteps(part);
             if (open_[part]->CanRedo() != expected_.CanRedo(part))
                 fault_ += Letter(part) +
                           std::string(expected_.CanRedo(part) ? " has nothing to redo\n" : " has something to redo\n");
@@ -476,20 +340,6 @@ class RandomParts : RandomChoices
         for (std::size_t at = 0; (at = text.find(part, at)) != text.npos; at += part.size()) ++count;
         return count;
     }
-    // The texts that lead to the faults.
-    std::string Texts() const
-    {
-        std::string texts;
-        for (int parameter = ExpectedParts::parameters; parameter--;)
-            for (const int part : OpenParts()) {
-                const Place place{part, Parameter(parameter)};
-                const QarIZebRelationExp_var relation = RelationAt(place);
-                if (!relation || (fault_ + texts).find(NameOf(OutputOf(place))) == texts.npos) continue;
-                texts += "  " + NameOf(place) + ": " + relation->Body(QarZeb::True, NULL_var).CastToCharPtr() + "\n";
-            }
-        return texts;
-    }
-
     static constexpr DrivingText laws[] = {
         {"%4 = %3 + %1 + 2*%2", true, [](double a, double b) { return a + 2 * b; }},
         {"if %1 < %2 { %4 = %3 + 2*%1 } else { %4 = %3 + %2 }", true,
@@ -511,13 +361,8 @@ class RandomParts : RandomChoices
     static constexpr DrivingText sum = {"%1.Sum() + %2.Sum()", false, [](double a, double b) { return a + b; }};
     static constexpr DrivingText check = {"%1 < %2", false, [](double a, double b) { return double(a < b); }};
 
-    const TestFolder folder_;
-    ShownBoxes user_;
-    ExpectedParts expected_;
-    std::array<QarDocument*, ExpectedParts::parts> open_ = {}; // null while it is closed
-    int warnings_ = 0;                                         // that the user gets now, of deleted parameters
-    int errors_ = 0;                                           // that the user was told in this step
-    std::string steps_, fault_;
+    int warnings_ = 0; // that the user gets now, of deleted parameters
+    int errors_ = 0;   // that the user was told in this step
 };
 } // namespace
 
