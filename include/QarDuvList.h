@@ -147,6 +147,8 @@ class QarDuvList : public QarZebParmAdapter,
     // Whether that change may have given the items other drivers.
     static bool MayHaveOtherDrivers(const QarIList_var& list);
 
+    // Whether the lists of that document can hold the object.
+    static bool CanHold(const QarDocument* document, const QarBaseUnknown_var& object);
     // Whether the list can't hold the object, since that lies in another document. Never for one that no document
     // keeps.
     static bool IsOutOfReach(const QarIList_var& list, const QarBaseUnknown_var& object);
@@ -223,11 +225,11 @@ class QarDuvList : public QarZebParmAdapter,
     void CopyItemsOfFormula();
     QarISpecObject_var KeepCopy(const QarIZebParm_var& value);
     QarISpecObject_var KeepLink(const QarISpecObject_var& item);
-    bool IsWithinReach(const QarBaseUnknown_var& object) const;
-    bool HoldsWhatIsOutOfReach() const;
-    QarBaseUnknown_var ThroughOwnProxy(const QarBaseUnknown_var& item) const;
+    bool IsWithinReach(const QarBaseUnknown_var& object) const { return CanHold(Feature().GetDocument(), object); }
     // The same for an item of another list, whose items this one takes. The user is told of what it leaves out.
     bool LeavesOut(const QarBaseUnknown_var& item) const;
+    bool HoldsWhatIsOutOfReach() const;
+    QarBaseUnknown_var ThroughOwnProxy(const QarBaseUnknown_var& item) const;
 
     // The item for which a stored feature stands.
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);

@@ -164,8 +164,8 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     const QarIList_var source = other;
     if (!source) QarZebRaiseExc::RaiseInvalidType();
     if (source == this || !isStored_) return;
-    ForgetDeleted();
     if (!isCopying_) QarZebCheckListContent(*source, this);
+    ForgetDeleted();
     // Asked before the items go, since the source may be one of them.
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
     const bool isSorted = sortingExpression == GetSortingExpression();

@@ -51,10 +51,9 @@ QarBaseUnknown_var ManagedDocumentOf(QarosProduct_var product)
 
 // The items of a part lie in that part, those of a product in its document. Values may come from anywhere: the list
 // keeps copies of them.
-bool QarDuvList::IsWithinReach(const QarBaseUnknown_var& given) const
+bool QarDuvList::CanHold(const QarDocument* document, const QarBaseUnknown_var& given)
 {
     const QarBaseUnknown_var object = QarZebWithoutReference(given);
-    QarDocument* document = Feature().GetDocument();
     if (!document || QarZebIsListValue(object)) return true;
     if (document->IsA() == std::string_view("QarPart")) {
         const QarDocument* other = QarZebParmServices::GetDocument(object);

@@ -21,7 +21,6 @@
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
-#include <string_view>
 
 namespace
 {
@@ -73,12 +72,10 @@ QarUnicodeString NameOf(const QarIZebParm_var& parameter)
     return list ? list->GetDisplayName() : parameter->Name();
 }
 
-// What lies in another document can stay an item, but not in a part.
+// Not what goes with its list, or was only made for a while.
 bool MayStayItem(const QarBaseUnknown_var& item, const QarDocument* user)
 {
-    if (QarZebIsListValue(item)) return false;
-    if (QarZebParmServices::GetDocument(item) == user) return true;
-    return user && user->IsA() != std::string_view("QarPart");
+    return !QarZebIsListValue(item) && QarZebParmServices::GetDocument(item) && QarDuvList::CanHold(user, item);
 }
 
 // `around`: the lists in which it stands. They aren't copied there once more, if they hold each other.
