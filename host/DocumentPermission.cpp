@@ -24,7 +24,7 @@ void Tell(const std::vector<Refusal>& refusals, void (*tell)(const std::string& 
     for (const Refusal& refusal : refusals) {
         if (wantedScripts(refusal)) continue;
         const char* deed = refusal.deed == Refusal::ReadFile ? " can't read " : " can't write into ";
-        tell(InQuotes(refusal.feature) + deed + InQuotes(refusal.file) + wayOut);
+        tell(InQuotes(refusal.feature) + deed + InQuotes(refusal.target) + wayOut);
     }
     const auto first = std::ranges::find_if(refusals, wantedScripts);
     if (first == refusals.end()) return;

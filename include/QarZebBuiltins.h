@@ -29,7 +29,7 @@ enum QarZebQuality : unsigned short {
 
 // A function with a body of its own.
 struct QarZebNativeBuiltin {
-    enum Flag : unsigned { NoFlag = 0, RepeatsLast = 1, Hidden = 2, ChangesObject = 4 };
+    enum Flag : unsigned { NoFlag = 0, RepeatsLast = 1, Hidden = 2, ChangesObject = 4, RunsText = 8 };
 
     const char* name;
     QarIZebSignature::Mode notation;

@@ -11,8 +11,8 @@ class QarZebRefusals
   public:
     struct Refusal {
         QarUnicodeString feature; // the name that the user sees
-        enum Deed { StartScripts, ReadFile, WriteFile } deed;
-        QarUnicodeString file = "";
+        enum Deed { StartScripts, ReadFile, WriteFile, WriteText } deed;
+        QarUnicodeString target = ""; // the file or parameter
 
         bool operator==(const Refusal&) const = default;
     };

@@ -31,7 +31,8 @@ bool QarZebMayChangeProgram(const QarBaseUnknown_var& object);
 // their names, and files that the user has named himself; his own commands write into these, too, unless a sheet may be
 // a script or a build file by what it holds.
 
-// The user has named the file for the object's document. That holds until it closes.
+// The file was named for the object's document: it is the user's choice, unless a text that runs and isn't allowed has
+// named it. That holds until the document closes.
 void QarZebTrustFile(const QarBaseUnknown_var& object, const QarUnicodeString& path);
 // Whether the file that the object names may be read now.
 bool QarZebMayReadFile(const QarISpecObject_var& object, const QarUnicodeString& path);

@@ -62,6 +62,9 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     // A method that changes the object it is called for, though that is an in argument: others may change it, too.
     bool ChangesObject() const { return changesObject_; }
     void SetChangesObject() { changesObject_ = true; }
+    // Runs a text that it gets, as a script or as a part of the language, or hands it to something that may.
+    bool RunsText() const { return runsText_; }
+    void SetRunsText() { runsText_ = true; }
 
     QarIZebEvaluator_var Evaluator() const { return evaluator_; }
     // The same as nodes see it.
@@ -91,5 +94,5 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     unsigned short editionContext_ = 0xDF;
     bool variableArguments_ = false;
     bool userVisible_ = true;
-    bool changesObject_ = false;
+    bool changesObject_ = false, runsText_ = false;
 };

@@ -19,6 +19,7 @@
 #include "QarStatusOf.h"
 #include "QarZebChildParameter.h"
 #include "QarZebPlaceRelation.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebServices.h"
 #include "QarosProduct.h"
 
@@ -235,7 +236,8 @@ HRESULT QarosRelationsImpl::GenerateXMLReportForChecks(BSTR path)
     return QarStatusOf([&] {
         const QarIGenerateXMLReport_var report = this;
         QarUnicodeString text;
-        return report && SUCCEEDED(text.BuildFromBSTR(path)) ? report->GenerateXMLReport(text) : E_FAIL;
+        const bool mayWrite = report && SUCCEEDED(text.BuildFromBSTR(path)) && QarZebMayWriteFile(text);
+        return mayWrite ? report->GenerateXMLReport(text) : E_FAIL;
     });
 }
 

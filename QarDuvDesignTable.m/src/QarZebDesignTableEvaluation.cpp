@@ -17,6 +17,7 @@
 #include "QarZebParmLimits.h"
 #include "QarZebRangeMessage.h"
 #include "QarZebRowFilter.h"
+#include "QarZebRunningText.h"
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
@@ -246,6 +247,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
                  {}};
     {
         const IgnoredValueErrors ignored;
+        const QarZebRunningText running(*this, QarZebRunningText::Event);
         for (const QarZebColumnBinding& binding : std::vector(Bindings().All())) Valuate(binding, row);
     }
     if (QarTrial::IsUnderWay()) return;

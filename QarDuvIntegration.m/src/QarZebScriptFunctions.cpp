@@ -56,18 +56,21 @@ void QarZebAddScriptFunctions()
 {
     constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode;
     constexpr auto Dialog = DialogQuality;
-    constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast, Hidden = QarZebNativeBuiltin::Hidden;
+    constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast, Hidden = QarZebNativeBuiltin::Hidden,
+                   RunsText = QarZebNativeBuiltin::RunsText;
     const QarIZebType_var &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
                           &nothing = QarParmDictionary::VoidType, &any = QarZebContext::ObjectType;
     const QarZebBuiltinArgument body{"VBBody", text}, parameters{"Parameters", any}, given{"valueOrFeature", any},
         macro{"macro", QarParmDictionary::FindType("VBScript")},
         action{"action", QarParmDictionary::FindType("OrvelAction")};
 
-    QarZebAddBuiltins("QarPackageMethodString",
-                      {{"CallJUXVB", Function, {body, parameters}, boolean, &CallJUXVBEv, Dialog, Repeats | Hidden}});
-    QarZebAddBuiltins("QarPackageMethodMessage",
-                      {{"LaunchMacroFromFile", Function, {{"file", text}}, nothing, &LaunchMacroEv, Dialog},
-                       {"LaunchMacroFromDoc", Function, {{"name", text}}, nothing, &LaunchMacroFromDocEv, Dialog},
-                       {"Run", Method, {macro, given}, nothing, &_RunWithArgs_, Dialog, Repeats},
-                       {"Run", Method, {action, given}, nothing, &_RunWithArgs_, Dialog, Repeats}});
+    QarZebAddBuiltins(
+        "QarPackageMethodString",
+        {{"CallJUXVB", Function, {body, parameters}, boolean, &CallJUXVBEv, Dialog, Repeats | Hidden | RunsText}});
+    QarZebAddBuiltins(
+        "QarPackageMethodMessage",
+        {{"LaunchMacroFromFile", Function, {{"file", text}}, nothing, &LaunchMacroEv, Dialog, RunsText},
+         {"LaunchMacroFromDoc", Function, {{"name", text}}, nothing, &LaunchMacroFromDocEv, Dialog, RunsText},
+         {"Run", Method, {macro, given}, nothing, &_RunWithArgs_, Dialog, Repeats | RunsText},
+         {"Run", Method, {action, given}, nothing, &_RunWithArgs_, Dialog, Repeats | RunsText}});
 }

@@ -16,6 +16,7 @@ void QarZebAddBuiltins(const QarUnicodeString& package, std::initializer_list<Qa
         signature->SetVariableArgNb((row.flags & QarZebNativeBuiltin::RepeatsLast) != 0);
         signature->SetUserVisibility((row.flags & QarZebNativeBuiltin::Hidden) == 0);
         if (row.flags & QarZebNativeBuiltin::ChangesObject) QarCast<QarZebSignature>(signature)->SetChangesObject();
+        if (row.flags & QarZebNativeBuiltin::RunsText) QarCast<QarZebSignature>(signature)->SetRunsText();
         QarGlobalFunctions::GetTypeDictionary()->AddSignatureToPackage(signature, package);
     }
 }

@@ -318,7 +318,8 @@ void QarZebAddListFunctions()
     constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode,
                    Operator = QarIZebSignature::OperatorMode;
     constexpr auto Object = ObjectQuality, MakesList = MakesListQuality;
-    constexpr auto changes = QarZebNativeBuiltin::ChangesObject, repeats = QarZebNativeBuiltin::RepeatsLast;
+    constexpr auto changes = QarZebNativeBuiltin::ChangesObject, repeats = QarZebNativeBuiltin::RepeatsLast,
+                   runsText = QarZebNativeBuiltin::RunsText;
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
                           &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
                           &nothing = QarParmDictionary::VoidType, &object = QarZebContext::ObjectType,
@@ -347,10 +348,10 @@ void QarZebAddListFunctions()
             {"List", Function, {{"Next", object}}, list, &List, MakesList, repeats},
             {"Sum", Method, {self}, real, &Sum},
             {"IndexOf", Method, {self, element, start}, integer, &IndexOf},
-            {"Compute", Method, {self, operation, type, expression, total}, nothing, &QarZebCompute, Object},
-            {"Apply", Method, {self, type, expression}, nothing, &QarZebApply, Object},
-            {"Filter", Method, {self, type, condition}, list, &QarZebFilter, Object},
-            {"Extract", Method, {self, type, typeOutput, expression}, list, &QarZebExtract, Object},
-            {"Sort", Method, {self, order, type, typeOutput, expression}, list, &QarZebSort, Object},
+            {"Compute", Method, {self, operation, type, expression, total}, nothing, &QarZebCompute, Object, runsText},
+            {"Apply", Method, {self, type, expression}, nothing, &QarZebApply, Object, runsText},
+            {"Filter", Method, {self, type, condition}, list, &QarZebFilter, Object, runsText},
+            {"Extract", Method, {self, type, typeOutput, expression}, list, &QarZebExtract, Object, runsText},
+            {"Sort", Method, {self, order, type, typeOutput, expression}, list, &QarZebSort, Object, runsText},
         });
 }

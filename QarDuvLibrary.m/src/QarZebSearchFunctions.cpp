@@ -145,7 +145,7 @@ void QarZebAddSearchFunctions()
 {
     constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode;
     constexpr auto Object = ObjectQuality;
-    constexpr auto Hidden = QarZebNativeBuiltin::Hidden;
+    constexpr auto Hidden = QarZebNativeBuiltin::Hidden, RunsText = QarZebNativeBuiltin::RunsText;
     const QarIZebType_var &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
                           &any = QarZebContext::UndefinedType;
     const QarZebBuiltinArgument start{"Feature", QarParmDictionary::FeatureType}, type{"Type", text},
@@ -155,8 +155,8 @@ void QarZebAddSearchFunctions()
         "QarPackageMethodFind",
         {
             {"AccessResource", Function, {{"ARMpath", text}, {"type", text}}, any, &AccessResource, Object, Hidden},
-            {"Query", Method, {start, type, condition}, list, &Query, Object},
-            {"Find", Method, {start, type, condition, down}, any, &Find, Object},
+            {"Query", Method, {start, type, condition}, list, &Query, Object, RunsText},
+            {"Find", Method, {start, type, condition, down}, any, &Find, Object, RunsText},
             {"Access", Method, {start, path, type}, any, &Access, Object},
         });
 }

@@ -173,6 +173,7 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     const bool mayBeSame = type == GetListType() && !HoldsWhatIsOutOfReach();
     const int same = mayBeSame && !Shared() ? QarZebCountSameItems(*source, *this) : 0;
     if (isSorted && mayBeSame && QarZebHaveEqualItems(*source, *this, staysOut, same)) return;
+    if (!MayTakeItemsOf(*source)) return;
     SetListType(""); // the type of the former items may refuse the new ones
     ReplaceBehind(same, AdmitBehind(same, *source));
     SetSortingExpression(sortingExpression);

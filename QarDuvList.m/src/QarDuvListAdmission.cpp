@@ -15,6 +15,7 @@
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarTrial.h"
+#include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
 #include "QarZebItemElsewhere.h"
 #include "QarZebListOperations.h"
@@ -100,11 +101,26 @@ static QarIZebParm_var AsParameter(const QarBaseUnknown_var& value)
     return plain ? QarZebMethodFactory::myFactory_.CreateParm(plain, QarZeb::False) : QarIZebParm_var(value);
 }
 
+// Whether it is a text, or a list that may have some.
+static bool MayHoldText(const QarBaseUnknown_var& item)
+{
+    const QarIZebParm_var value = AsParameter(item);
+    const QarIZebType_var type = value ? value->Type() : QarIZebType_var();
+    return type && (type->IsaString() || QarIList_var(QarZebExprServices::ObjectIn(value)));
+}
+
+bool QarDuvList::MayTakeItemsOf(const QarIList& source) const
+{
+    for (int i = 1; i <= source.GetSize(); ++i)
+        if (MayHoldText(QarTake(source.GetItem(i)))) return QarZebMayTakeText(*this);
+    return true;
+}
+
 // What is stored for the object. Null when it can't be an item: then nothing was made for it, either.
 QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
 {
     const QarBaseUnknown_var item = ThroughOwnProxy(QarZebWithoutReference(object));
-    if (!isStored_ || !item || item == this) return NULL_var;
+    if (!isStored_ || !item || item == this || (MayHoldText(item) && !QarZebMayTakeText(*this))) return NULL_var;
     const QarISpecObject_var feature = item;
     const bool isValue = !feature || (!(feature->GetFather() == this) && QarZebIsListValue(feature));
     const QarBaseUnknown_var given = isValue ? QarBaseUnknown_var(AsParameter(item)) : item;

@@ -43,6 +43,7 @@ bool MakeMissingFile(QarIZebSheet& sheet, const QarUnicodeString& path)
 {
     const auto isThere = [&] { return SUCCEEDED(QarFileAccess(path, 0)); };
     if (isThere()) return true;
+    if (!QarZebMayWriteFile(path)) return false;
     const QarFolderLock folder(path);
     return isThere() || sheet.CreateSourceFile(path);
 }

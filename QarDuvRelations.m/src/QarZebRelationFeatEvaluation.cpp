@@ -405,8 +405,9 @@ void QarZebRelationFeat::ClearIntermediates()
     if (!HasIntermediates()) return;
     for (int i = Feature()->GetListSize(QARZEB_SPECKEY_intermede); i > 0; --i) {
         const QarISpecObject_var feature = Feature()->GetSpecObject(QARZEB_SPECKEY_intermede, i);
+        if (!feature || feature->GetFather()) continue; // it was placed somewhere meanwhile
         const ShownInputs inputs(feature);
-        if (feature) Feature()->Remove(feature);
+        Feature()->Remove(feature);
     }
     Feature()->ClearValue(QARZEB_SPECKEY_intermede);
 }

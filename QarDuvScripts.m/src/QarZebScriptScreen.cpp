@@ -19,9 +19,11 @@
 #include "QarScriptReferences.h"
 #include "QarSysWeakRef.h"
 #include "QarUserHandler.h"
+#include "QarZebDrivers.h"
 #include "QarZebParmServices.h"
 #include "QarZebRefusals.h"
 #include "QarZebRunningText.h"
+#include "QarZebTextSources.h"
 #include "QarZebTypeOfConstant.h"
 
 #include <algorithm>
@@ -180,6 +182,27 @@ bool IsSheet(const QarUnicodeString& path)
     return IsNamedLikeSheet(path) && !QarIsScriptFile(path) && (IsNamedLikeWorkbook(path) || HoldsTable(path));
 }
 
+// Of relations whose documents aren't allowed, other documents take no text that could be run there: it would stay when
+// these are closed.
+bool MayTakeText(const QarIZebParm_var& parameter)
+{
+    const QarDocument* document = QarZebParmServices::GetDocument(parameter);
+    QarISpecObject_var refused;
+    const auto mayWrite = [&](const QarBaseUnknown_var& writer) {
+        const bool isElsewhere = QarZebParmServices::GetDocument(writer) != document;
+        if (isElsewhere && !IsAllowed(writer)) refused = writer;
+        return !refused;
+    };
+    if (!document || HoldsForAllRunning(mayWrite) || !QarZebMayBeRun(parameter)) return true;
+    QarZebRefusals::Note({refused->GetDisplayName(), Refusal::WriteText, parameter->Name()});
+    return false;
+}
+
+[[maybe_unused]] const bool handedOver = [] {
+    QarZebSetTextHook(&MayTakeText);
+    return true;
+}();
+
 struct TrustedFile {
     QarBaseUnknown_WR document;
     QarUnicodeString path;
@@ -227,6 +250,7 @@ bool QarZebMayChangeProgram(const QarBaseUnknown_var& object)
 
 void QarZebTrustFile(const QarBaseUnknown_var& object, const QarUnicodeString& path)
 {
+    if (!HoldsForAllRunning(&IsAllowed)) return;
     std::erase_if(TrustedFiles(), [](const TrustedFile& file) { return !file.document.GetComponent(); });
     QarDocument* document = QarZebParmServices::GetDocument(object);
     if (document && !IsTrusted(object, path))

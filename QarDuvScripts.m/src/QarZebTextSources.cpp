@@ -14,9 +14,12 @@
 #include "QarIZebType.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
+#include "QarZebExprAttr.h"
+#include "QarZebFctExpr.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationNeighbours.h"
+#include "QarZebSignature.h"
 #include "QarZebTreeWalk.h"
 
 #include <algorithm>
@@ -28,12 +31,15 @@ namespace
 {
 bool IsNumber(const QarIZebType_var& type) { return type && (type->IsaReal() || type->IsaBoolean()); }
 
-// A text itself, or a list that may have some.
+// Of a text itself, or of a list that may have some.
+bool IsOfText(const QarIZebType_var& type)
+{
+    return type && !IsNumber(type) && !type->IsaKindOf(QarParmDictionary::FeatureType);
+}
 bool IsText(const QarBaseUnknown_var& object)
 {
     const QarIZebParm_var parameter = object;
-    const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
-    return type && !IsNumber(type) && !type->IsaKindOf(QarParmDictionary::FeatureType);
+    return parameter && IsOfText(parameter->Type());
 }
 
 // Whether an attribute or method may give a text, such as the comment of a number, a cell of a sheet, or what another
@@ -47,18 +53,39 @@ bool GivesText(const QarIZebSignature& member)
 }
 
 // False for a text that can't be evaluated.
-bool ReadsTextOfMembers(const QarIZebRelationExp_var& relation)
+template <class Test>
+bool HasTerm(const QarIZebRelationExp_var& relation, Test isMeant)
 {
     const QarIZebExpression_var text = relation ? relation->Expression() : QarIZebExpression_var();
     if (!text || !text->CanBeEvaluated()) return false;
     const QarIZebTerm_var body = QarIZebExpressionTree_var(text)->AccessTreeRoot()->GetSubExpr(0);
-    for (QarZebTreeWalk walk(body->Node()); const QarZebTerm* term = walk.Next();) {
-        const QarIZebSignature_var called = term->Signature();
-        const int notation = called ? called->Notation() : 0;
-        const bool isMember = notation == QarIZebSignature::AttributeMode || notation == QarIZebSignature::MethodMode;
-        if (isMember && GivesText(*called)) return true;
-    }
-    return false;
+    return QarZebHasTerm(body->Node(), isMeant);
+}
+
+bool ReadsTextOfMember(const QarZebTerm& term)
+{
+    const QarIZebSignature_var called = term.Signature();
+    const int notation = called ? called->Notation() : 0;
+    const bool isMember = notation == QarIZebSignature::AttributeMode || notation == QarIZebSignature::MethodMode;
+    return isMember && GivesText(*called);
+}
+
+// Whether it runs a text that isn't written there, or may make one a part of something that runs.
+bool RunsGivenText(QarZebTerm& term)
+{
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call) return false;
+    if (const QarZebExprAttr* attribute = QarZebExprAttr::WrittenBy(*call)) return IsOfText(attribute->ValueType());
+    const auto isGiven = [](QarZebTerm& given) {
+        return given.AsVariable() && !given.AsVariable()->IsConst() && IsOfText(given.ValueType());
+    };
+    return call->Prototype()->RunsText() && QarZebHasTerm(*call, isGiven);
+}
+
+bool WritesText(const QarZebRelation& relation)
+{
+    const auto isText = [](const QarBaseUnknown_var& output) { return IsText(output); };
+    return std::ranges::any_of(*relation.OutParameters(), isText) || relation.ChangedLists().Size();
 }
 
 // Goes from what a text reads to whoever writes it, and on to what these read.
@@ -67,7 +94,7 @@ class Sources
   public:
     void AddReadBy(const QarBaseUnknown_var& reader)
     {
-        areMembersRead_ = areMembersRead_ || ReadsTextOfMembers(reader);
+        areMembersRead_ = areMembersRead_ || HasTerm(reader, &ReadsTextOfMember);
         if (const QarIZebRelation_var relation = reader)
             for (const QarBaseUnknown_var& input : *relation->InParameters()) Add(input);
         QarListValQarBaseUnknown_var* watched = nullptr;
@@ -153,4 +180,24 @@ int QarZebModeOfSources(const QarBaseUnknown_var& reader)
     Sources sources;
     sources.AddReadBy(reader);
     return sources.StrictestMode();
+}
+
+bool QarZebMayBeRun(const QarIZebParm_var& text)
+{
+    using Dependents = QarZebRelationNeighbours::Dependents;
+
+    std::unordered_set<const QarZebRelation*> known;
+    std::vector<QarZebRelation*> waiting;
+    const auto add = [&](Dependents readers) {
+        while (QarZebRelation* reader = readers.Next())
+            if (known.insert(reader).second) waiting.push_back(reader);
+    };
+    add(Dependents(text));
+    while (!waiting.empty()) {
+        QarZebRelation* reader = waiting.back();
+        waiting.pop_back();
+        if (HasTerm(reader, &RunsGivenText)) return true;
+        if (WritesText(*reader)) add(Dependents(*reader, QarZebRelationNeighbours::Switches::GiveWay));
+    }
+    return false;
 }

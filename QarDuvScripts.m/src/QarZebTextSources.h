@@ -1,9 +1,13 @@
 #pragma once
 
-#include "QarBaseUnknown.h"
+#include "QarIZebParm.h"
 
 // A text may run another one that it reads, such as the value of a parameter. Tells what the documents may do with
 // scripts from which these come, also by way of the relations that compute them: the strictest
 // QarIJuxScriptDetector::ExecutionMode among them, with the user's answer where a relation has one. Inputs of which
 // only a number is read, or that are only run, don't count.
 int QarZebModeOfSources(const QarBaseUnknown_var& reader);
+
+// The other way round: whether a relation could run what the parameter holds, a text or a list, or what others make of
+// it.
+bool QarZebMayBeRun(const QarIZebParm_var& text);

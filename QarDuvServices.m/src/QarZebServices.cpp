@@ -8,17 +8,10 @@
 #include "QarNotificationClass.h"
 #include "QarZebParmServices.h"
 
-// Without it the document can't be saved.
-static bool IsRootOfDocument(const QarISpecObject_var& feature)
-{
-    const QarDocument* document = QarZebParmServices::GetDocument(feature);
-    return document && feature == document->Root();
-}
-
 HRESULT QarZebServices::DeleteObject(const QarBaseUnknown_var& object)
 {
     const QarISpecObject_var feature = object;
-    if (!feature || IsRootOfDocument(feature)) return E_FAIL;
+    if (!feature) return E_FAIL;
     if (feature->GetFather()) {
         const QarICutAndPastable_var container = feature->GetFeatContainer();
         QarListValQarBaseUnknown_var boundary;

@@ -253,6 +253,8 @@ QarSpecEntry QarDocumentReader::ReadLink(const Links& links, int index)
     const Attribute& attribute = owner.attributes_[links.attribute];
     const bool isChild = Take('+');
     const QarVar<QarSpecObject> feature = ReadFeatureLink();
+    // Whoever made the file wants the feature to change or delete something that isn't its own.
+    if (feature->GetDocument() != document_ && QarSpecAttrKey::HoldsOwn(*attribute.key)) return {};
     if (isChild) {
         Expect(attribute.kind == TCComponent && !feature->father_ && feature->GetDocument() == document_);
         feature->father_ = &owner;

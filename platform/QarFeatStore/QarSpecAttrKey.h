@@ -15,6 +15,8 @@ class QarSpecAttrKey : public virtual QarISpecAttrKey
     int GetKind() const override { return kind_; }
     int GetElementKind() const override { return elementKind_; }
     static bool IsStored(const QarISpecAttrKey& key) { return key.GetName()[0] != '~'; }
+    // Whether it holds what its feature has made for itself, which lies in the feature's document.
+    static bool HoldsOwn(const QarISpecAttrKey& key);
 
   private:
     QarSpecAttrKey(const QarUnicodeString& name, int kind, int elementKind)

@@ -2,6 +2,7 @@
 
 #include "QarCallbackManager.h"
 #include "QarContainer.h"
+#include "QarDocument.h"
 #include "QarFeatureNames.h"
 #include "QarISpecFollower.h"
 #include "QarIZebManageUndo.h"
@@ -348,10 +349,13 @@ HRESULT QarSpecObject::remove(int closing)
     return S_OK;
 }
 
-// Whoever hears of it may delete it, too, or close the document.
+// Without its root, a document can't be saved. Whoever hears of a deletion may delete the feature, too, or close the
+// document.
 void QarSpecObject::DeleteOnce(const std::function<void()>& letGo)
 {
-    if (IsNull() || isBeingRemoved_) return;
+    const QarDocument* document = GetDocument();
+    const bool isRoot = document && document->Root() == this;
+    if (IsNull() || isBeingRemoved_ || isRoot) return;
     const QarOneChange untilAllAreTold;
     const QarMemoryReserve forAllOfIt(std::nothrow);
     const Deletion deletion(*this);

@@ -82,3 +82,12 @@ void QarZebRequireSettable(const QarIZebParm_var& parameter)
     const QarUnicodeString reason = parameter ? QarZebWhyNotToSet(*parameter) : QarUnicodeString();
     if (reason.GetLengthInChar()) QarError::Throw((new QarError)->Setup(reason, 0));
 }
+
+static bool (*textHook)(const QarIZebParm_var& parameter) = nullptr;
+
+void QarZebSetTextHook(bool (*mayTakeText)(const QarIZebParm_var& parameter)) { textHook = mayTakeText; }
+
+bool QarZebMayTakeText(const QarIZebParm& parameter)
+{
+    return !textHook || !QarZebRunningText::Innermost() || textHook(const_cast<QarIZebParm*>(&parameter));
+}

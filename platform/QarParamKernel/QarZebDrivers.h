@@ -28,3 +28,9 @@ void QarZebRequireSettable(const QarIZebParm_var& parameter);
 bool QarZebMaySwitch(const QarIZebParm& parameter, const QarIZebInst_var& value);
 // What the engine hands over when it loads.
 void QarZebSetSwitchHook(bool (*maySwitchOn)(const QarISpecObject_var& relation));
+
+// Whether whoever sets the parameter now may give it another text, or a list of texts. Parameters ask it themselves,
+// since a text can be run.
+bool QarZebMayTakeText(const QarIZebParm& parameter);
+// What the engine hands over when it loads. Asked only while a text runs.
+void QarZebSetTextHook(bool (*mayTakeText)(const QarIZebParm_var& parameter));

@@ -110,6 +110,7 @@ void QarZebParmBase::Refuse(const QarZebInst& value)
 void QarZebParmBase::Keep(const QarZebInst& value)
 {
     const bool changed = !value_ || !value_->IsSame(value);
+    if (changed && isStored_ && kind_ == Kind::Text && !QarZebMayTakeText(*this)) return;
     if (value_ && value_->MayBecome(value))
         *value_ = value;
     else if (changed)

@@ -1,0 +1,103 @@
+#include "KnownDocument.h"
+#include "QarIJuxScriptDetector.h"
+#include "QarIList.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
+#include "QarIZebRelationFactory.h"
+#include "QarZebRefusals.h"
+
+#include <gtest/gtest.h>
+
+// A received document knows parameters of its reader's own one, and gives them other texts.
+namespace
+{
+class TwoDocuments
+{
+  public:
+    KnownDocument own, received;
+
+    // The text calls the number of its document a1, the own text a2, the list a3, and another text a4.
+    void AddRule(KnownDocument& document, const char* body)
+    {
+        const bool isOwn = &document == &own;
+        QarListValQarBaseUnknown_var candidates = {isOwn ? ownNumber_ : number_, text_, list_, other_};
+        const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+        document.Get().GetLiteralsRoot()->Append(
+            factory->CreateProgram("", "", "", &candidates, body, NULL_var, QarZeb::False));
+    }
+    void RunReceived() { number_->Valuate(number_->Value()->AsReal() + 1); }
+
+    std::string Texts() const
+    {
+        std::string texts = text_->Value()->AsString().CastToCharPtr();
+        const QarIList_var items = list_->Value()->AsObject();
+        for (int i = 1; i <= items->GetSize(); ++i)
+            texts += std::string(", ") + QarIZebParm_var(QarTake(items->GetItem(i)))->Show().CastToCharPtr();
+        return texts;
+    }
+
+  private:
+    QarIZebParm_var Add(const QarIZebParm_var& parameter)
+    {
+        own.Get().GetLiteralsRoot()->Append(parameter);
+        return parameter;
+    }
+
+    const QarIZebParmFactory_var factory_ = own.Get().Containers().front();
+    const QarIZebParm_var ownNumber_ = own.AddReal("n", 1), number_ = received.AddReal("m", 1),
+                          text_ = Add(factory_->CreateString("Text", "good")),
+                          list_ = Add(factory_->CreateList("Texts")), other_ = Add(factory_->CreateString("Other", ""));
+};
+} // namespace
+
+TEST(ForeignText, IsOnlyTakenWhereNothingRunsIt)
+{
+    const struct {
+        const char *reader, *texts;
+    } cases[] = {
+        {"if a1 > 5 and a2 == \"steel\" { let n = a3.Size() }", "harm, harm, 5"},
+        {"if a2 == \"steel\" { let b (Boolean) b = CallJUXVB(\"p = 1\", \"\", a1, \"p\") }", "harm, harm, 5"},
+        {"a4 = \"p = \" + a2", "good, harm, 5"},
+        {"if a1 > 5 { let b (Boolean) b = CallJUXVB(a2, \"\", a1, \"p\") }", "good, harm, 5"},
+        {"if a1 > 5 { let b (Boolean) b = CallJUXVB(a3.GetItem(1), \"\", a1, \"p\") }", "harm, 5"},
+        {"if a1 > 5 { List(a1).Apply(\"Real\", a2) a3.Apply(\"String\", \"LaunchMacroFromDoc(x)\") }", "good, 5"},
+    };
+    for (const auto& [reader, texts] : cases) {
+        SCOPED_TRACE(reader);
+        TwoDocuments documents;
+        documents.AddRule(documents.own, reader);
+        documents.AddRule(documents.own, "if a1 > 5 { let b (Boolean) b = CallJUXVB(a4, \"\", a1, \"p\") }");
+        documents.AddRule(documents.received, "if a1 > 1 { a2 = \"harm\" a3.Append(\"harm\") a3.Append(5) }");
+        documents.received.Get().SetScriptMode(QarIJuxScriptDetector::Refused);
+        documents.RunReceived();
+        EXPECT_EQ(documents.Texts(), texts);
+    }
+}
+
+TEST(ForeignText, IsNotTakenFromAnyRelation)
+{
+    constexpr const char* writers[] = {
+        "a2 = \"harm\" + a1",
+        "if a1 > 1 { a2 = \"harm\" }",
+        "a3 = List(\"harm\" + a1)",
+        "if a1 > 1 { a3 = List(List(\"harm\")) }",
+        "if a1 > 1 { a3.InsertItem(\"harm\", 1) a3.SetItem(a4, 1) }",
+    };
+    for (const char* writer : writers) {
+        SCOPED_TRACE(writer);
+        for (const int mode : {QarIJuxScriptDetector::Refused, QarIJuxScriptDetector::Allowed}) {
+            TwoDocuments documents;
+            documents.AddRule(documents.own, "if a1 > 5 { let b (Boolean) b = CallJUXVB(a2, \"\", a1, \"p\") "
+                                             "b = CallJUXVB(a3.GetItem(1), \"\", a1, \"p\") }");
+            documents.AddRule(documents.received, writer);
+            documents.received.Get().SetScriptMode(mode);
+            const std::string former = documents.Texts();
+            QarZebRefusals::Take();
+            documents.RunReceived();
+            const bool isAllowed = mode == QarIJuxScriptDetector::Allowed;
+            EXPECT_EQ(documents.Texts() != former, isAllowed) << documents.Texts();
+            EXPECT_EQ(QarZebRefusals::Take().empty(), isAllowed) << "hosts tell the user";
+        }
+    }
+}
