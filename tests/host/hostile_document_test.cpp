@@ -112,8 +112,36 @@ rule if n > 1 { Write.Run() })~",
          use,
          elsewhere,
          {{"sizes.txt\t", "../elsewhere/sizes.txt\t"}}},
+        {"a script that the reader runs makes a table for him",
+         R"~(parameter Command = harm
+script Wider(p) = Set t = Qaros.CurrentDocument.Relations.CreateDesignTable("", "", False, ".profile"): t.AddColumnAssociation p, "umask 022")~",
+         "run Wider(Command)\nappend Design table.2", profile},
+        {"a script gives his table another file",
+         R"~(parameter Command = harm
+script Wider(p) = Set t = Qaros.CurrentDocument.Relations.Item(1): t.SheetFilePath = ".profile": t.AddColumnAssociation p, "umask 022")~",
+         "run Wider(Command)\nappend Design table.1", profile},
     };
     for (const Attack& attack : attacks) Check(table, attack);
+}
+
+TEST_F(HostileDocument, MakesNoFile)
+{
+    const struct {
+        const char *way, *statements;
+    } cases[] = {
+        {"a table", R"~(CreateDesignTable "", "", False, "new.sh")~"},
+        {"with columns side by side", R"~(CreateHorizontalDesignTable "", "", True, "new.sh")~"},
+    };
+    const std::filesystem::path made = received.folder / "new.sh";
+    for (const auto& [way, statements] : cases) {
+        SCOPED_TRACE(way);
+        Make("", {"", ("script Wider() = Qaros.CurrentDocument.Relations." + std::string(statements)).c_str(), ""});
+        const std::string told = received.Open("box.qar", "run Wider()", {3});
+        EXPECT_FALSE(exists(made)) << told;
+        EXPECT_NE(told.find("new.sh\", since this document may be somebody else's"), told.npos) << told;
+        received.Open("box.qar", "allow\nrun Wider()", {3});
+        EXPECT_TRUE(remove(made)) << "once it is allowed";
+    }
 }
 
 // Also where the reader wants the traces of his own documents.
@@ -183,6 +211,12 @@ set Design table.1\Activity = false)~",
          R"~(rule if n > 1 { let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = ".profile" }
 rule if n > 1 { Note = `Design table.1`.Sheet.CellAsString(1, 1) })~",
          "set n = 2\nundo\nredo\nset n = 3"},
+        {"a script that the reader runs makes another table",
+         R"~(script Read(note) = Set t = Qaros.CurrentDocument.Relations.CreateDesignTable("", "", True, ".profile"): note.Value = t.GetCellText(2, 1))~",
+         "run Read(Note)"},
+        {"a script gives his table another file",
+         R"~(script Read(note) = Set t = Qaros.CurrentDocument.Relations.Item(1): t.SheetFilePath = ".profile": note.Value = t.GetCellText(2, 1))~",
+         "run Read(Note)"},
     };
     const EnvironmentVariable key("QAR_KEY", secret);
     for (const Attack& attack : attacks) {
