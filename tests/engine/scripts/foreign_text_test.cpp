@@ -1,4 +1,5 @@
 #include "KnownDocument.h"
+#include "QarIDesignTable.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
@@ -6,7 +7,10 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebRefusals.h"
+#include "ShownBoxes.h"
+#include "TestFolder.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 // A received document knows parameters of its reader's own one, and gives them other texts.
@@ -86,18 +90,38 @@ TEST(ForeignText, IsNotTakenFromAnyRelation)
     };
     for (const char* writer : writers) {
         SCOPED_TRACE(writer);
-        for (const int mode : {QarIJuxScriptDetector::Refused, QarIJuxScriptDetector::Allowed}) {
-            TwoDocuments documents;
-            documents.AddRule(documents.own, "if a1 > 5 { let b (Boolean) b = CallJUXVB(a2, \"\", a1, \"p\") "
-                                             "b = CallJUXVB(a3.GetItem(1), \"\", a1, \"p\") }");
-            documents.AddRule(documents.received, writer);
-            documents.received.Get().SetScriptMode(mode);
-            const std::string former = documents.Texts();
-            QarZebRefusals::Take();
-            documents.RunReceived();
-            const bool isAllowed = mode == QarIJuxScriptDetector::Allowed;
-            EXPECT_EQ(documents.Texts() != former, isAllowed) << documents.Texts();
-            EXPECT_EQ(QarZebRefusals::Take().empty(), isAllowed) << "hosts tell the user";
-        }
+        TwoDocuments documents;
+        documents.AddRule(documents.own, "if a1 > 5 { let b (Boolean) b = CallJUXVB(a2, \"\", a1, \"p\") "
+                                         "b = CallJUXVB(a3.GetItem(1), \"\", a1, \"p\") }");
+        documents.AddRule(documents.received, writer);
+        documents.received.Get().SetScriptMode(QarIJuxScriptDetector::Refused);
+        const std::string former = documents.Texts();
+        QarZebRefusals::Take();
+        documents.RunReceived();
+        EXPECT_EQ(documents.Texts(), former);
+        EXPECT_FALSE(QarZebRefusals::Take().empty()) << "hosts tell the user";
+        documents.received.Get().TrustTexts();
+        QarZebRefusals::MakeUp();
+        EXPECT_NE(documents.Texts(), former) << "once the document is allowed";
     }
+}
+
+TEST(ForeignText, IsNotTakenFromASheet)
+{
+    const TestFolder folder;
+    std::ofstream(folder.folder / "texts.txt") << "Text\ngood\nharm\n";
+    TwoDocuments documents;
+    documents.AddRule(documents.own, "if a1 > 5 { let b (Boolean) b = CallJUXVB(a2, \"\", a1, \"p\") }");
+    const QarIZebRelationFactory_var factory = documents.received.Get().Containers().front();
+    const QarIDesignTable_var table = factory->CreateDesignTable("", "", folder.Path("texts.txt"), 1, 0);
+    documents.received.Get().GetLiteralsRoot()->Append(table);
+    table->AddAssociation("Text", documents.own.Find("Text"));
+    documents.received.Get().SetScriptMode(QarIJuxScriptDetector::Refused);
+    const ShownBoxes user;
+    table->ConfigurationParameter()->Valuate(2);
+    EXPECT_EQ(documents.Texts(), "good");
+    EXPECT_EQ(user.text, "");
+    documents.received.Get().TrustTexts();
+    QarZebRefusals::MakeUp();
+    EXPECT_EQ(documents.Texts(), "harm") << "once the document is allowed";
 }
