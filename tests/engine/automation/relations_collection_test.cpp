@@ -4,6 +4,7 @@
 #include "QarIAutomationResolution.h"
 #include "QarIExecLogEnv.h"
 #include "QarIGenerateXMLReport.h"
+#include "QarIJuxScriptDetector.h"
 #include "QarIParmRestore.h"
 #include "QarIZebOptimizationSet.h"
 #include "QarIZebSetOfEquationsFactory.h"
@@ -13,6 +14,7 @@
 #include "QarStartUps.h"
 #include "QarZebCheckManager.h"
 #include "QarZebParseException.h"
+#include "QarZebRunningText.h"
 #include "QarZebServices.h"
 #include "QarosRelationExt.h"
 #include "QarosRelations.h"
@@ -276,7 +278,13 @@ TEST(RelationsCollection, LeavesEquationsAndReportsToOtherProducts)
     TestSolver::isThere = true;
     EXPECT_EQ(document.Run(equations), "/*for x*/x = 4");
     TestSolver::isThere = false;
-    EXPECT_EQ(document.Run(R"(relations.GenerateXMLReportForChecks "checks.xml")"), "");
+    constexpr const char* report = R"(relations.GenerateXMLReportForChecks "checks.xml")";
+    EXPECT_EQ(document.Run(report), "");
+    const QarBaseUnknown_var rule = document.AddRule("let a (Real) a = 1");
+    document.Get().SetScriptMode(QarIJuxScriptDetector::Refused);
+    EXPECT_EQ(document.Run(report), "") << "which the user wants";
+    const QarZebRunningText running(*rule, QarZebRunningText::Event);
+    EXPECT_NE(document.Run(report).find("failed"), std::string::npos) << "nobody trusts the text that runs";
 }
 
 // Whoever changes the relations of a document, a collection that knows them shows them as one that reads them.
