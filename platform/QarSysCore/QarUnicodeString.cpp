@@ -79,6 +79,35 @@ std::u16string Convert(std::u16string_view units, Change change)
         if (fits) return changed;
     }
 }
+
+bool IsAccent(UChar32 code)
+{
+    UErrorCode status = U_ZERO_ERROR;
+    return !unorm2_hasBoundaryBefore(unorm2_getNFDInstance(&status), code);
+}
+
+// The first accents in a row that are more than any language has. It would take hours to sort them if they went on and
+// on. At the end of a text without any, and empty.
+std::u16string_view FindTooManyAccents(std::u16string_view units)
+{
+    constexpr int mostAccents = 30;
+    int accents = 0;
+    std::size_t first = 0, end = 0;
+    while (end < units.size()) {
+        std::size_t next = end;
+        UChar32 code;
+        U16_NEXT(units, next, units.size(), code);
+        if (IsAccent(code)) {
+            ++accents;
+        } else {
+            if (accents > mostAccents) break;
+            accents = 0;
+            first = next;
+        }
+        end = next;
+    }
+    return accents > mostAccents ? units.substr(first, end - first) : units.substr(units.size());
+}
 } // namespace
 
 bool QarIsUtf8(std::string_view bytes)
@@ -231,7 +260,14 @@ QarUnicodeString QarUnicodeString::Composed() const
     const auto compose = [](char16_t* to, int room, const char16_t* from, int length, const char*, UErrorCode* status) {
         return unorm2_normalize(unorm2_getNFCInstance(status), from, length, to, room, status);
     };
-    return QarUnicodeString(std::u16string_view(Convert(Units(), compose)));
+    std::u16string composed;
+    for (std::u16string_view rest = Units(); !rest.empty();) {
+        const std::u16string_view kept = FindTooManyAccents(rest);
+        composed += Convert(rest.substr(0, kept.data() - rest.data()), compose);
+        composed += kept;
+        rest.remove_prefix(kept.data() + kept.size() - rest.data());
+    }
+    return QarUnicodeString(std::u16string_view(composed));
 }
 
 int QarUnicodeString::SortCompare(const QarUnicodeString& other) const

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
 #include <unicode/uchar.h>
 #include <unicode/utf16.h>
 
@@ -43,4 +44,30 @@ TEST(NameForms, ANameAsWrittenComesBeforeTheOnlyOtherForm)
     EXPECT_EQ(find({composed, apart}, composed), 1);
     EXPECT_EQ(find({composed, apart}, mixed), 0) << "it could be either";
     EXPECT_EQ(find({"o"}, composed), 0);
+}
+
+TEST(NameForms, AccentsWithoutEndAreComparedInMoments)
+{
+    const auto between = [](const std::u16string& accents, const char16_t* before, const char16_t* behind) {
+        return Name(before + accents + behind);
+    };
+    // The last one is two accents in one character.
+    for (const char16_t* accents : {u"\u0302\u0323", u"\u0F73"}) {
+        std::u16string many;
+        for (int i = 0; i < 200'000; ++i) many += accents;
+        EXPECT_TRUE(between(many, u"a\u0302o", u"o\u0302").Composed() == between(many, u"\u00E2o", u"\u00F4"));
+    }
+}
+
+TEST(NameForms, AComposedNameStaysAsItIsHoweverManyAccentsItHas)
+{
+    constexpr std::u16string_view characters = u"\u0302\u0323\u0308\u0328\u0344\u0F73\u09BE\u09C7\u1ED9oK";
+    std::mt19937 random(1);
+    for (int i = 0; i < 20'000; ++i) {
+        std::u16string written;
+        for (int length = 0; length < 80; ++length)
+            written += characters[random() % (random() % 20 ? 6 : characters.size())];
+        const QarUnicodeString composed = Name(written).Composed();
+        ASSERT_EQ(composed.Composed(), composed);
+    }
 }
