@@ -154,6 +154,7 @@ void QarZebExpressionFeat::Reach(Level level) const
     if (level <= reading_.level) return;
     const QarSwitchGuard version(LanguageVersion, Holder()->GetParserVersion());
     reading_ = level == ParsedBody ? Parse(GetParam(), Body()) : ParseSignature(GetParam());
+    if (Has(QarZebSigInfoInvalid)) reading_.evaluator = NULL_var; // until it is given once more
 }
 
 QarZebExpressionFeat::Reading QarZebExpressionFeat::ParseSignature(const QarUnicodeString& declaration) const

@@ -101,6 +101,13 @@ QarIZebParm_var LastingCopy(const QarIZebParm_var& parameter, const QarDocument*
     if (copy) copy->Rename(parameter->Name());
     return copy;
 }
+
+std::ptrdiff_t CountUses(const QarIZebRelation_var& relation, const QarIZebParm_var& parameter)
+{
+    const auto isIt = [&](const QarBaseUnknown_var& other) { return QarZebRelation::AreSame(other, parameter); };
+    return std::ranges::count_if(*relation->InParameters(), isIt) +
+           std::ranges::count_if(*relation->OutParameters(), isIt);
+}
 } // namespace
 
 QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDocument* user)
@@ -111,11 +118,7 @@ QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDoc
 void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebParm_var& old,
                              const QarIZebParm_var& replacement)
 {
-    const auto isOld = [&](const QarBaseUnknown_var& other) { return QarZebRelation::AreSame(other, old); };
-    const auto places = [&] {
-        return std::ranges::count_if(*relation->InParameters(), isOld) +
-               std::ranges::count_if(*relation->OutParameters(), isOld);
-    };
+    const auto places = [&] { return CountUses(relation, old); };
     // Repeats the replacement as long as fewer places are left each time. Who hears of it may take it back.
     for (auto left = places(), before = left + 1; left && left < before && !replacement->IsNull();) {
         relation->Replace(old, replacement);
@@ -157,17 +160,22 @@ void QarZebPutPlaceholder(const QarIZebRelation_var& relation, const QarIZebParm
 {
     const QarZebRelation_var follower = relation;
     if (!follower) return; // who heard of the deletion has closed the document
+    const auto keep = [&] { QarZebChildren(relation, QARZEB_SPECKEY_relcomp).AppendQuietly(placeholder); };
     QarSpecObject* const feature = QarSpecObject::Of(relation);
     const bool hasFollowed = relation->IsUpdated(), hasFailed = feature && QarSpecUpdate::HasFailed(*feature);
     try {
         follower->TakeCopy([&] { QarZebReplaceEverywhere(relation, deleted, placeholder); });
     } catch (...) {
-        QarDelete(placeholder);
+        // One that the relation uses already stays: its deletion would ask for the next one.
+        if (CountUses(relation, placeholder))
+            keep();
+        else
+            QarDelete(placeholder);
         throw;
     }
     if (placeholder->IsNull()) return; // somebody has taken all back
     // The relation goes on as before, with the same value.
-    QarZebChildren(relation, QARZEB_SPECKEY_relcomp).AppendQuietly(placeholder);
+    keep();
     if (feature && hasFollowed) QarSpecUpdate::TakeAsFollowed(*feature);
     if (hasFailed) QarSpecUpdate::TakeAsFailed(*feature);
     follower->FollowMissedChange();

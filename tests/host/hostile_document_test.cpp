@@ -586,6 +586,15 @@ formula m = L.Size())~",
          "modify Go = n = n + 1\ndelete Go\nundo\nupdate",
          "",
          {{"\n{relexpr} +14\n{relparamout} 4\n", "\n{relexpr} +14\n{relparamout} 1\t6\n"}}},
+        {"texts that can be read are marked as invalid",
+         R"~(parameter n: Integer
+parameter m = 5
+parameter L: List
+formula n = m - 1
+rule L = List(n, m))~",
+         "set m = 2\ndelete m",
+         "",
+         {{" ParserVersion\n", " opened\n"}}},
     };
     for (const Attack& attack : attacks) {
         SCOPED_TRACE(attack.way);
