@@ -1,5 +1,6 @@
 #include "DocumentImport.h"
 
+#include "DocumentNames.h"
 #include "Evaluation.h"
 #include "LostItems.h"
 #include "ParameterText.h"
@@ -100,6 +101,14 @@ static void TellOfMisfit(const QarZebImportServices::Row& row)
     QarShowError(text.c_str(), "", "");
 }
 
+static void TellOfTakenNames(const QarZebImportServices& import, const QarISpecObject_var& root)
+{
+    const DocumentNames names(root);
+    for (const auto& [name, value] : import.TakenNames())
+        QarShowError(names.WhyTaken(name, InCommand(name) + (value.GetLengthInChar() ? " = " + value : value)).c_str(),
+                     "", "");
+}
+
 static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& parameters,
                                           const QarISpecObject_var& root)
 {
@@ -126,6 +135,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
     QarZebImportServices import;
     MakeNew(import, file, root);
+    TellOfTakenNames(import, root); // while it has the relations that the import removes
     LostItems lost;
     for (const QarISpecObject_var relation : *import.FormulasToRemove()) lost.Note(relation);
     import.ApplyAllModifications();

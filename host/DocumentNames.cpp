@@ -181,13 +181,23 @@ QarIDesignTable_var DocumentNames::GetTable(const QarUnicodeString& name) const
 void DocumentNames::CheckIsFree(const QarUnicodeString& name, const QarUnicodeString& declaration,
                                 const QarISpecObject_var& renamed) const
 {
+    const std::string taken = WhyTaken(name, declaration, renamed);
+    if (!taken.empty()) throw Refused(taken);
+}
+
+std::string DocumentNames::WhyTaken(const QarUnicodeString& name, const QarUnicodeString& declaration,
+                                    const QarISpecObject_var& renamed) const
+{
     const QarISpecObject_var feature = QarFindInForms(name, [&](QarNameForm form) {
         const QarISpecObject_var parameter = QarZebFindByPath(root_, name, form);
         return parameter && !(parameter == renamed) ? parameter : QarZebFindKnowledgeObjectBelow(root_, name, form);
     });
-    if (!feature || feature == renamed) return;
-    const std::string taken = "there is " + KindOf(feature) + " " + InQuotes(name) + " already";
-    if (!QarIZebParm_var(feature) || !declaration.GetLengthInChar()) throw Refused(taken);
+    const bool isOfRelation = QarZebHidesParameter(root_, name), isParameter = isOfRelation || QarIZebParm_var(feature);
+    if (!isOfRelation && (!feature || feature == renamed)) return "";
+    const std::string taken =
+        "there is " + (isParameter ? "a parameter" : KindOf(feature)) + " " + InQuotes(name) + " already";
+    if (!isParameter || !declaration.GetLengthInChar()) return taken;
     const std::string meant = HowToWrite(declaration, root_);
-    throw Refused(taken + "; write " + (meant.empty() ? AsArgument("delete " + InCommand(name)) + " first" : meant));
+    if (!meant.empty()) return taken + "; write " + meant;
+    return isOfRelation ? taken : taken + "; write " + AsArgument("delete " + InCommand(name)) + " first";
 }

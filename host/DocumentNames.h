@@ -27,6 +27,9 @@ class DocumentNames
     // parameter, the error tells how the present one can take its value.
     void CheckIsFree(const QarUnicodeString& name, const QarUnicodeString& declaration = "",
                      const QarISpecObject_var& renamed = NULL_var) const;
+    // The text of that error; empty for a free name.
+    std::string WhyTaken(const QarUnicodeString& name, const QarUnicodeString& declaration = "",
+                         const QarISpecObject_var& renamed = NULL_var) const;
 
     // The error for a name that nothing of that kind has. Tells what has the name, or which may be meant, else the way
     // out.

@@ -18,7 +18,7 @@ class QarZebSheet;
 // before it, tell nothing.
 //
 // Where the user has made a parameter of that name already, the row changes that one instead, but not before
-// ApplyAllModifications. One object serves one import.
+// ApplyAllModifications. Where something else has the name, the row is left out. One object serves one import.
 class QarZebImportServices : public virtual QarBaseUnknown
 {
     QAR_CLASS(QarZebImportServices, QarBaseUnknown)
@@ -60,6 +60,11 @@ class QarZebImportServices : public virtual QarBaseUnknown
     const std::vector<Row>& Rows() const { return rows_; }
     // Whose parameter can't take the value: it has the wrong type, or was refused when it was applied.
     const std::vector<Row>& Misfits() const { return misfits_; }
+    // Left out, since their names belong to relations or their parameters.
+    struct TakenName {
+        QarUnicodeString name, value; // empty beside a formula
+    };
+    const std::vector<TakenName>& TakenNames() const { return takenNames_; }
     // New numbers whose cells show what no number would, such as "007".
     const std::vector<Row>& TextsAsNumbers() const { return textsAsNumbers_; }
     // Numbers such as 1.250mm, whose point may separate thousands, since others have a decimal comma.
@@ -106,6 +111,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     std::size_t nextRow_ = 0; // where the search for a refused value begins
     std::vector<Row> misfits_, textsAsNumbers_, doubtfulPoints_;
     std::unordered_set<const QarBaseUnknown*> computed_; // parameters with a formula of the sheet
+    std::vector<TakenName> takenNames_;
     std::vector<TakenValue> takenValues_;
     std::unordered_map<const QarBaseUnknown*, QarUnicodeString> shown_; // by parameter
     std::optional<Row> badRow_;

@@ -18,6 +18,7 @@
 #include "QarStatusOf.h"
 #include "QarTellOfFailure.h"
 #include "QarUserStop.h"
+#include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebCreateSheetError.h"
 #include "QarZebDrivers.h"
@@ -180,10 +181,14 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         QarIZebParm_var parameter = known.Find(name);
         const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
         const QarUnicodeString text = source.CellAs(type, row, ValueColumn);
+        const bool isComputed = QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
         if (parameter) {
-            const bool isComputed = QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
             shown_[parameter->Identity()] = source.CellWithIgnoredWords(type, row, ValueColumn);
             NoteChange({row, parameter, text}, isComputed);
+            continue;
+        }
+        if (QarZebHidesParameter(root, name) || QarZebFindKnowledgeObjectBelow(root, name)) {
+            takenNames_.push_back({name, isComputed ? QarUnicodeString() : text});
             continue;
         }
         const QarZebImportedValue value(text);

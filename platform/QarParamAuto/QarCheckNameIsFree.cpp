@@ -5,6 +5,7 @@
 #include "QarFailFor.h"
 #include "QarMsgCatalog.h"
 #include "QarZebChildParameter.h"
+#include "QarZebParameterPath.h"
 
 #include <algorithm>
 
@@ -23,7 +24,7 @@ HRESULT QarCheckNameIsFree(const QarIParmPublisher_var& place, const QarUnicodeS
                QarIZebParm_var(other)->UserAccess() == QarIZebParm::ParmUser;
     };
     const QarListValQarISpecObject_var named = QarZebFindAllBelow(place, name, IID_QarIZebParm);
-    if (std::ranges::any_of(named, isInTheWay))
+    if (std::ranges::any_of(named, isInTheWay) || QarZebHidesParameter(place, name))
         return QarFailFor(DISP_E_EXCEPTION, QarGetNlsString("QarParamKernel", "NameInUse", {name}));
     if (name.GetLengthInChar() && QarZebFindKnowledgeObjectBelow(place, name)) TellOfNamesake(name);
     return S_OK;

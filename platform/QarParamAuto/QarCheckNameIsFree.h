@@ -3,8 +3,8 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
 
-// Fails, with a reason for the script, when another parameter that the user made there has the name: texts would find
-// only one of them. A relation or other knowledge object of that name is told to the user.
+// Fails, with a reason for the script, when another parameter that the user made there has the name, or any has it as
+// its path: texts would find only one of them. A relation or other knowledge object of that name is told to the user.
 HRESULT QarCheckNameIsFree(const QarIParmPublisher_var& place, const QarUnicodeString& name,
                            const QarIZebParm_var& parameter);
 

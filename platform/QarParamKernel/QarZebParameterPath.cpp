@@ -120,6 +120,14 @@ QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUni
     return check ? QarZebOwnParameter(check, "warning") : NULL_var;
 }
 
+bool QarZebHidesParameter(const QarIParmPublisher_var& top, const QarUnicodeString& name)
+{
+    if (name.Units().find(u'\\') == std::u16string_view::npos) return false;
+    if (const QarISpecObject_var other = QarZebFindByPath(top, name))
+        return !QarIsSameName(other->GetDisplayName(), name);
+    return !!QarIZebCheck_var(QarZebOwnerOfMessage(top, name));
+}
+
 QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher)
 {
     if (!parameter) return {};

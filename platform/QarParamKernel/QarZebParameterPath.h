@@ -25,6 +25,10 @@ QarISpecObject_var QarZebOwnerOfMessage(const QarIParmPublisher_var& top, const 
 // The message of a check by its path, "Check.1\\warning". Null for any other path.
 QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path);
 
+// Whether a new parameter of that name would hide another one, which has it as its path, such as "Formula.1\\Activity".
+// The message of a check counts before it is made.
+bool QarZebHidesParameter(const QarIParmPublisher_var& top, const QarUnicodeString& name);
+
 // How texts write the way from the publisher to the parameter: "?Plate\Width" or "..\Width". It holds when others have
 // the same name, too. Empty when no way leads there.
 QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher);

@@ -79,6 +79,37 @@ print
 )~");
 }
 
+// Which would otherwise get a second one of their name.
+TEST(ImportCommands, LeaveOutRowsThatNameARelationOrItsParameters)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Height: Length
+formula Height = 2*Width
+check Width < 5mm
+parameter Check.1\warning = wide
+  ! there is a parameter "Check.1\warning" already; write 'set Check.1\warning = wide'
+$ printf 'Formula.1\\Activity\tfalse\nCheck.1\\warning\twide\nCheck.1\\Activity\t\tWidth > 2mm\nFormula.1\t5\nDepth\t3mm\n' >new.txt
+import new.txt
+  ! there is a parameter "Formula.1\Activity" already; write 'set Formula.1\Activity = false'
+  ! there is a parameter "Check.1\warning" already; write 'set Check.1\warning = wide'
+  ! there is a parameter "Check.1\Activity" already
+  ! there is a relation "Formula.1" already
+set Formula.1\Activity = false
+set Check.1\warning = wide
+import new.txt
+  ! there is a parameter "Formula.1\Activity" already; write 'set Formula.1\Activity = false'
+  ! there is a parameter "Check.1\warning" already; write 'set Check.1\warning = wide'
+  ! there is a parameter "Check.1\Activity" already
+  ! there is a relation "Formula.1" already
+set Width = 3mm
+print
+  Width = 3mm
+  Height = 2mm
+  Depth = 3mm
+  Check.1 = true
+)~");
+}
+
 TEST(ImportCommands, TellWhichRelationsTheyRemoveAndWhatNothingComputesAnyMore)
 {
     CheckSession(R"~(parameter Width = 1mm
