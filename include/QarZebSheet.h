@@ -149,10 +149,13 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarZeb::Boolean CopyMode() override;
     // What the document keeps, in the order of the source. New, or null.
     QarListValQarUnicodeString* GetSheetCopy() const;
-    // E_FAIL out of copy mode. The lines of the source and the cells of each are counted apart from the cells.
+    // E_FAIL out of copy mode. The lines of the source and the cells of each are counted apart from the cells: the
+    // counts may be written first, and tell of more than there is.
     HRESULT SetSheetCopy(const QarListValQarUnicodeString& cells);
     HRESULT SetRowsNb(int lines);
     HRESULT SetColumnsNb(int width);
+    int GetRowsNb();
+    int GetColumnsNb();
     // In memory only, once a row was written to the source.
     void ForceRowsNb(int lines);
 
@@ -354,6 +357,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     };
 
     Table& TableInUse();
+    // Lines and their cells in the document, up to the last one that it has.
+    std::pair<int, int> StoredSize();
     QarUnicodeString At(int row, int column);
     // The unit that a symbol in a number format means, though it may be written otherwise here. Null for none.
     const QarIZebMagnitude_var& MeasuredIn(const QarUnicodeString& symbol);

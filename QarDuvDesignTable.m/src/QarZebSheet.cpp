@@ -30,6 +30,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <tuple>
 
 // The cells of a sheet and where its copy of them lies.
 
@@ -76,13 +77,19 @@ QarZebSheet::Table& QarZebSheet::TableInUse()
     ForceParentLoad();
     if (!feature_ || !CopyMode()) return copy_;
     if (!isCounted_) {
-        stored_.lines = feature_->GetInteger(QARZEB_SPECKEY_rowsnb);
-        stored_.width = feature_->GetInteger(QARZEB_SPECKEY_columnsnb);
+        std::tie(stored_.lines, stored_.width) = StoredSize();
         const std::unique_ptr<QarListValQarUnicodeString> added(feature_->GetStrings(addedByFormats));
         stored_.added = added ? QarZebFilledCells(*added, stored_.width) : QarZebFilledCells();
         isCounted_ = true;
     }
     return stored_;
+}
+
+std::pair<int, int> QarZebSheet::StoredSize()
+{
+    const int cells = feature_->GetListSize(QARZEB_SPECKEY_sheetcopy), width = std::clamp(GetColumnsNb(), 0, cells),
+              filledLines = width ? (cells - 1) / width + 1 : 0;
+    return {std::clamp(GetRowsNb(), 0, filledLines), width};
 }
 
 QarZebSheet::Table QarZebSheet::WholeCopy()
@@ -578,8 +585,10 @@ HRESULT QarZebSheet::SetCount(const QarISpecAttrKey_var& key, int count, int oth
     return S_OK;
 }
 
-HRESULT QarZebSheet::SetRowsNb(int lines) { return SetCount(QARZEB_SPECKEY_rowsnb, lines, Copy().width); }
-HRESULT QarZebSheet::SetColumnsNb(int width) { return SetCount(QARZEB_SPECKEY_columnsnb, width, Copy().lines); }
+HRESULT QarZebSheet::SetRowsNb(int lines) { return SetCount(QARZEB_SPECKEY_rowsnb, lines, GetColumnsNb()); }
+HRESULT QarZebSheet::SetColumnsNb(int width) { return SetCount(QARZEB_SPECKEY_columnsnb, width, GetRowsNb()); }
+int QarZebSheet::GetRowsNb() { return CopyMode() ? feature_->GetInteger(QARZEB_SPECKEY_rowsnb) : Copy().lines; }
+int QarZebSheet::GetColumnsNb() { return CopyMode() ? feature_->GetInteger(QARZEB_SPECKEY_columnsnb) : Copy().width; }
 
 void QarZebSheet::Edited()
 {

@@ -90,8 +90,8 @@ HRESULT Write(const QarIInstance_var& object, const QarIValue_var& value)
 
 // Counts
 
-int ReadRows(QarZebSheet& sheet) { return sheet.Rows(); }
-int ReadColumns(QarZebSheet& sheet) { return sheet.Columns(); }
+int ReadRows(QarZebSheet& sheet) { return sheet.GetOrientation() ? sheet.GetRowsNb() : sheet.GetColumnsNb(); }
+int ReadColumns(QarZebSheet& sheet) { return sheet.GetOrientation() ? sheet.GetColumnsNb() : sheet.GetRowsNb(); }
 HRESULT WriteRows(QarZebSheet& sheet, int rows)
 {
     return sheet.GetOrientation() ? sheet.SetRowsNb(rows) : sheet.SetColumnsNb(rows);

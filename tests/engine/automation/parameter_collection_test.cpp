@@ -78,6 +78,13 @@ TEST(ParameterCollection, ScriptsCantGiveANameTwice)
     EXPECT_EQ(RunScript(document, "ps.CreateInteger \"a\", 3"), refused);
     EXPECT_EQ(RunScript(document, "Set b = ps.CreateReal(\"b\", 2) : b.Name = \"b\" : b.Name = \"a\""), refused);
     EXPECT_EQ(ShowAll(document), "a=1 b=2 ");
+
+    const QarIZebRelation_var check = document.AddCheck("1 < 2");
+    for (const char* own : {"Severity", "warning"}) { // the latter isn't made yet
+        const std::string name = std::string((check->Name() + "\\" + own).CastToCharPtr());
+        EXPECT_EQ(RunScript(document, "ps.CreateInteger \"" + name + "\", 3"),
+                  "error: There is a parameter \"" + name + "\" already.");
+    }
 }
 
 TEST(ParameterCollection, ScriptsFindParameters)
