@@ -34,12 +34,13 @@ constexpr Notice unreadable{"ParsingMessage", "ParsingHeader", "W"},
     allUnbound{"AssociationRemoved", "AssociationRemovedHd", "W"},
     rowChanged{"ConfigChangedMessage", "ConfigChangedHeader", "I"};
 
-// Empty for a row that isn't there.
-std::vector<QarUnicodeString> ReadRow(QarZebSheet& sheet, int row)
+// Empty for one that isn't there.
+std::vector<QarUnicodeString> ReadConfiguration(QarZebSheet& sheet, int configuration)
 {
     std::vector<QarUnicodeString> texts;
-    for (int column = 1; row >= 1 && row <= sheet.Rows() && column <= sheet.Columns(); ++column)
-        texts.push_back(sheet.CellAsShown(row, column));
+    const bool isThere = configuration >= 1 && configuration < sheet.Rows();
+    for (int column = 1; isThere && column <= sheet.Columns(); ++column)
+        texts.push_back(sheet.CellAsShown(configuration + 1, column));
     return texts;
 }
 
@@ -62,8 +63,8 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const bool isOtherFile = IsLoaded() || SheetObject()->HasUnseenContent();
     QarZebTableFile::Reading reading(*file_);
     const QarZebSheet::Table former = SheetObject()->WholeCopy();
-    const int row = ConfigurationRow() ? ConfigurationRow() + 1 : 0;
-    const std::vector<QarUnicodeString> formerRow = ReadRow(*SheetObject(), row);
+    const int configuration = ConfigurationRow();
+    const std::vector<QarUnicodeString> formerRow = ReadConfiguration(*SheetObject(), configuration);
     const unsigned revision = SheetObject()->Revision();
     const bool isRefused = file_->IsRefused();
     if (isRefused || IsSourceMissing() || !file_->Read()) {
@@ -100,7 +101,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         if (mayWarn_ && !Bindings().All().empty()) tell(allUnbound);
         Unbind(std::vector(Bindings().All()));
     } else {
-        if (mayTell && IsRowChanged(formerRow, ReadRow(*SheetObject(), row))) tell(rowChanged);
+        if (mayTell && IsRowChanged(formerRow, ReadConfiguration(*SheetObject(), configuration))) tell(rowChanged);
         if (IsActivated()) Evaluate();
     }
     if (isChanged) {

@@ -6,6 +6,7 @@
 #include "QarIZebUnit.h"
 #include "QarOneChange.h"
 #include "QarParmDictionary.h"
+#include "QarUserStop.h"
 #include "QarZebColumnBindings.h"
 #include "QarZebContext.h"
 #include "QarZebDesignTableTexts.h"
@@ -153,6 +154,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     const int row = std::max(sheet->Rows(), lastWrittenRow_) + 1;
     const QarUnicodeString reason = WhyRowCantStand(row, cells);
     if (reason.GetLengthInChar()) return RefuseRow(reason, lastWrite);
+    if (isFirst) QarUserStop::Obey(); // a series that has begun is whole only with its last row
 
     mustFollowSheet_ |= IsRowMissing(); // the chosen row may be there again
     const unsigned revision = SheetObject()->Revision();

@@ -554,6 +554,31 @@ TEST_F(HostileDocument, FollowsNoEndlessPath)
     EXPECT_NE(told.find("n = 1\n"), told.npos) << told.substr(0, 2000);
 }
 
+TEST_F(HostileDocument, KnowsNoSheetWithoutEnd)
+{
+    constexpr const char* table = R"~(parameter n = 1
+parameter Width = 1mm
+parameter Load = 1kg
+table sizes.txt
+action Keep() = let s (DTSheetType) s = `Design table.1`.Sheet s.CopyMode = 1
+run Keep()
+set Design table.1\Configuration = 2)~";
+    const Attack attacks[] = {
+        {"too wide", table, "", "", {{"\n{columnsnb} 2\n", "\n{columnsnb} 2147483647\n"}}},
+        {"too long", table, "", "", {{"\n{rowsnb} 3\n", "\n{rowsnb} 2147483647\n"}}},
+        {"without width", table, "", "", {{"\n{columnsnb} 2\n", "\n{columnsnb} -2147483648\n"}}},
+        {"a row far below", table, "", "", {{"\n{value} 2\n", "\n{value} 2147483647\n"}}},
+    };
+    for (const Attack& attack : attacks) {
+        SCOPED_TRACE(attack.way);
+        Make("", attack);
+        const std::string told =
+            received.Open("box.qar", "synchronize Design table.1\nappend Design table.1\nprint n", {3});
+        EXPECT_NE(told.find("n = 1\n"), told.npos) << told.substr(0, 2000);
+        EXPECT_EQ(received.ChangedFiles(), "sizes.txt ");
+    }
+}
+
 // The file tells of features as no command makes them.
 TEST_F(HostileDocument, EndsNoProcessWhereItsFeaturesDontFitTogether)
 {

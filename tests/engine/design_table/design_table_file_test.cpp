@@ -403,6 +403,10 @@ TEST_F(DesignTableFile, TheUserCanStopTheReadingOfALongFile)
     EXPECT_EQ(table->ColumnNames()->Size(), 3);
     table->ManageSheetModifications(QarZeb::False);
     EXPECT_EQ(State(), "Width>Width=25mm Height>Height=2mm 50mm");
+    stop([&] { table->AddRowWithParmValues(1); });
+    std::string content;
+    QarReadFile(path, content);
+    EXPECT_EQ(content, "Width (mm)\tHeight (mm)\n10\t1\n25\t2\n");
 
     SaveAndReopen();
     stop([&] { Table()->ColumnNames(); });

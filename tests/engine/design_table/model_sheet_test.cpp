@@ -1,5 +1,6 @@
 #include "LifeCycleObject.h"
 #include "QarIZebRelationFactory.h"
+#include "QarZebSheet.h"
 #include "TestSheet.h"
 
 #include <climits>
@@ -94,6 +95,19 @@ TEST_F(ModelSheet, WhatDoesntFitChangesNothing)
     sheet->SetCopyMode(QarZeb::False);
     EXPECT_TRUE(sheet->CopyMode());
     EXPECT_EQ(sheet->GetSourceStatus(), QarIZebSheet::SourceNoPath);
+}
+
+TEST_F(ModelSheet, EndsWithItsLastCellWhateverItsCountsTell)
+{
+    auto& counts = *QarCast<QarZebSheet>(sheet->GetImpl());
+    EXPECT_EQ(counts.SetRowsNb(1'000'000), S_OK);
+    EXPECT_EQ(Cells(), "a;b/1;2/3;4");
+    EXPECT_EQ(counts.SetColumnsNb(4), S_OK);
+    EXPECT_EQ(Cells(), "a;b;1;2/3;4;;");
+    EXPECT_EQ(counts.SetColumnsNb(50), S_OK);
+    EXPECT_EQ(Cells(), "a;b;1;2;3;4");
+    EXPECT_EQ(sheet->PutRow({"5", "6", "7", "8", "9", "10"}, 0), S_OK);
+    EXPECT_EQ(Cells(), "a;b;1;2;3;4/5;6;7;8;9;10");
 }
 
 TEST_F(ModelSheet, IsEmptyForWhoStillHoldsItOnceItIsDeleted)
