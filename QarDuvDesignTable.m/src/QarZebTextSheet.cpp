@@ -269,11 +269,11 @@ QarZeb::Boolean QarZebTextSheet::SetCell(int row, int column, const QarUnicodeSt
 QarZeb::Boolean QarZebTextSheet::AddRow(QarListValQarUnicodeString& cells, QarZeb::Boolean stopWatch,
                                         QarZeb::Boolean resumeWatch)
 {
+    const bool mayWrite = !stopWatch || MayWrite(); // asked once for a series
     if (stopWatch) DeactivateFileModifNotif();
     std::string line;
     const QarUnicodeString file = GetSourceFile();
     const bool isThere = QarFileAccess(file, 0) == 0; // a row would become the names of a new file
-    const bool mayWrite = !stopWatch || MayWrite();   // asked once for a series
     const bool isWritten = isThere && mayWrite && !WhyLettersDiffer(cells).GetLengthInChar() &&
                            AppendLine(cells, line) && SUCCEEDED(QarAppendLines(file, line));
     if (isWritten) ForceRowsNb(Copy().lines + 1);

@@ -4,6 +4,7 @@
 #include "QarBlanks.h"
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
+#include "QarUserStop.h"
 
 #include <algorithm>
 #include <span>
@@ -87,7 +88,10 @@ class Reader
 
     std::vector<Word> Read()
     {
-        while (SkipBlanks(), !rest_.empty()) ReadWord();
+        while (SkipBlanks(), !rest_.empty()) {
+            QarUserStop::Obey();
+            ReadWord();
+        }
         Add(Word::TextEnd, 0);
         return std::move(words_);
     }
