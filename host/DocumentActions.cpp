@@ -186,7 +186,7 @@ static QarUnicodeString NameOf(const QarBaseUnknown_var& source, const QarISpecO
     const QarIZebParm_var parameter = source;
     const QarISpecObject_var feature = source;
     return feature && !parameter ? QarZebValueServices::AsWritten(feature->GetDisplayName())
-                                 : QarZebExprServices::NameInText(parameter, root);
+                                 : QarZebExprServices::NameForReader(parameter, root);
 }
 
 // Reactions that other programs have made may react to several objects, or to none.

@@ -50,11 +50,11 @@ QarVar<QarSolversMediator> MakeMediator(const QarISpecObject_var& root)
 }
 } // namespace
 
-// The line that `print` shows. A parameter that `print` leaves out gets the name by which commands reach it.
-QarUnicodeString DocumentInspection::Show(const QarIZebParm_var& parameter) const
+// The result of a check is told as the check.
+static QarUnicodeString Show(const QarIZebParm_var& parameter)
 {
-    if (const QarIZebCheck_var check = DriverOf(parameter)) return PrintedLine(check);
-    return parameter->Pathname(root_) + " = " + ShowValue(parameter);
+    const QarISpecObject_var driver = DriverOf(parameter);
+    return PrintedLine(QarIZebCheck_var(driver) ? driver : QarISpecObject_var(parameter));
 }
 
 DocumentInspection::Lines DocumentInspection::How(const QarIZebParm_var& parameter) const

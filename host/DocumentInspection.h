@@ -22,7 +22,5 @@ class DocumentInspection
     QarListValQarBaseUnknown_var ReachedFrom(const QarIZebParm_var& parameter) const;
 
   private:
-    QarUnicodeString Show(const QarIZebParm_var& parameter) const;
-
     const QarISpecObject_var root_;
 };

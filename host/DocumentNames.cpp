@@ -129,7 +129,9 @@ Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& 
 
 QarIZebParm_var DocumentNames::FindParameter(const QarUnicodeString& name) const
 {
-    return QarZebFindByPath(root_, name);
+    const QarIZebParm_var named = QarZebFindByPath(root_, name);
+    if (named || !name.Units().starts_with(u'?')) return named;
+    return QarZebFollowPath(root_, name.SubString(1, -1)); // as texts refer to it
 }
 
 QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name, const std::string& wayOut) const

@@ -191,7 +191,7 @@ QarUnicodeString DocumentRelations::Show(const QarISpecObject_var& feature) cons
     if (!relation || QarIJuxAction_var(relation)) return ShowAction(feature, root_);
     const QarIParmPublisher_var root = relation->Root();
     QarUnicodeString line = BeforeProgram(feature->GetDisplayName()) + StateOf(feature) + ": ";
-    if (HasUnnamedOutput(relation->Type())) line += QarZebExprServices::NameInText(Output(relation), root) + " = ";
+    if (HasUnnamedOutput(relation->Type())) line += QarZebExprServices::NameForReader(Output(relation), root) + " = ";
     if (const QarIDesignTable_var table = relation) return line + FileOf(table);
     const QarIZebRelationExp_var text = relation;
     return line + (text ? text->Body(QarZeb::True, root) : relation->Show());

@@ -22,6 +22,7 @@ QarUnicodeString Quoted(QarUnicodeString text)
 QarUnicodeString ShowName(const QarISpecObject_var& feature)
 {
     const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(feature, NULL_var);
+    if (const QarIZebParm_var parameter = feature) return QarZebExprServices::NameForReader(parameter, root);
     return QarZebValueServices::AsWritten(QarZebParmServices::GetObjectPathname(feature, root));
 }
 

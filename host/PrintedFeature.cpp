@@ -7,8 +7,10 @@
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelationSet.h"
+#include "QarZebExprServices.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebValueServices.h"
 
 static bool IsSwitchedOff(const QarISpecObject_var& feature)
 {
@@ -36,9 +38,17 @@ QarListValQarISpecObject_var FindPrinted(const QarISpecObject_var& root)
     return features;
 }
 
+static QarUnicodeString PrintedName(const QarISpecObject_var& feature)
+{
+    const QarIZebParm_var parameter = feature;
+    if (!parameter) return feature->GetDisplayName();
+    const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(feature, NULL_var);
+    return QarZebValueServices::SuppressBackQuote(QarZebExprServices::NameForReader(parameter, root));
+}
+
 QarUnicodeString PrintedLine(const QarISpecObject_var& feature)
 {
-    return feature->GetDisplayName() + " = " + PrintedValue(feature);
+    return PrintedName(feature) + " = " + PrintedValue(feature);
 }
 
 QarUnicodeString PrintedValue(const QarISpecObject_var& feature)

@@ -10,7 +10,7 @@ bool IsPrinted(const QarISpecObject_var& feature, const QarISpecObject_var& root
 // Parameters first; each oldest first.
 QarListValQarISpecObject_var FindPrinted(const QarISpecObject_var& root);
 
-// "NAME = VALUE", and the second half alone.
+// "NAME = VALUE", and the second half alone. Commands find a parameter by that name, wherever it lies.
 QarUnicodeString PrintedLine(const QarISpecObject_var& feature);
 QarUnicodeString PrintedValue(const QarISpecObject_var& feature);
 

@@ -3,12 +3,18 @@
 #include "DocumentRelations.h"
 #include "DocumentScripts.h"
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarDocument.h"
 #include "QarIJuxActivable.h"
 #include "QarIJuxReaction.h"
 #include "QarIJuxScriptDetector.h"
+#include "QarIList.h"
 #include "QarISpecAttrAccess.h"
+#include "QarIZebRelation.h"
+#include "QarParmDictionary.h"
 #include "QarZebSpecKeys.h"
+
+#include <memory>
 
 // Whether the feature is the action of a reaction, whose line shows it, too. In its place can be something else, such
 // as another reaction, of which that line doesn't tell all.
@@ -20,23 +26,44 @@ static bool IsShownWithReaction(const QarISpecObject_var& feature)
     return reaction && SUCCEEDED(reaction->GetAction(action)) && action == feature;
 }
 
+static bool IsRead(const QarIZebParm_var& parameter)
+{
+    return std::unique_ptr<QarListValQarBaseUnknown_var>(parameter->ImpactedRelations(1)) != nullptr;
+}
+
+// Any text can be run as a program, alone or in a list. `print` shows those of the document itself. Lists and relations
+// have texts of their own, which matter only to who reads them.
+static bool IsTextElsewhere(const QarISpecObject_var& feature, const QarISpecObject_var& root)
+{
+    const QarIZebParm_var parameter = feature;
+    if (!parameter || IsPrinted(feature, root)) return false;
+    const QarIZebType_var type = parameter->Type();
+    if (!type->IsaString() && !type->IsaKindOf(QarParmDictionary::ListType)) return false;
+    const QarISpecObject_var owner = feature->GetFather();
+    return !(QarIList_var(owner) || QarIZebRelation_var(owner)) || IsRead(parameter);
+}
+
 QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
 {
-    QarListValQarISpecObject_var found, scripts;
+    QarListValQarISpecObject_var found, scripts, texts;
     for (const QarVar<QarContainer>& container : document.Containers())
         container->ForEach([&](QarSpecObject& member) {
             const QarISpecObject_var feature = &member;
             const bool canRun = QarIJuxActivable_var(feature) || QarIJuxScriptDetector_var(feature);
             if (canRun && !IsShownWithReaction(feature))
                 (QarIJuxVBScript_var(feature) ? scripts : found).Append(feature);
+            else if (IsTextElsewhere(feature, document.Root()))
+                texts.Append(feature);
         });
-    for (const QarISpecObject_var& script : scripts) found.Append(script);
+    for (const QarListValQarISpecObject_var* last : {&scripts, &texts})
+        for (const QarISpecObject_var& feature : *last) found.Append(feature);
     return found;
 }
 
 QarUnicodeString ShowWhatRuns(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
     if (const QarIJuxVBScript_var script = feature) return DocumentScripts::Show(script);
+    if (QarIZebParm_var(feature)) return PrintedLine(feature);
     if (!feature->IsSubTypeOf("Behaviour")) return DocumentRelations(root).Show(feature);
     const QarISpecAttrAccess_var attributes = feature;
     return BeforeProgram(feature->GetDisplayName()) + ": " + attributes->GetString(QARZEB_SPECKEY_bhvmyEvent) + " = " +

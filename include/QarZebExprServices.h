@@ -66,6 +66,8 @@ class QarZebExprServices
     // The name by which a text at the publisher reaches the parameter: its relative name, between back quotes where it
     // needs them. "????" for null.
     static QarUnicodeString NameInText(const QarIZebParm_var& parameter, const QarIParmPublisher_var& publisher);
+    // The same, but a reference if a reader would find another parameter of the document by that name.
+    static QarUnicodeString NameForReader(const QarIZebParm_var& parameter, const QarIParmPublisher_var& publisher);
     // For other libraries. A declaration names no function.
     static QarUnicodeString GetFunctionIdentFromDecl(const QarUnicodeString&) { return {}; }
 

@@ -16,6 +16,7 @@
 #include "QarZebContext.h"
 #include "QarZebInst.h"
 #include "QarZebMethodDictionary.h"
+#include "QarZebParameterPath.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebValueServices.h"
 #include "QarZebVolatileType.h"
@@ -169,6 +170,15 @@ QarUnicodeString QarZebExprServices::NameInText(const QarIZebParm_var& parameter
                                                 const QarIParmPublisher_var& publisher)
 {
     return parameter ? QarZebValueServices::AsWritten(parameter->RelativeName(publisher)) : "????";
+}
+
+QarUnicodeString QarZebExprServices::NameForReader(const QarIZebParm_var& parameter,
+                                                   const QarIParmPublisher_var& publisher)
+{
+    const QarUnicodeString name = NameInText(parameter, publisher);
+    return QarZebMeansAnother(QarZebValueServices::SuppressBackQuote(name), parameter, publisher)
+               ? QarZebReferenceTo(parameter, publisher)
+               : name;
 }
 
 // Copies

@@ -40,7 +40,7 @@ QarUnicodeString Reason(const QarUnicodeString& item, const QarUnicodeString& wa
 QarUnicodeString WithValues(const QarIZebParm_var& item, const QarZebEvalContext& context)
 {
     const QarIZebRelationExp_var relation = context.Relation();
-    const QarUnicodeString value = ValueOf(item, QarZebExprServices::NameInText(item, relation->Root()));
+    const QarUnicodeString value = ValueOf(item, QarZebExprServices::NameForReader(item, relation->Root()));
     if (!value.GetLengthInChar()) return {};
     const auto isItem = [&](const QarIZebTerm_var& operand) { return operand->Result() == item; };
     const auto written = [&](const QarIZebTerm_var& operand) {

@@ -20,7 +20,7 @@ QarUnicodeString FirstStatementFor(const QarIZebRelation_var& relation)
         if (!relation->InParameters()->Locate(output)) continue;
         const auto value = QarMake<QarZebInst>(QarZebInst::DefaultOf(output->Type()));
         const QarIZebTerm_var constant = QarZebExprFactory::ExprFactory->CreateConstant(value, "", QarZeb::True);
-        return QarZebExprServices::NameInText(output, relation->Root()) + " = " + QarZebSourceOf(*constant, nullptr);
+        return QarZebExprServices::NameForReader(output, relation->Root()) + " = " + QarZebSourceOf(*constant, nullptr);
     }
     return {};
 }

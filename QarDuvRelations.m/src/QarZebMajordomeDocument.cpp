@@ -21,10 +21,11 @@ QarZebMajordomeDocument::QarZebMajordomeDocument(const QarISpecObject_var& root,
 
 QarIZebParm_var QarZebMajordomeDocument::FindCandidate(const QarUnicodeString& name)
 {
-    if (const QarIZebParm_var candidate = QarZebMajordomeAction::FindCandidate(name)) return candidate;
+    const QarIZebParm_var candidate = QarZebMajordomeAction::FindCandidate(name);
+    if (candidate && !QarZebMeansAnother(name, candidate, root_)) return candidate;
     const QarIZebParm_var found = FindInDocument(name);
     if (found) found_.Append(found);
-    return found;
+    return found ? found : candidate;
 }
 
 // Only the law's own text may name these.

@@ -279,21 +279,9 @@ QarIZebParm_var QarZebMajordomeParm::FindRelative(const QarUnicodeString& refere
     return factory ? Question(factory, reference).Ask(publisher_) : QarIZebParm_var();
 }
 
-namespace
-{
-// The characters before the name itself: "?", or "..\" once or more.
-int LengthOfLead(std::u16string_view name)
-{
-    if (name.starts_with(u'?')) return 1;
-    int length = 0;
-    while (name.substr(length).starts_with(u"..\\")) length += 3;
-    return length;
-}
-} // namespace
-
 QarIZebFvar_var QarZebMajordomeParm::FindRelativeParameter(const QarUnicodeString& name, int position)
 {
-    const int lead = LengthOfLead(name.Units());
+    const int lead = QarZebLengthOfLead(name.Units());
     QarUnicodeString rest;
     const bool isQuoted = DecodeParameterName(name.SubString(lead, -1), position + lead, rest);
     if (rest.Units().find(QarZeb::encadreKanji_) != std::u16string_view::npos) return NULL_var;
@@ -326,7 +314,7 @@ bool QarZebMajordomeParm::IsReferred(const QarIZebParm_var& parameter)
         for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
             const auto [kind, position, length] = words[i];
             const QarUnicodeString name = scanned.SubString(position, length);
-            const int lead = LengthOfLead(name.Units());
+            const int lead = QarZebLengthOfLead(name.Units());
             if (!lead) continue;
             reading.DecodeParameterName(name.SubString(lead, -1), position + lead, path);
             referred_->Append(FindRelative(name.SubString(0, lead) + path));

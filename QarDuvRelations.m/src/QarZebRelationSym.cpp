@@ -55,7 +55,7 @@ QarUnicodeString QarZebRelationSym::Show() const
         text = "-";
     else if (coefficient != 1)
         text = QarZebNumbersDisplay::Text(coefficient) + "*";
-    text += QarZebExprServices::NameInText(Input(), QarIZebRelation_var(this)->Root());
+    text += QarZebExprServices::NameForReader(Input(), QarIZebRelation_var(this)->Root());
     if (offset == 0) return text;
     const QarIZebMagnitude_var quantity = Output() ? Output()->Type() : NULL_var;
     return text + "+" + (quantity ? quantity->Unit()->Show(offset, 0) : QarZebNumbersDisplay::Text(offset));

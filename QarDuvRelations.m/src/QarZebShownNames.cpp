@@ -13,14 +13,19 @@ QarZebShownNames::QarZebShownNames(std::vector<Argument> arguments, const QarLis
     : arguments_(std::move(arguments)), declared_(declared)
 {
     CompareNames();
-    if (alike_.empty()) return;
-    for (const int place : alike_) {
+    bool hasReferences = false;
+    for (std::size_t place = 0; place < arguments_.size(); ++place) {
         Argument& argument = arguments_[place];
-        const QarUnicodeString reference = QarZebReferenceTo(QarZebBehindLink(argument.parameter), publisher);
-        argument.isReference = reference.GetLengthInChar() > 0;
-        if (argument.isReference) argument.name = reference;
+        const QarISpecObject_var parameter = QarZebBehindLink(argument.parameter);
+        const bool isAlike = std::ranges::binary_search(alike_, static_cast<int>(place));
+        if (!isAlike && !QarZebMeansAnother(names_.Keys()[place], parameter, publisher)) continue;
+        const QarUnicodeString reference = QarZebReferenceTo(parameter, publisher);
+        if (!reference.GetLengthInChar()) continue;
+        argument.name = reference;
+        argument.isReference = QarZebLengthOfLead(reference.Units()) > 0;
+        hasReferences = true;
     }
-    CompareNames();
+    if (hasReferences) CompareNames();
 }
 
 void QarZebShownNames::CompareNames()

@@ -3,6 +3,7 @@
 #include "QarContainer.h"
 #include "QarFeatureNames.h"
 #include "QarIJuxReaction.h"
+#include "QarIProxyObject.h"
 #include "QarIZebCheck.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParmServices.h"
@@ -81,6 +82,49 @@ QarIZebParm_var FindNamedByPath(const QarIParmPublisher_var& top, const QarUnico
         if (begin == steps.npos) return NULL_var;
     }
 }
+
+QarIZebParm_var FindWithoutNumber(const QarIParmPublisher_var& top, const QarUnicodeString& path, QarNameForm form)
+{
+    const QarIZebParm_var found = FollowBelow(top, path, form);
+    return found ? found : FindNamedByPath(top, path, form);
+}
+
+// All parameters of the document that are called so, in the order of their places.
+std::vector<QarIZebParm_var> FindNamesakes(const QarIParmPublisher_var& top, const QarUnicodeString& name)
+{
+    std::vector<QarIZebParm_var> namesakes;
+    const QarSpecObject* feature = QarSpecObject::Of(top);
+    if (feature && feature->Container())
+        for (const QarIZebParm_var parameter : feature->Container()->Names().Find(name))
+            if (parameter) namesakes.push_back(parameter);
+    return namesakes;
+}
+
+// "Width (2)" for the second one that is called Width; "Width (02)" if something else has that name.
+QarUnicodeString NumberedName(const QarISpecObject_var& parameter, const QarIParmPublisher_var& top)
+{
+    const QarUnicodeString name = parameter->GetDisplayName();
+    const std::vector<QarIZebParm_var> namesakes = FindNamesakes(top, name);
+    const auto place = std::find(namesakes.begin(), namesakes.end(), parameter);
+    if (place == namesakes.end()) return {};
+    QarUnicodeString number = QarNumberText(place - namesakes.begin() + 1), numbered;
+    do {
+        numbered = QarZebValueServices::SuppressBackQuote(name) + " (" + number + ")";
+        number = "0" + number;
+    } while (FindWithoutNumber(top, numbered, QarNameForm::Any));
+    return numbered;
+}
+
+// Only finds what needs the number.
+QarIZebParm_var FindNumbered(const QarIParmPublisher_var& top, const QarUnicodeString& name)
+{
+    const std::u16string_view whole = name.Units();
+    const std::size_t end = whole.rfind(u" (");
+    if (end == whole.npos || !whole.ends_with(u')')) return NULL_var;
+    for (const QarIZebParm_var& namesake : FindNamesakes(top, QarUnicodeString(whole.substr(0, end))))
+        if (QarZebReferenceTo(namesake, top) == QarZebValueServices::AsWritten(name)) return namesake;
+    return NULL_var;
+}
 } // namespace
 
 QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const QarUnicodeString& path)
@@ -90,8 +134,8 @@ QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const Q
 
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path, QarNameForm form)
 {
-    const QarIZebParm_var found = FollowBelow(top, path, form);
-    return found ? found : FindNamedByPath(top, path, form);
+    const QarIZebParm_var found = FindWithoutNumber(top, path, form);
+    return found ? found : FindNumbered(top, path);
 }
 
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path)
@@ -128,9 +172,11 @@ bool QarZebHidesParameter(const QarIParmPublisher_var& top, const QarUnicodeStri
     return !!QarIZebCheck_var(QarZebOwnerOfMessage(top, name));
 }
 
-QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher)
+namespace
 {
-    if (!parameter) return {};
+// Empty when no way leads there.
+QarUnicodeString WayTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher)
+{
     QarUnicodeString lead;
     QarISpecObject_var place = publisher;
     for (; place && !QarZebLiesBelow(parameter, place); place = place->GetFather()) lead += "..\\";
@@ -144,6 +190,40 @@ QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const Qa
     path = QarZebValueServices::SuppressBackQuote(path);
     if (!(QarZebFollowPath(place, path) == parameter)) return {};
     return (lead.GetLengthInChar() ? lead : QarUnicodeString("?")) + QarZebValueServices::AsWritten(path);
+}
+
+bool IsOfDocument(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher)
+{
+    QarSpecObject *feature = QarSpecObject::Of(parameter), *place = QarSpecObject::Of(publisher);
+    return feature && place && !QarIProxyObject_var(parameter) && feature->GetDocument() == place->GetDocument();
+}
+} // namespace
+
+QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher)
+{
+    if (!IsOfDocument(parameter, publisher)) return {};
+    const QarUnicodeString way = WayTo(parameter, publisher);
+    return way.GetLengthInChar() ? way : QarZebValueServices::AsWritten(NumberedName(parameter, publisher));
+}
+
+bool QarZebMeansAnother(const QarUnicodeString& name, const QarISpecObject_var& parameter,
+                        const QarIParmPublisher_var& publisher)
+{
+    if (!IsOfDocument(parameter, publisher)) return false;
+    const QarIZebParm_var found =
+        QarFindInForms(name, [&](QarNameForm form) { return FindWithoutNumber(publisher, name, form); });
+    return found
+               ? !(found == parameter)
+               : FindNamesakes(publisher, QarZebValueServices::SuppressBackQuote(parameter->GetDisplayName())).size() >
+                     1;
+}
+
+int QarZebLengthOfLead(std::u16string_view reference)
+{
+    if (reference.starts_with(u'?')) return 1;
+    int length = 0;
+    while (reference.substr(length).starts_with(u"..\\")) length += 3;
+    return length;
 }
 
 void QarZebCompareNames(const QarIParmPublisher_var& top, QarZebSpelling& wrong,

@@ -28,10 +28,17 @@ QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUni
 // Whether a new parameter of that name would hide another one, which has it as its path, such as "Formula.1\\Activity".
 // The message of a check counts before it is made.
 bool QarZebHidesParameter(const QarIParmPublisher_var& top, const QarUnicodeString& name);
+// Whether a reader who looks for that name at the publisher, written without back quotes, finds another parameter of
+// the document than this one, or can't tell which is meant. False for parameters of other documents.
+bool QarZebMeansAnother(const QarUnicodeString& name, const QarISpecObject_var& parameter,
+                        const QarIParmPublisher_var& publisher);
 
 // How texts write the way from the publisher to the parameter: "?Plate\Width" or "..\Width". It holds when others have
-// the same name, too. Empty when no way leads there.
+// the same name, too. Where no way leads to a parameter of the document, its name gets a number that nothing else has:
+// "`Width (2)`". Empty for parameters of other documents.
 QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const QarIParmPublisher_var& publisher);
+// Of the characters before the name itself: "?", or "..\" once or more. 0 for a name that is no way.
+int QarZebLengthOfLead(std::u16string_view reference);
 
 // Compares a wrong name with those in the document that can stand in its place.
 void QarZebCompareNames(const QarIParmPublisher_var& top, QarZebSpelling& wrong,

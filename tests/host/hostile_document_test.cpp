@@ -6,6 +6,7 @@
 #include "QarZebEngine.h"
 #include "QarZebSetting.h"
 #include "QarZebSwitches.h"
+#include "QarZebValueServices.h"
 #include "RandomSeries.h"
 #include "ReceivedFolder.h"
 #include "ScriptSetting.h"
@@ -343,6 +344,80 @@ TEST_F(HostileDocument, HidesNothingThatCanRun)
                   told.npos)
             << told;
     }
+}
+
+// The name that the relation shows stands with the text that it runs, not with a good one.
+TEST_F(HostileDocument, ShowsTheTextThatRuns)
+{
+    constexpr const char* commands = R"~(parameter n = 1
+parameter Text = MsgBox "good"
+parameter Other = MsgBox "harm"
+parameter Third = MsgBox "good"
+parameter L: List
+set L = List(n, "MsgBox \"harm\"")
+rule if n > 1 { let b (Boolean) b = CallJUXVB(Other, "", n, "p") })~";
+    using Change = std::pair<const char*, const char*>;
+    constexpr Change alike{".Other\n", ".Text\n"}, byUser{".Other\n", ":Text\n"}, taken{".Third\n", ".Text (2)\n"},
+        apart{"\n0 +1\t+2\t+3\t", "\n0 +1\t+2\t"}, item{"\n{relparamin} 1\t3\n", "\n{relparamin} 1\t7\n"};
+    const struct {
+        const char* shown;
+        std::vector<Change> changes;
+    } cases[] = {
+        {"`Text (2)`", {alike}},
+        {"`Text (2)`", {{".Other\n{rights} 4\n", ".Text\n{rights} 0\n"}}},
+        {"Other", {apart}},
+        {"`Text (2)`", {alike, apart}},
+        {"`Text (02)`", {alike, apart, taken}},
+        {"`Text (1)`", {{".Other\n", ".Te`xt\n"}, apart}},
+        {"`Text (2)`", {alike, apart, {"\n{comp} +", "\n{comp} +3\t+"}}},
+        {"Rule.1\\Text", {alike, apart, {"\n{relcomp} +", "\n{relcomp} +3\t+"}}},
+        {"?Rule.1\\Text", {byUser, apart, {"\n{relcomp} +", "\n{relcomp} +3\t+"}}},
+        {"?L\\Text", {byUser, apart, {"\n{_VolParmList} +", "\n{_VolParmList} +3\t+"}}},
+        {"L\\String", {item, {"\n{Values} 1\t7\n", "\n{Values} 1\n"}}},
+    };
+    for (const auto& [shown, changes] : cases) {
+        SCOPED_TRACE(shown);
+        Make("", {"", commands, "", "", changes});
+        const std::string told = received.Open("box.qar", "relations\nprint\nallow\nset n = 2", {3}),
+                          name = QarZebValueServices::SuppressBackQuote(shown).CastToCharPtr(),
+                          line = "\n" + name + " = MsgBox ";
+        EXPECT_NE(told.find(std::string("CallJUXVB(") + shown + ", "), told.npos) << told;
+        EXPECT_NE(told.find(line + "\"harm\"\n"), told.npos) << told;
+        EXPECT_EQ(told.find(line + "\"good\"\n"), told.npos) << told;
+        EXPECT_TRUE(Says(told, "harm")) << told;
+    }
+}
+
+// The reader uses the names that he is shown.
+TEST_F(HostileDocument, TakesNoOtherParameterForTheNameThatIsShown)
+{
+    received.Make("box.qar", R"~(parameter n = 1
+parameter Text = good
+parameter Other = harm
+parameter Shown: String
+formula Shown = Other)~");
+    received.Replace("box.qar", ".Other\n", ":Text\n");
+    received.Replace("box.qar", "\n0 +1\t+2\t+3\t", "\n0 +1\t+2\t");
+    received.Replace("box.qar", "\n{relcomp} +", "\n{relcomp} +3\t+");
+    EXPECT_EQ(received.Open("box.qar",
+                            R"~(relations
+print ?Formula.1\Text
+how Shown
+modify Formula.1 = ?Formula.1\Text + "ful"
+print Shown
+modify Formula.1 = Text
+print Shown
+relations)~",
+                            {3}),
+              R"~(Formula.1: Shown = ?Formula.1\Text
+?Formula.1\Text = harm
+?Formula.1\Text = harm
+Formula.1: Shown = ?Formula.1\Text
+?Formula.1\Text = harm
+Shown = harmful
+Shown = good
+Formula.1: Shown = Text
+)~");
 }
 
 // The parameters of a text stand before it, and aren't shown.

@@ -254,6 +254,31 @@ TEST_F(NamingManager, AChangedTextMeansTheSameParametersAsBefore)
     }
 }
 
+// Whoever types the name that a text shows gets the parameter that the text means.
+TEST_F(NamingManager, AShownNameLeadsToItsParameter)
+{
+    const QarIZebParm_var result = document.AddLength("Result", 1), second = document.AddLength("Width", 2);
+    for (const QarIZebParm_var& parameter : {ofPlate, ofHole, ofBolt}) parameter->Rename("Width");
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const struct {
+        QarIZebParm_var input;
+        const char* name;
+    } cases[] = {
+        {width, "Width"},
+        {ofPlate, "?Plate\\Width"},
+        {ofHole, "?Plate\\Hole\\Width"},
+        {second, "`Width (5)`"}, // no way leads to it
+    };
+    for (const auto& [input, name] : cases) {
+        QarListValQarBaseUnknown_var inputs = {input};
+        const QarIZebRelationExp_var formula =
+            factory->CreateFormula("", "", "", result, &inputs, "2*a1", root, QarZeb::False);
+        EXPECT_EQ(std::string(formula->Body(QarZeb::False, root).CastToCharPtr()), std::string("2*") + name);
+        EXPECT_EQ(InputsOf(formula, root), inputs) << name;
+        LifeCycleObject_var(formula)->remove(0);
+    }
+}
+
 // What is kept
 
 TEST_F(NamingManager, KeepsNamesUntilTheApplicationIsIdle)
