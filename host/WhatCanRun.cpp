@@ -9,6 +9,7 @@
 #include "QarIJuxReaction.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIList.h"
+#include "QarIProxyObject.h"
 #include "QarISpecAttrAccess.h"
 #include "QarIZebRelation.h"
 #include "QarParmDictionary.h"
@@ -31,12 +32,13 @@ static bool IsRead(const QarIZebParm_var& parameter)
     return std::unique_ptr<QarListValQarBaseUnknown_var>(parameter->ImpactedRelations(1)) != nullptr;
 }
 
-// Any text can be run as a program, alone or in a list. `print` shows those of the document itself. Lists and relations
-// have texts of their own, which matter only to who reads them.
+// Any text can be run as a program, alone or in a list. `print` shows those that lie where users make them. Lists and
+// relations have texts of their own, which matter only to what reads them. Those of other documents aren't allowed with
+// this one.
 static bool IsTextElsewhere(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
     const QarIZebParm_var parameter = feature;
-    if (!parameter || IsPrinted(feature, root)) return false;
+    if (!parameter || QarIProxyObject_var(feature) || IsPrinted(feature, root)) return false;
     const QarIZebType_var type = parameter->Type();
     if (!type->IsaString() && !type->IsaKindOf(QarParmDictionary::ListType)) return false;
     const QarISpecObject_var owner = feature->GetFather();

@@ -9,7 +9,7 @@ class QarZebMajordomeDocument : public QarZebMajordomeAction
 {
   public:
     // As the base. The candidates, which may be null, are those that the text may name beyond the document's, and hide
-    // others of their names.
+    // others of their names. Those of the document itself don't.
     explicit QarZebMajordomeDocument(const QarISpecObject_var& root, const QarIZebSignature_var& action = NULL_var,
                                      const QarListValQarBaseUnknown_var* candidates = nullptr,
                                      const QarListValQarBaseUnknown_var& others = {});

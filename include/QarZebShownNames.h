@@ -8,8 +8,8 @@
 
 // How a text shows the parameters that it names, and which one a name means when the text is read again.
 //
-// Of parameters that have the same name, those that a reference can tell get one: beside "?Width", "Width" is another
-// one. None leads to other documents, so that several parameters of these may be shown alike.
+// A parameter of the document gets a reference if a reader would take its name for another parameter: beside "?Width",
+// "Width" is another one. None leads to other documents, so that several parameters of these may be shown alike.
 class QarZebShownNames
 {
   public:
@@ -17,6 +17,7 @@ class QarZebShownNames
     struct Argument {
         QarIZebParm_var parameter; // null when it is out of reach, and for an argument of an action
         QarUnicodeString name;     // as texts write it, which others may have, too
+        bool isOfLaw = false;      // stands for the variable or the result, and hides others in the text of the law
         bool isReference = false;
     };
 

@@ -19,20 +19,20 @@ QarZebMajordomeDocument::QarZebMajordomeDocument(const QarISpecObject_var& root,
 {
 }
 
-QarIZebParm_var QarZebMajordomeDocument::FindCandidate(const QarUnicodeString& name)
-{
-    const QarIZebParm_var candidate = QarZebMajordomeAction::FindCandidate(name);
-    if (candidate && !QarZebMeansAnother(name, candidate, root_)) return candidate;
-    const QarIZebParm_var found = FindInDocument(name);
-    if (found) found_.Append(found);
-    return found ? found : candidate;
-}
-
 // Only the law's own text may name these.
 static bool IsFormalParameter(const QarISpecObject_var& parameter)
 {
     const QarISpecObject_var law = parameter ? parameter->GetFather() : parameter;
     return QarIZebLaw_var(law) && !(QarIZebRelation_var(law)->ActivityFacet() == parameter);
+}
+
+QarIZebParm_var QarZebMajordomeDocument::FindCandidate(const QarUnicodeString& name)
+{
+    const QarIZebParm_var candidate = QarZebMajordomeAction::FindCandidate(name);
+    if (candidate && (IsFormalParameter(candidate) || !QarZebMeansAnother(name, candidate, root_))) return candidate;
+    const QarIZebParm_var found = FindInDocument(name);
+    if (found) found_.Append(found);
+    return found ? found : candidate;
 }
 
 QarIZebParm_var QarZebMajordomeDocument::FindInDocument(const QarUnicodeString& name) const

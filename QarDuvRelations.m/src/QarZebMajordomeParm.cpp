@@ -125,7 +125,8 @@ QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, con
         return !candidate || isIt(candidate) || std::ranges::any_of(candidates_, isIt);
     };
     QarIZebParm_var found;
-    for (const auto& [parameter, written, isReference] : shown_.Find(name, Form())) {
+    for (const QarZebShownNames::Argument& argument : shown_.Find(name, Form())) {
+        const QarIZebParm_var& parameter = argument.parameter;
         if (!parameter || (isNewText_ && !(MayBeNamed(parameter) && isCandidate(parameter)))) continue;
         if (!found)
             found = parameter;

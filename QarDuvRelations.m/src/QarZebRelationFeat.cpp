@@ -7,6 +7,7 @@
 #include "QarISpecEvents.h"
 #include "QarIZebExpressionTree.h"
 #include "QarIZebFeature.h"
+#include "QarIZebLaw.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
@@ -391,12 +392,15 @@ QarZebShownNames QarZebRelationFeat::ShownNames(const QarIParmPublisher_var& pub
 {
     std::vector<QarZebShownNames::Argument> arguments;
     const Binding& bound = Bind();
+    const QarISpecObject_var law = QarIZebLaw_var(Feature());
     for (int i = 1; i <= bound.parameters.Size(); ++i) {
         const QarIZebArg_var argument = (*bound.signature->Prototype())[i];
         const QarIZebParm_var parameter = UsedParameters().AsStored(bound.parameters[i]);
         const QarUnicodeString ofCall = NameOfCallArgument(argument);
         const bool isOfCall = ofCall.GetLengthInChar() > 0;
-        arguments.push_back({parameter, isOfCall ? ofCall : QarZebExprServices::NameInText(parameter, publisher)});
+        const QarISpecObject_var feature = parameter;
+        arguments.push_back({parameter, isOfCall ? ofCall : QarZebExprServices::NameInText(parameter, publisher),
+                             law && feature && feature->GetFather() == law});
     }
     return {std::move(arguments), NamesOfCallArguments(), publisher};
 }

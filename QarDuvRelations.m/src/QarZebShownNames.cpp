@@ -18,7 +18,8 @@ QarZebShownNames::QarZebShownNames(std::vector<Argument> arguments, const QarLis
         Argument& argument = arguments_[place];
         const QarISpecObject_var parameter = QarZebBehindLink(argument.parameter);
         const bool isAlike = std::ranges::binary_search(alike_, static_cast<int>(place));
-        if (!isAlike && !QarZebMeansAnother(names_.Keys()[place], parameter, publisher)) continue;
+        const bool misleads = !argument.isOfLaw && QarZebMeansAnother(names_.Keys()[place], parameter, publisher);
+        if (!isAlike && !misleads) continue;
         const QarUnicodeString reference = QarZebReferenceTo(parameter, publisher);
         if (!reference.GetLengthInChar()) continue;
         argument.name = reference;

@@ -11,7 +11,7 @@
 namespace
 {
 // If more features of the document have the name, the publisher's children are searched, which may be far fewer.
-constexpr std::size_t few = 50;
+constexpr std::size_t few = 5000;
 
 // Null for a publisher outside containers.
 QarFeatureNames* NamesAround(const QarIParmPublisher_var& publisher)
@@ -23,15 +23,19 @@ QarFeatureNames* NamesAround(const QarIParmPublisher_var& publisher)
 QarISpecObject_var FindChild(const QarIParmPublisher_var& publisher, QarFeatureNames* names,
                              const QarUnicodeString& name, const IID& id)
 {
-    QarListValQarISpecObject_var candidates;
-    const auto* named = names ? &names->Find(name) : nullptr;
-    if (named && named->size() <= few)
-        for (QarSpecObject* feature : *named) candidates.Append(feature);
-    else if (publisher)
-        publisher->GetDirectChildren(nullptr, candidates);
-    for (const QarISpecObject_var& feature : candidates)
-        if (feature->GetFather() == publisher && feature->GetDisplayName() == name && feature->FindInterface(id))
-            return feature;
+    if (const auto* named = names ? &names->Find(name) : nullptr; named && named->size() <= few) {
+        const QarSpecObject* father = QarSpecObject::Of(publisher);
+        const auto isMeant = [&](QarSpecObject* feature) {
+            return feature->Father() == father && feature->FindInterface(id);
+        };
+        const auto found = std::ranges::find_if(*named, isMeant);
+        return found == named->end() ? nullptr : *found;
+    }
+    QarListValQarISpecObject_var children;
+    if (publisher) publisher->GetDirectChildren(nullptr, children);
+    for (const QarISpecObject_var& child : children)
+        if (child->GetFather() == publisher && child->GetDisplayName() == name && child->FindInterface(id))
+            return child;
     return NULL_var;
 }
 } // namespace

@@ -212,10 +212,9 @@ bool QarZebMeansAnother(const QarUnicodeString& name, const QarISpecObject_var& 
     if (!IsOfDocument(parameter, publisher)) return false;
     const QarIZebParm_var found =
         QarFindInForms(name, [&](QarNameForm form) { return FindWithoutNumber(publisher, name, form); });
-    return found
-               ? !(found == parameter)
-               : FindNamesakes(publisher, QarZebValueServices::SuppressBackQuote(parameter->GetDisplayName())).size() >
-                     1;
+    if (found) return !(found == parameter);
+    const QarUnicodeString typed = QarZebValueServices::SuppressBackQuote(parameter->GetDisplayName());
+    return FindNamesakes(publisher, typed).size() > 1;
 }
 
 int QarZebLengthOfLead(std::u16string_view reference)
