@@ -11,7 +11,7 @@
 namespace
 {
 // If more features of the document have the name, the publisher's children are searched, which may be far fewer.
-constexpr std::size_t few = 5000;
+constexpr std::size_t few = 2000;
 
 // Null for a publisher outside containers.
 QarFeatureNames* NamesAround(const QarIParmPublisher_var& publisher)

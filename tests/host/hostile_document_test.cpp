@@ -395,6 +395,8 @@ TEST_F(HostileDocument, TakesNoOtherParameterForTheNameThatIsShown)
 parameter Text = good
 parameter Other = harm
 parameter Shown: String
+parameter L: List
+set L = List(Text, Other)
 formula Shown = Other)~");
     received.Replace("box.qar", ".Other\n", ":Text\n");
     received.Replace("box.qar", "\n0 +1\t+2\t+3\t", "\n0 +1\t+2\t");
@@ -403,6 +405,7 @@ formula Shown = Other)~");
                             R"~(relations
 print ?Formula.1\Text
 how Shown
+print L
 modify Formula.1 = ?Formula.1\Text + "ful"
 print Shown
 modify Formula.1 = Text
@@ -414,6 +417,7 @@ relations)~",
 ?Formula.1\Text = harm
 Formula.1: Shown = ?Formula.1\Text
 ?Formula.1\Text = harm
+L = List(Text, ?Formula.1\Text)
 Shown = harmful
 Shown = good
 Formula.1: Shown = Text

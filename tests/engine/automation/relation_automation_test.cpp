@@ -127,6 +127,20 @@ TEST_F(RelationAutomation, ChangesTheFormalParametersOfALaw)
     EXPECT_EQ(x->Type(), QarParmDictionary::RealType);
 }
 
+TEST_F(RelationAutomation, TheVariableOfALawHidesAParameterOfItsName)
+{
+    Run(R"~(
+        Set curve = relations.CreateLaw("Curve", "", "")
+        curve.CreateFormalParameter "x", "Real"
+        curve.CreateFormalParameter "y", "Real"
+        curve.Modify "y = x*x"
+        relations.CreateFormula "Ask", "", Total, "Curve.Evaluate(Width)")~");
+    document.AddReal("x", 5);
+    EXPECT_EQ(Tell(R"(relations.Item("Curve").Value)"), "y = x*x");
+    EXPECT_EQ(Run(R"(relations.Item("Curve").Modify "y = 4*x")"), "");
+    EXPECT_EQ(Tell(R"(relations.Item("Curve").Value & ", " & Total.Value)"), "y = 4*x, 12");
+}
+
 TEST_F(RelationAutomation, ReadsTheTextOfALawAgainWithEachFormalParameter)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
