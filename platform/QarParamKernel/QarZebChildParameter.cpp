@@ -10,9 +10,6 @@
 
 namespace
 {
-// If more features of the document have the name, the publisher's children are searched, which may be far fewer.
-constexpr std::size_t few = 2000;
-
 // Null for a publisher outside containers.
 QarFeatureNames* NamesAround(const QarIParmPublisher_var& publisher)
 {
@@ -20,11 +17,19 @@ QarFeatureNames* NamesAround(const QarIParmPublisher_var& publisher)
     return feature && feature->Container() ? &feature->Container()->Names() : nullptr;
 }
 
+// If many features of the document have the name, a publisher's children are far fewer, except at the top.
+bool AreFewerThanChildren(const std::vector<QarSpecObject*>& named, const QarSpecObject& publisher)
+{
+    constexpr std::size_t few = 500;
+    return named.size() <= few || !publisher.Father();
+}
+
 QarISpecObject_var FindChild(const QarIParmPublisher_var& publisher, QarFeatureNames* names,
                              const QarUnicodeString& name, const IID& id)
 {
-    if (const auto* named = names ? &names->Find(name) : nullptr; named && named->size() <= few) {
-        const QarSpecObject* father = QarSpecObject::Of(publisher);
+    const QarSpecObject* father = QarSpecObject::Of(publisher);
+    const auto* named = names ? &names->Find(name) : nullptr;
+    if (named && AreFewerThanChildren(*named, *father)) {
         const auto isMeant = [&](QarSpecObject* feature) {
             return feature->Father() == father && feature->FindInterface(id);
         };
