@@ -207,6 +207,7 @@ void QarZebRelation::Give(QarListValQarBaseUnknown_var outputs, const QarIZebIns
 {
     const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
     const QarErrorScope errors(QarErrorScope::HandOn, &context);
+    const QarZebRunningText running(*this, QarZebRunningText::Event);
     for (const QarIZebParm_var output : outputs)
         if (output) output->Valuate(value);
     NoteRefusals();

@@ -7,6 +7,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebFvar.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebRunningText.h"
 #include "QarZebValuateParameter.h"
 
 QAR_EXTENSION(QarZebRelationFctFeat, "RelationExpFct");
@@ -58,6 +59,7 @@ void QarZebRelationFctFeat::EvaluateInternal()
 void QarZebRelationFctFeat::EndInFailure()
 {
     QarZebRelationFeat::EndInFailure();
+    const QarZebRunningText running(*this, QarZebRunningText::Event);
     if (const QarIZebParm_var output = Output()) QarZebEndInFailure(output);
 }
 

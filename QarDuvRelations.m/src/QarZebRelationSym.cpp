@@ -72,7 +72,7 @@ QarZeb::Boolean QarZebRelationSym::Evaluate()
     if (SUCCEEDED(QarIValue_var(Input())->AsReal(input)))
         result = QarMake<QarZebInst>(input * Feature()->GetReal(QARZEB_SPECKEY_rsyma) +
                                      Feature()->GetReal(QARZEB_SPECKEY_rsymb));
-    if (QarZebValuateParameter(output, result, 1).IsError()) output->Unset();
+    if (QarZebValuateParameter(output, result, 1).IsError()) Give({output}, NULL_var);
     Give({output}, result);
     return QarZebRelation::Evaluate();
 }

@@ -30,6 +30,7 @@ QarZeb::Boolean QarZebParmBase::IsSet() const { return value_ && !value_->IsNull
 void QarZebParmBase::Unset()
 {
     const bool changed = !!value_;
+    if (changed && !MayTakeOther()) return;
     Hold(NULL_var);
     TellOfValue(changed);
 }
@@ -107,10 +108,13 @@ void QarZebParmBase::Refuse(const QarZebInst& value)
     QarDuvErrorManager::Instance()->ErrorThrow(&error);
 }
 
+// Numbers may always change; a text can be run.
+bool QarZebParmBase::MayTakeOther() const { return !isStored_ || kind_ != Kind::Text || QarZebMayTakeText(*this); }
+
 void QarZebParmBase::Keep(const QarZebInst& value)
 {
     const bool changed = !value_ || !value_->IsSame(value);
-    if (changed && isStored_ && kind_ == Kind::Text && !QarZebMayTakeText(*this)) return;
+    if (changed && !MayTakeOther()) return;
     if (value_ && value_->MayBecome(value))
         *value_ = value;
     else if (changed)

@@ -101,6 +101,7 @@ class QarZebParmBase : public virtual QarIZebParm,
     virtual void Take(QarZebInst value);
     // A value as it is.
     void Keep(const QarZebInst& value);
+    bool MayTakeOther() const;
 
     void Hold(const QarVar<QarZebInst>& value);
     QarZebParmLimits& MakeLimits();

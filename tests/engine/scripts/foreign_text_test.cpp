@@ -30,11 +30,20 @@ class TwoDocuments
         document.Get().GetLiteralsRoot()->Append(
             factory->CreateProgram("", "", "", &candidates, body, NULL_var, QarZeb::False));
     }
+    void EmptyText() { text_->Unset(); }
+    // Computes the text from the number.
+    void AddReceivedFormula(const char* body)
+    {
+        QarListValQarBaseUnknown_var candidates = {number_};
+        const QarIZebRelationFactory_var factory = received.Get().Containers().front();
+        received.Get().GetLiteralsRoot()->Append(
+            factory->CreateFormula("", "", "", text_, &candidates, body, NULL_var, QarZeb::False));
+    }
     void RunReceived() { number_->Valuate(number_->Value()->AsReal() + 1); }
 
     std::string Texts() const
     {
-        std::string texts = text_->Value()->AsString().CastToCharPtr();
+        std::string texts = text_->Content().CastToCharPtr();
         const QarIList_var items = list_->Value()->AsObject();
         for (int i = 1; i <= items->GetSize(); ++i)
             texts += std::string(", ") + QarIZebParm_var(QarTake(items->GetItem(i)))->Show().CastToCharPtr();
@@ -84,6 +93,7 @@ TEST(ForeignText, IsNotTakenFromAnyRelation)
     constexpr const char* writers[] = {
         "a2 = \"harm\" + a1",
         "if a1 > 1 { a2 = \"harm\" }",
+        "if a1 > 1 { let t (String) a2 = t }",
         "a3 = List(\"harm\" + a1)",
         "if a1 > 1 { a3 = List(List(\"harm\")) }",
         "if a1 > 1 { a3.InsertItem(\"harm\", 1) a3.SetItem(a4, 1) }",
@@ -104,6 +114,26 @@ TEST(ForeignText, IsNotTakenFromAnyRelation)
         QarZebRefusals::MakeUp();
         EXPECT_NE(documents.Texts(), former) << "once the document is allowed";
     }
+}
+
+TEST(ForeignText, IsNeitherTakenWhereThereWasNoneNorLostToAFailure)
+{
+    const struct {
+        const char* formula;
+        bool hasText;
+    } cases[] = {{"\"harm\" + a1", false}, {"List(a1).GetItem(9) + \"harm\"", true}};
+    for (const auto& [formula, hasText] : cases)
+        for (const int mode : {QarIJuxScriptDetector::Refused, QarIJuxScriptDetector::Allowed}) {
+            SCOPED_TRACE(formula);
+            TwoDocuments documents;
+            documents.AddRule(documents.own, "if a1 > 5 { let b (Boolean) b = CallJUXVB(a2, \"\", a1, \"p\") }");
+            documents.received.Get().SetScriptMode(mode);
+            if (!hasText) documents.EmptyText();
+            const std::string former = documents.Texts();
+            documents.AddReceivedFormula(formula);
+            documents.RunReceived();
+            EXPECT_EQ(documents.Texts() != former, mode == QarIJuxScriptDetector::Allowed) << documents.Texts();
+        }
 }
 
 TEST(ForeignText, IsNotTakenFromASheet)
