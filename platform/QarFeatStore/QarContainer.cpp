@@ -57,9 +57,9 @@ void QarContainer::Enter(QarSpecObject& feature)
     feature.container_ = this;
     feature.NoteDocumentLinks();
     if (feature.absentFrom_) feature.absentFrom_->Remove(feature);
+    names_.Add(feature); // which may get another name as soon as it lives
     if (feature.IsNull()) feature.ReviveComponent();
     feature.willBeRemoved_ = feature.isBeingRemoved_ = feature.wasDeleted_ = false;
-    names_.Add(feature);
     if (!QarSpecUpdate::IsUpToDate(feature)) QarSpecUpdate::List(feature);
 }
 

@@ -23,10 +23,12 @@ const QarISpecAttrKey_var& QarZebProxy::TargetKey()
 
 // The target
 
+// No proxy stands for another one, which might lead back to it in a damaged document.
 QarIZebParm_var QarZebProxy::Target() const
 {
     const QarSpecObject* own = QarSpecObject::Of(this);
-    return own ? QarIZebParm_var(own->GetObject(TargetKey())) : NULL_var;
+    const QarBaseUnknown_var target = own ? own->GetObject(TargetKey()) : QarBaseUnknown_var();
+    return QarIProxyObject_var(target) ? NULL_var : QarIZebParm_var(target);
 }
 
 HRESULT QarZebProxy::GetTarget(const IID& id, void** target)

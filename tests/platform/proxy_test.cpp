@@ -7,6 +7,7 @@
 #include "QarIZebType.h"
 #include "QarSpecProxyManager.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebProxy.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -176,6 +177,27 @@ TEST_F(Proxy, OutlivesTheParameter)
     EXPECT_EQ(proxy->GetStatus(), 0);
     QarIZebParm_var(proxy)->Valuate(0.08);
     EXPECT_EQ(Shown(feature), "Given width Length 80mm");
+}
+
+// A damaged document may have such a loop.
+TEST_F(Proxy, DoesntStandForItself)
+{
+    QarISpecAttrAccess_var(proxy)->SetObject(QarZebProxy::TargetKey(), proxy);
+    EXPECT_EQ(proxy->GetStatus(), 1);
+    EXPECT_EQ(Shown(proxy), "Given width Length 10mm");
+}
+
+TEST_F(Proxy, ComesBackWithTheLastNameOfItsParameter)
+{
+    for (QarDocument* document : {part, product}) document->EnableUndo(1);
+    EXPECT_EQ(product->Names().Find("Width").size(), 1);
+    QarDelete(proxy);
+    product->CloseUndoStep();
+    width->Rename("Last width");
+    QarDelete(width);
+    product->Undo();
+    EXPECT_EQ(product->Names().Find("Width").size(), 0);
+    EXPECT_EQ(product->Names().Find("Last width").size(), 1);
 }
 
 TEST_F(Proxy, ShowsTheSameToHandlesThatOutliveBothDocuments)
