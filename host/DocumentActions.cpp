@@ -132,6 +132,8 @@ QarIJuxAction_var ActionOf(const QarISpecObject_var& feature)
 
 void ModifyAction(const QarIJuxAction_var& action, const QarUnicodeString& body, const QarISpecObject_var& root)
 {
+    const bool isMethod = !QarosRelation_var(action); // as other hosts make them
+    if (isMethod) throw Refused(InQuotes(QarISpecObject_var(action)->GetDisplayName()) + " can't be changed here");
     QarZebParserAction(action, root).Take(ReadRelation(action, body));
 }
 

@@ -679,6 +679,11 @@ TEST_F(HostileDocument, EndsNoProcessWhereItsFeaturesDontFitTogether)
          "import sizes.txt\ndelete L",
          "",
          {{"\n{ListSize} 3\n", "\n{ListSize} 0\n"}}},
+        {"an action is a method",
+         "parameter n = 1\naction Go() = n = 2",
+         "modify Go = n = 3",
+         "",
+         {{"startup juxAction", "startup juxMethod"}}},
         {"a formula computes an action and what it changes",
          R"~(parameter n = 1
 parameter L: List
