@@ -72,12 +72,13 @@ QarIDesignTable::DTError QarZebDesignTable::SetCurrentConfiguration(int row)
     return DTNoError;
 }
 
+// One of another document, which only a forged file names, keeps the limits that its owner has given it.
 bool QarZebDesignTable::LimitConfiguration()
 {
     Load();
     const QarIZebParm_var configuration = ConfigurationParameter();
     const QarIZebSheet_var sheet = Sheet();
-    if (!configuration || !sheet || !IsLoaded()) return false;
+    if (!configuration || LiesElsewhere(configuration) || !sheet || !IsLoaded()) return false;
     const int last = std::max(sheet->Rows() - 1, 0);
     const QarZebParmLimits limits = QarZebParmLimits::Of(configuration->Manipulator());
     if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return false;
