@@ -30,7 +30,8 @@ class Possession
     // Empty when he still has it all.
     std::string Lost() const
     {
-        std::string lost = Difference(relations_, RelationsOf(Document()));
+        const Lines relations = RelationsOf(Document());
+        std::string lost = std::ranges::includes(relations, relations_) ? "" : Difference(relations_, relations);
         for (const auto& [feature, former] : features_)
             if (const std::string now = Describe(*feature); now != former) lost += former + "\n  is " + now + "\n";
         return lost;
