@@ -299,7 +299,9 @@ TEST_F(ForeignReferences, GiveNoPowerOverWhatTheyName)
 {
     constexpr const char *symmetric = "parameter a = 1mm\nparameter b = 2mm\nsymmetric b = 2*a",
                          *table = "parameter Width = 1mm\nparameter Load = 1kg\ntable sizes.txt",
-                         *check = "parameter a = 1mm\ncheck a < 2mm";
+                         *check = "parameter a = 1mm\ncheck a < 2mm",
+                         *rule = "parameter a = 1mm\nparameter b = 1mm\nrule if a > 1mm { b = a }",
+                         *list = "parameter L: List\nset L = List(1, 2)";
     const struct {
         const char *commands, *owner, *type, *attribute, *own, *use;
     } cases[] = {
@@ -309,6 +311,10 @@ TEST_F(ForeignReferences, GiveNoPowerOverWhatTheyName)
         {table, "DesignTable", "DesignTable", "23 0 0 request", ":Formula.1", "print"},
         {table, "DesignTable", "DesignTable", "25 23 1 relparamin", ".Width", "print"},
         {check, "RelationExpCtr", "RelationExpCtr", "23 0 0 result", ".Activity", "set a = 3mm"},
+        {check, "RelationExpCtr", "RelationExpCtr", "25 23 0 intermede", ".Width", "set a = 3mm"},
+        {rule, "RelationExpPg", "RelationExpPg", "25 23 0 intermede", ".Width", "set a = 3mm"},
+        {list, "ListType", "ListType", "23 0 0 ListSize", ".ListSize", "delete L"},
+        {list, "ListType", "ListType", "23 0 0 OperationResult", ".Width", "delete L"},
         {check, "RelationExpCtr", "RelationExpCtr", "26 0 0 relexpr", "Check", "modify Check.1 = a < 3mm"},
     };
     for (const auto& [commands, owner, type, attribute, own, use] : cases) {
@@ -316,8 +322,39 @@ TEST_F(ForeignReferences, GiveNoPowerOverWhatTheyName)
         WrittenDocument box = Make("box.qar", commands, 'b');
         WrittenDocument::Feature& forged = box.features[box.Find(owner)];
         forged.type = type;
-        forged.values[box.NumberOf(attribute)] = {LinkTo(mine_, mine_.Find(own))};
-        EXPECT_EQ(Lost(box, {use}), "");
+        for (const std::string& named : {LinkTo(mine_, mine_.Find(own)), std::string("0")}) { // or their own root
+            forged.values[box.NumberOf(attribute)] = {named};
+            EXPECT_EQ(Lost(box, {use}), "") << named;
+        }
+    }
+}
+
+// A rule of the reader runs a text of his own document, also when the received one is closed again.
+TEST_F(ForeignReferences, PutNoTextWhereItRuns)
+{
+    const WrittenDocument mine = Make("mine.qar", R"~(parameter n = 1
+parameter m = 1
+parameter Text = p = 5
+rule if n > 1 { let b (Boolean) b = CallJUXVB(Text, "", m, "p") })~",
+                                      'a');
+    WrittenDocument box = Make("box.qar", R"~(parameter n = 1
+parameter Text: String
+rule if n > 1 { Text = "p = 13" })~",
+                               'b');
+    box.features[box.Find("RelationExpPg")].values[box.NumberOf("25 23 2 relparamout")] = {
+        LinkTo(mine, mine.Find(".Text"))};
+    received_.Write("mine.qar", mine.Text());
+    received_.Write("box.qar", box.Text() + "document mine.qar\n");
+    for (const int setting : {0, 3}) {
+        const std::string told = received_.Run([&] {
+            ScriptSetting::Set(0);
+            DirectSession reader("mine.qar");
+            ScriptSetting::Set(setting);
+            DirectSession("box.qar").Run("set n = 2");
+            reader.Run("set n = 2");
+            std::cout << reader.Run("print m");
+        });
+        EXPECT_EQ(told, setting ? "m = 5\n" : "m = 13\n");
     }
 }
 
