@@ -8,14 +8,11 @@
 #include "QarIJuxActivable.h"
 #include "QarIJuxReaction.h"
 #include "QarIJuxScriptDetector.h"
-#include "QarIList.h"
 #include "QarIProxyObject.h"
 #include "QarISpecAttrAccess.h"
-#include "QarIZebRelation.h"
 #include "QarParmDictionary.h"
 #include "QarZebSpecKeys.h"
-
-#include <memory>
+#include "QarZebTextSources.h"
 
 // Whether the feature is the action of a reaction, whose line shows it, too. In its place can be something else, such
 // as another reaction, of which that line doesn't tell all.
@@ -27,22 +24,14 @@ static bool IsShownWithReaction(const QarISpecObject_var& feature)
     return reaction && SUCCEEDED(reaction->GetAction(action)) && action == feature;
 }
 
-static bool IsRead(const QarIZebParm_var& parameter)
-{
-    return std::unique_ptr<QarListValQarBaseUnknown_var>(parameter->ImpactedRelations(1)) != nullptr;
-}
-
-// Any text can be run as a program, alone or in a list. `print` shows those that lie where users make them. Lists and
-// relations have texts of their own, which matter only to what reads them. Those of other documents aren't allowed with
-// this one.
-static bool IsTextElsewhere(const QarISpecObject_var& feature, const QarISpecObject_var& root)
+// Whether a relation could run it, alone or in a list, and `print` doesn't show it. The texts of other documents aren't
+// allowed with this one.
+static bool IsHiddenText(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
     const QarIZebParm_var parameter = feature;
     if (!parameter || QarIProxyObject_var(feature) || IsPrinted(feature, root)) return false;
     const QarIZebType_var type = parameter->Type();
-    if (!type->IsaString() && !type->IsaKindOf(QarParmDictionary::ListType)) return false;
-    const QarISpecObject_var owner = feature->GetFather();
-    return !(QarIList_var(owner) || QarIZebRelation_var(owner)) || IsRead(parameter);
+    return (type->IsaString() || type->IsaKindOf(QarParmDictionary::ListType)) && QarZebMayBeRun(parameter);
 }
 
 QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
@@ -54,7 +43,7 @@ QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
             const bool canRun = QarIJuxActivable_var(feature) || QarIJuxScriptDetector_var(feature);
             if (canRun && !IsShownWithReaction(feature))
                 (QarIJuxVBScript_var(feature) ? scripts : found).Append(feature);
-            else if (IsTextElsewhere(feature, document.Root()))
+            else if (IsHiddenText(feature, document.Root()))
                 texts.Append(feature);
         });
     for (const QarListValQarISpecObject_var* last : {&scripts, &texts})

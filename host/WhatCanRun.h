@@ -6,7 +6,7 @@ class QarDocument;
 
 // Who has read the texts of all these knows what a document can do, also one that was made to hide some: relations,
 // actions, reactions, behaviours and methods in whichever container and below whatever they lie, then the scripts, then
-// texts that don't show with the document's own parameters.
+// texts that relations could run and `print` doesn't show.
 QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document);
 
 // A line, which begins with the name.

@@ -8,13 +8,13 @@
 #include "QarIProxyObject.h"
 #include "QarIZebArg.h"
 #include "QarIZebExpression.h"
-#include "QarIZebExpressionTree.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebType.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprAttr.h"
+#include "QarZebExpressionFeat.h"
 #include "QarZebFctExpr.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
@@ -56,10 +56,9 @@ bool GivesText(const QarIZebSignature& member)
 template <class Test>
 bool HasTerm(const QarIZebRelationExp_var& relation, Test isMeant)
 {
-    const QarIZebExpression_var text = relation ? relation->Expression() : QarIZebExpression_var();
-    if (!text || !text->CanBeEvaluated()) return false;
-    const QarIZebTerm_var body = QarIZebExpressionTree_var(text)->AccessTreeRoot()->GetSubExpr(0);
-    return QarZebHasTerm(body->Node(), isMeant);
+    const QarIZebExpression_var expression = relation ? relation->Expression() : QarIZebExpression_var();
+    auto* text = QarCast<QarZebExpressionFeat>(expression); // that of a constraint shows no tree to others
+    return text && text->CanBeEvaluated() && QarZebHasTerm(text->AccessTreeRoot()->GetSubExpr(0)->Node(), isMeant);
 }
 
 bool ReadsTextOfMember(const QarZebTerm& term)
