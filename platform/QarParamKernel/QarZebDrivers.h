@@ -7,8 +7,8 @@
 
 #include <array>
 
-// Who computes a parameter, and so who may set it. Nothing of this is asked when a parameter takes a value: whoever
-// sets one for a user, a script or the text of an action asks first.
+// Who computes a parameter, and so who may set it. But for the last question, nothing of this is asked when a parameter
+// takes a value: whoever sets one for a user, a script or the text of an action asks first.
 
 // Of the parameters in which checks and constraints tell of their last evaluation. These aren't among the outputs.
 inline const std::array QarZebResultKeys = {&QARZEB_SPECKEY_result, &QARZEB_SPECKEY_satisfaction,

@@ -414,7 +414,6 @@ relations)~",
                             {3}),
               R"~(Formula.1: Shown = ?Formula.1\Text
 ?Formula.1\Text = harm
-?Formula.1\Text = harm
 Formula.1: Shown = ?Formula.1\Text
 ?Formula.1\Text = harm
 L = List(Text, ?Formula.1\Text)
