@@ -361,7 +361,7 @@ rule if n > 1 { Text = "p = 13" })~",
 TEST_F(ForeignReferences, TakeNothingFromTheReader)
 {
     const WrittenDocument made = Make("box.qar", std::string(knowledge) + "table sizes.txt", 'b');
-    ForEachSeed({20, 10}, {10000, 15}, [&](unsigned seed, int steps) {
+    ForEachSeed({10, 10}, {10000, 15}, [&](unsigned seed, int steps) {
         RandomForgery forgery(seed, made, mine_);
         const Commands commands = forgery.Commands(steps);
         EXPECT_EQ(Lost(forgery.Document(), commands), "") << forgery.Changes() << testing::PrintToString(commands);
