@@ -11,7 +11,6 @@
 #include "QarSession.h"
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
-#include "QarZebChildParameter.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
@@ -343,13 +342,7 @@ void QarJuxReaction::RestoreEvents()
     QarRedraw(GetSpecObject());
 }
 
-// The copy still refers to the activity of the original reaction, and gets its own here.
-void QarJuxReaction::Copied()
-{
-    const QarIZebParm_var own = QarZebFindChild(GetSpecObject(), "Activity", IID_QarIZebParm);
-    Attributes()->SetSpecObject(QARZEB_SPECKEY_relactive, own);
-    Attach();
-}
+void QarJuxReaction::Copied() { Attach(); }
 
 // Its name is given when it is placed, and its owner is known then.
 void QarJuxReaction::OnNewFather(const char*, void*, QarNotification*, void*, int)

@@ -151,6 +151,20 @@ void QarSpecObject::CopyAttributes(const QarSpecObject& other)
             }
         });
     }
+    ReferToOwnChildren(other);
+}
+
+// What the original has made for itself and keeps below it was copied, too.
+void QarSpecObject::ReferToOwnChildren(const QarSpecObject& original)
+{
+    for (const Attribute& attribute : original.attributes_) {
+        const bool mayBeChild = !attribute.isList && attribute.kind != TCComponent;
+        if (!mayBeChild || !QarSpecAttrKey::HoldsOwn(*attribute.key)) continue;
+        const QarVar<QarSpecObject> child = original.Referred(attribute.key);
+        if (!child || child->father_ != &original) continue;
+        const int place = original.LocateChild(*child, child->fatherKey_);
+        Refer(attribute.key, Referred(child->fatherKey_, Find(child->fatherKey_)->isList ? place + 1 : 0));
+    }
 }
 
 bool QarSpecObject::IsChild(const QarSpecObject* feature, const QarISpecAttrKey* key) const

@@ -216,6 +216,7 @@ class QarSpecObject : public virtual QarISpecObject,
     HRESULT StoreComponent(const QarISpecAttrKey_var& key, const QarBaseUnknown_var& value, int index);
     QarVar<QarSpecObject> MakeLike(const QarUnicodeString& name, QarContainer* place);
     void CopyAttributes(const QarSpecObject& other);
+    void ReferToOwnChildren(const QarSpecObject& original);
     void TellCopied();
     void Touched(const QarISpecAttrKey* key, QarSpecObject* written = nullptr);
 

@@ -1,3 +1,4 @@
+#include "KnownDocument.h"
 #include "QarDocumentServices.h"
 #include "QarErrorScope.h"
 #include "QarIParmPublisher.h"
@@ -493,4 +494,18 @@ TEST(RelationsOfDocuments, AnObstacleInAnotherOneIsToldWithItsDocument)
     QarDocumentServices::SaveAs(plane, folder.Path("plane"));
     EXPECT_EQ(told(other), start + " of \"" + plane->DisplayName() + "\" computes its result already.");
     for (QarDocument* document : {wing, plane}) QarDocumentServices::Remove(document);
+}
+
+TEST(RelationsOfDocuments, ACopyInAnotherOneHasItsOwnSwitch)
+{
+    KnownDocument first, second;
+    first.AddReal("x", 1);
+    const QarIZebRelation_var formula = first.AddFormula(first.AddReal("y", 0), "x + 1");
+    second.Get().GetLiteralsRoot()->Append(
+        QarISpecObject_var(formula)->Instanciate("Copy", second.Get().Containers().front()));
+    formula->Desactivate();
+    const auto isOn = [&] { return QarIZebRelation_var(second.Relations()[1])->IsActivated() != 0; };
+    EXPECT_TRUE(isOn());
+    second.SaveAndReopen();
+    EXPECT_TRUE(isOn());
 }
