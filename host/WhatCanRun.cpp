@@ -10,7 +10,6 @@
 #include "QarIJuxScriptDetector.h"
 #include "QarIProxyObject.h"
 #include "QarISpecAttrAccess.h"
-#include "QarParmDictionary.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebTextSources.h"
 
@@ -28,10 +27,7 @@ static bool IsShownWithReaction(const QarISpecObject_var& feature)
 // allowed with this one.
 static bool IsHiddenText(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
-    const QarIZebParm_var parameter = feature;
-    if (!parameter || QarIProxyObject_var(feature) || IsPrinted(feature, root)) return false;
-    const QarIZebType_var type = parameter->Type();
-    return (type->IsaString() || type->IsaKindOf(QarParmDictionary::ListType)) && QarZebMayBeRun(parameter);
+    return !QarIProxyObject_var(feature) && !IsPrinted(feature, root) && QarZebMayBeRun(feature);
 }
 
 QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)

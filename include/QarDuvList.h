@@ -228,6 +228,8 @@ class QarDuvList : public QarZebParmAdapter,
     bool IsWithinReach(const QarBaseUnknown_var& object) const { return CanHold(Feature().GetDocument(), object); }
     // The same for an item of another list, whose items this one takes. The user is told of what it leaves out.
     bool LeavesOut(const QarBaseUnknown_var& item) const;
+    // Whether the item may be given to the list now, or those of the other one: a text can be run.
+    bool MayTake(const QarBaseUnknown_var& item) const;
     bool MayTakeItemsOf(const QarIList& source) const;
     bool HoldsWhatIsOutOfReach() const;
     QarBaseUnknown_var ThroughOwnProxy(const QarBaseUnknown_var& item) const;

@@ -8,6 +8,6 @@
 // only a number is read, or that are only run, don't count.
 int QarZebModeOfSources(const QarBaseUnknown_var& reader);
 
-// The other way round: whether a relation could run what the parameter holds, a text or a list, or what others make of
-// it.
+// The other way round: whether the parameter holds a text, or may hold a list of some, and a relation could run that,
+// or what others make of it. False for null.
 bool QarZebMayBeRun(const QarIZebParm_var& text);

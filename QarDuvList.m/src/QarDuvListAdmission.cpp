@@ -104,9 +104,14 @@ static QarIZebParm_var AsParameter(const QarBaseUnknown_var& value)
 // Whether it is a text, or a list that may have some.
 static bool MayHoldText(const QarBaseUnknown_var& item)
 {
-    const QarIZebParm_var value = AsParameter(item);
+    const QarIZebParm_var value = AsParameter(QarZebWithoutReference(item));
     const QarIZebType_var type = value ? value->Type() : QarIZebType_var();
     return type && (type->IsaString() || QarIList_var(QarZebExprServices::ObjectIn(value)));
+}
+
+bool QarDuvList::MayTake(const QarBaseUnknown_var& item) const
+{
+    return !MayHoldText(item) || QarZebMayTakeText(*this);
 }
 
 bool QarDuvList::MayTakeItemsOf(const QarIList& source) const
@@ -120,7 +125,7 @@ bool QarDuvList::MayTakeItemsOf(const QarIList& source) const
 QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
 {
     const QarBaseUnknown_var item = ThroughOwnProxy(QarZebWithoutReference(object));
-    if (!isStored_ || !item || item == this || (MayHoldText(item) && !QarZebMayTakeText(*this))) return NULL_var;
+    if (!isStored_ || !item || item == this) return NULL_var;
     const QarISpecObject_var feature = item;
     const bool isValue = !feature || (!(feature->GetFather() == this) && QarZebIsListValue(feature));
     const QarBaseUnknown_var given = isValue ? QarBaseUnknown_var(AsParameter(item)) : item;

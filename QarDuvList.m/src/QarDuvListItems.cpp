@@ -160,7 +160,7 @@ HRESULT QarDuvList::SetItemInternal(int position, const QarBaseUnknown_var& obje
 
 HRESULT QarDuvList::ReplaceAt(int position, const QarBaseUnknown_var& object)
 {
-    const QarISpecObject_var stored = Admit(object);
+    const QarISpecObject_var stored = MayTake(object) ? Admit(object) : QarISpecObject_var();
     if (!stored) return E_FAIL;
     KeepOwnItems();
     const QarISpecObject_var former = Stored(position);
@@ -174,7 +174,7 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
 {
     const int last = GetSize() + 1;
     QarZebCheckListSize(last, QarZebMostStoredItems);
-    const QarISpecObject_var stored = Admit(object);
+    const QarISpecObject_var stored = MayTake(object) ? Admit(object) : QarISpecObject_var();
     if (!stored) return E_FAIL;
     KeepOwnItems();
     Append(stored);

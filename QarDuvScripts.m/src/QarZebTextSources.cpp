@@ -185,6 +185,7 @@ bool QarZebMayBeRun(const QarIZebParm_var& text)
 {
     using Dependents = QarZebRelationNeighbours::Dependents;
 
+    if (!IsText(text)) return false;
     std::unordered_set<const QarZebRelation*> known;
     std::vector<QarZebRelation*> waiting;
     const auto add = [&](Dependents readers) {
