@@ -190,6 +190,7 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file, bool areTyped)
     document_->EnableUndo(1);
     known_.Note(file_, document_->KnownContent());
     TellOfMissingFiles(root_);
+    TellOfChangedFiles(root_);
     unboundColumns_.TellAtOpening();
     permission_.TellAtOpening();
     TellOfUnsaved(file);
@@ -213,6 +214,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
             sheets_.LeaveForLater(); // or nothing could be redone
         else
             FollowFiles();
+        if (command->effect == Command::Shows) TellOfStaleValues(); // before it shows them
     }
     if (command->effect != Command::Shows) changes_.NotePresent();
     if (command->effect == Command::LeadsToOtherStep) tablesWithoutRow_.NoteOtherStep();
@@ -229,9 +231,11 @@ void DocumentCommands::Run(const QarUnicodeString& text)
         throw Refused(error.what() + (" Or write " + retype + ", then " + AsArgument(trimmed)));
     } catch (...) {
         EndStep(text); // it may have changed something all the same
+        TellOfStaleValues();
         throw;
     }
     EndStep(text);
+    TellOfStaleValues();
 }
 
 void DocumentCommands::RefuseCommand(const QarUnicodeString& text) const
@@ -322,7 +326,6 @@ void DocumentCommands::EndStep(const QarUnicodeString& command)
     hasUnsavedChanges_ |= hasChanged;
     stepsToNote_ += hasChanged;
     if (script_) script_->EndCommand(hasChanged);
-    TellOfStaleValues();
 }
 
 void DocumentCommands::NoteSteps()

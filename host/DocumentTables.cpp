@@ -318,6 +318,19 @@ void TellOfMissingFiles(const QarISpecObject_var& root)
     }
 }
 
+void TellOfChangedFiles(const QarISpecObject_var& root)
+{
+    for (const QarIDesignTable_var table : AllTables(root)) {
+        std::vector<QarUnicodeString> names;
+        for (const QarIZebParm_var parameter : QarCast<QarZebDesignTable>(table->GetImpl())->ChangedSinceSave())
+            names.push_back(parameter->Pathname(root));
+        if (names.empty()) continue;
+        const QarUnicodeString file = std::filesystem::path(QarNativePath(FileOf(table))).filename().c_str();
+        Warn(InBrief(names) + (names.size() == 1 ? " has another value than was" : " have other values than were") +
+             " saved, since " + InQuotes(file) + " has changed");
+    }
+}
+
 static void RequireFile(const QarIDesignTable_var& table)
 {
     const std::string text = NameMissingFile(table);

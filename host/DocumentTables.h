@@ -20,6 +20,8 @@ const QarListValQarBaseUnknown_var& AllTables(const QarISpecObject_var& root);
 QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObject_var& root);
 // After opening: without its file, a table has no rows.
 void TellOfMissingFiles(const QarISpecObject_var& root);
+// After opening: others may have saved a sheet since the document was saved.
+void TellOfChangedFiles(const QarISpecObject_var& root);
 // Follows its file, also with columns that didn't fit a parameter before. Why one isn't used is told again unless it is
 // `known`.
 void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known = {});

@@ -19,11 +19,9 @@ namespace
 void Tell(const std::vector<QarUnicodeString>& names)
 {
     if (names.empty()) return;
-    const std::size_t others = names.size() - 1;
-    const std::string rest = others == 0   ? " is"
-                             : others == 1 ? " and " + InQuotes(names[1]) + " are"
-                                           : " and " + std::to_string(others) + " more are";
-    Warn(InQuotes(names[0]) + rest + " out of date; to compute " + (others ? "them" : "it") + ", write 'update'");
+    const bool isOne = names.size() == 1;
+    Warn(InBrief(names) + (isOne ? " is" : " are") + " out of date; to compute " + (isOne ? "it" : "them") +
+         ", write 'update'");
 }
 } // namespace
 

@@ -99,6 +99,13 @@ std::string InQuotes(const QarListValQarUnicodeString& names)
     return names.Size() > most ? all + " and " + std::to_string(names.Size() - most) + " more" : all;
 }
 
+std::string InBrief(const std::vector<QarUnicodeString>& names)
+{
+    const std::size_t others = names.size() - 1;
+    const std::string second = others == 1 ? InQuotes(names[1]) : std::to_string(others) + " more";
+    return InQuotes(names[0]) + (others ? " and " + second : "");
+}
+
 QarUnicodeString InCommand(const QarUnicodeString& name)
 {
     return FindSign(u"=:,(", name.Units()) == View::npos ? name : "`" + name + "`";

@@ -52,6 +52,8 @@ std::size_t FindSign(std::u16string_view signs, std::u16string_view text);
 // A name inside a message. Of many, the first ones and how many more there are.
 std::string InQuotes(const QarUnicodeString& name);
 std::string InQuotes(const QarListValQarUnicodeString& names);
+// The first name, and the second one or how many more there are.
+std::string InBrief(const std::vector<QarUnicodeString>& names);
 // As commands take it: in back quotes where it has signs that mean something to them.
 QarUnicodeString InCommand(const QarUnicodeString& name);
 // As it stands before the text of a program: in back quotes where its end could pass for a comment in such a text,

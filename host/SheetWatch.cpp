@@ -19,10 +19,12 @@ namespace
 {
 QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
 
-// Must be quick: each command asks it of each table.
-bool IsBehindFile(const QarIDesignTable_var& table)
+// Without its file, a table keeps its values, and they are still right when the same file comes back.
+bool WasOnlyMissing(const QarIDesignTable_var& table)
 {
-    return QarIZebRelation_var(table)->IsBroken() || SheetOf(table).HasUnseenContent();
+    const QarIZebRelation_var relation = table;
+    QarUnicodeString digest;
+    return relation->IsBroken() && relation->IsUpdated() && !SheetOf(table).HasFileContentChanged(digest);
 }
 } // namespace
 
@@ -59,7 +61,7 @@ bool SheetWatch::IsChanged(const QarIDesignTable_var& table)
         if (failed->second == present) return false;
         failed_.erase(failed);
     }
-    return present == QarFileState() || IsBehindFile(table);
+    return present == QarFileState() || SheetOf(table).HasUnseenContent();
 }
 
 // A program may write a file piece by piece. Columns that aren't there yet would lose their parameters.
@@ -94,7 +96,7 @@ void SheetWatch::Follow()
         failed_[file] = state; // until it has worked: else each command would try again
         try {
             SynchronizeTable(table, root_, NamesIn(*table->ColumnNames()));
-            if (isDeleted() || !IsBehindFile(table)) failed_.erase(file);
+            if (isDeleted() || !SheetOf(table).HasUnseenContent()) failed_.erase(file);
         } catch (const Refused& refusal) {
             Warn(refusal.what());
         }
@@ -107,8 +109,7 @@ void SheetWatch::LeaveForLater()
         const QarUnicodeString file = FileOf(each.table);
         const QarFileState present = Look(file);
         if (present == QarFileState()) return false;
-        const bool isOther = SheetOf(each.table).HasUnseenContent(); // else it was only missing
-        if (isOther && std::exchange(left_[file], present) != present)
+        if (!WasOnlyMissing(each.table) && std::exchange(left_[file], present) != present)
             Warn(InQuotes(QarIZebRelation_var(each.table)->Name()) + " is out of date, since " + InQuotes(file) +
                  " has changed; to follow it, write 'update'");
         return true;

@@ -149,6 +149,9 @@ class QarZebDesignTable : public QarZebRelation,
     void ActivateSheetUpdateMessage(int mode) override;
     void DeactivateSheetUpdateMessage() override;
     int IsSheetUpdateMessageActivated() const { return sheetSubscription_ != 0; }
+    // The bound parameters with other values than those that the document was saved with, if the file had changed when
+    // it was opened.
+    QarListValQarBaseUnknown_var ChangedSinceSave() const;
     int IsDTFileModifiedSinceQarosSave() const { return isFileModifiedSinceSave_; }
     HRESULT SynchronizeStatus(int& status) override;
     HRESULT Synchronize() override;
@@ -260,6 +263,8 @@ class QarZebDesignTable : public QarZebRelation,
     // user may be asked about a column that was given another name. Changes nothing when names aren't unique.
     DTError FollowSheet(bool mayAsk);
     void MarkReadersOfCells() const;
+    // Lets relations that compute the row from the cells do so anew.
+    void LetRowFollow();
     bool FitsColumns() const;
     void BindToChangedColumns(bool mayAsk);
     // The parameter of the document that has the name of the column. Null for none.
@@ -304,6 +309,8 @@ class QarZebDesignTable : public QarZebRelation,
     bool isRestoring_ = false, wasRestored_ = false;
     bool isFileModifiedSinceSave_ = false; // found when the document was opened
     bool mustFollowSheet_ = false;         // has to call FollowSheet before the next evaluation
+    // For ChangedSinceSave: what the parameters showed then.
+    std::vector<std::pair<QarIZebParm_var, QarUnicodeString>> savedValues_;
     std::unique_ptr<QarZebColumnBindings> bindings_;
     mutable unsigned readings_ = 0; // UsedParameters().Rereadings() when the bindings were read; 0: not yet
 };

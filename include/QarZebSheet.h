@@ -16,6 +16,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -172,6 +173,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether there is something in the file for the table to follow: others have saved it since the sheet last read or
     // wrote it. What an undo has taken back isn't new, though the document knows an older file then.
     bool HasUnseenContent();
+    // Whether the source couldn't be read as it is now. It may be half written, and is tried again once it differs.
+    bool HasFailed();
     // Whether the table has followed the cells in use, which an undo leaves.
     bool HasFollowedCells() { return seen_.digest == DigestOfCells(); }
     // Of the content that the document knows; empty for none.
@@ -416,10 +419,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarVar<QarSheetCommand> command_;
     Reading reading_;
     // The file as the table last followed it or the sheet wrote it, and the content that was followed. An undo leaves
-    // both.
+    // both. The last one is the file that has been tried in vain since.
     struct Seen {
         QarFileState file;
         QarUnicodeString digest;
+        std::optional<QarFileState> unreadable;
     } seen_;
     std::unordered_map<int, QarUnicodeString> unitsOfNames_;
     std::unordered_map<QarUnicodeString, QarIZebMagnitude_var> measuredIn_; // by the symbols in number formats

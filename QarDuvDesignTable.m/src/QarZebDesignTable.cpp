@@ -78,7 +78,7 @@ bool QarZebDesignTable::LimitConfiguration()
     Load();
     const QarIZebParm_var configuration = ConfigurationParameter();
     const QarIZebSheet_var sheet = Sheet();
-    if (!configuration || LiesElsewhere(configuration) || !sheet || !IsLoaded()) return false;
+    if (!configuration || LiesElsewhere(configuration) || !sheet || !IsLoaded() || IsBroken()) return false;
     const int last = std::max(sheet->Rows() - 1, 0);
     const QarZebParmLimits limits = QarZebParmLimits::Of(configuration->Manipulator());
     if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return false;
@@ -199,7 +199,7 @@ const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
 bool QarZebDesignTable::DataAvailable() const
 {
     const QarIZebSheet_var sheet = Sheet();
-    return sheet && (sheet->CopyMode() || !IsSourceMissing());
+    return sheet && (sheet->CopyMode() || !(IsSourceMissing() || SheetObject()->HasFailed()));
 }
 
 // Whether the document expects a file and doesn't find it.

@@ -26,6 +26,7 @@
 #include "QarZebUsrFactory.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
+#include "QarZebWaitingRelations.h"
 
 #include <algorithm>
 #include <memory>
@@ -341,6 +342,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
         return QarZeb::False;
     }
     FollowSource();
+    QarZebWaitingRelations::RunBefore(ConfigurationParameter());
     const int row = ConfigurationRow();
     const QarZebSetting isNew(isRowNew_, std::exchange(triedRow_, row) != row);
     const QarZebSetting deeper(evaluations_, evaluations_ + 1);

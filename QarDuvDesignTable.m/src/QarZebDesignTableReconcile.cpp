@@ -13,6 +13,7 @@
 #include "QarZebParameterPath.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
+#include "QarZebRelationOrder.h"
 #include "QarZebRowFilter.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
@@ -147,10 +148,25 @@ QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
             BindToChangedColumns(mayAsk);
         }
         ManageRanges();
+        LetRowFollow();
     });
     if (IsActivated()) SetOutParameters(QarZeb::True, QarZeb::True);
     ComputeLightBroken();
     return DTNoError;
+}
+
+// Others that read the cells wait for the next update, but the table would take the values of a row that no longer
+// fits.
+void QarZebDesignTable::LetRowFollow()
+{
+    const QarISpecObject_var sheet = Sheet();
+    const auto isSheet = [&](const QarIZebParm_var& input) {
+        const QarISpecObject_var object = QarZebRelation::FeatureBehind(input);
+        return object && (object == sheet || object == Feature());
+    };
+    const QarZebRelationNeighbours::Drivers drivers(ConfigurationParameter());
+    for (const QarVar<QarZebRelation>& relation : QarZebRelationOrder::LeadingTo(drivers))
+        if (!relation->IsUpdated() && std::ranges::any_of(*relation->InParameters(), isSheet)) relation->HaveTurnNext();
 }
 
 // An empty sheet tells nothing: a program may just be writing the file.

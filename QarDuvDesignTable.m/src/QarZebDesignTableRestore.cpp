@@ -58,6 +58,9 @@ void QarZebDesignTable::Restore()
     QarZebRelation::Restore();
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     filter_->Subscribe();
+    if (isFirst && isChanged)
+        for (const auto& [column, parameter, entry] : Bindings().All())
+            savedValues_.emplace_back(parameter, parameter->Show());
     const bool hasFailed = IsActivated() && QarSpecUpdate::IsOutdated(*QarSpecObject::Of(Feature()));
     if (isChanged || (isFirst && hasFailed))
         SheetHasChanged();
@@ -80,6 +83,14 @@ void QarZebDesignTable::TakeUp()
     if (UserAccess() == AccessNone || UserAccess() == AccessInternal) mayWarn_ = false;
     AddInContainerList();
     triedRow_ = ConfigurationRow();
+}
+
+QarListValQarBaseUnknown_var QarZebDesignTable::ChangedSinceSave() const
+{
+    QarListValQarBaseUnknown_var changed;
+    for (const auto& [parameter, saved] : savedValues_)
+        if (parameter->Show() != saved) changed.Append(parameter);
+    return changed;
 }
 
 // True when the cells are others than those that the document was saved with.

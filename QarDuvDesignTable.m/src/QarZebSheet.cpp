@@ -371,9 +371,10 @@ bool QarZebSheet::ReadCells(int minColumns, int minRows)
     Reading reading{QarFileState::Of(GetSourceFilePath()), DateOfFile(), {}, minColumns, minRows};
     if (!reading_.date.GetLengthInChar() && !reading.date.GetLengthInChar()) return true; // nothing to read yet
     GenerateCheckSum(ReadablePath(), reading.digest);
-    if (!reading.IsSameAs(reading_) && !TakeFromOtherSheet(reading) && !TakeFromSource(reading)) return false;
-    reading_.file = reading.file;
-    return true;
+    const bool isRead = reading.IsSameAs(reading_) || TakeFromOtherSheet(reading) || TakeFromSource(reading);
+    seen_.unreadable = isRead ? std::nullopt : std::optional(reading.file);
+    if (isRead) reading_.file = reading.file;
+    return isRead;
 }
 
 bool QarZebSheet::TakeFromSource(Reading reading)

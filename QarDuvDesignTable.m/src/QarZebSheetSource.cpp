@@ -9,6 +9,7 @@
 #include "QarOleLink.h"
 #include "QarSpecObject.h"
 #include "QarTime.h"
+#include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebReaders.h"
 #include "QarZebRefusals.h"
@@ -113,7 +114,7 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
 
 void QarZebSheet::NoteReading(const QarUnicodeString& digest)
 {
-    seen_ = {reading_.file, digest};
+    seen_ = {reading_.file, digest, {}};
     const bool isKnown = digest.GetLengthInChar() && digest == StoredDigest();
     if (!feature_ || isKnown) return; // else the document would change by being looked at
     SynchronizeFileCheckSum(digest);
@@ -149,17 +150,20 @@ QarUnicodeString QarZebSheet::DigestOfCells()
     return CopyMode() || !copy_.digest.GetLengthInChar() ? StoredDigest() : copy_.digest;
 }
 
+bool QarZebSheet::HasFailed() { return seen_.unreadable == QarFileState::Of(GetSourceFilePath()); }
+
 bool QarZebSheet::HasUnseenContent()
 {
     const QarFileState file = QarFileState::Of(GetSourceFilePath());
-    if (file == QarFileState() || file == seen_.file) return false;
+    if (file == QarFileState() || file == seen_.file || file == seen_.unreadable) return false;
+    if (const QarZebDesignTable* table = Owner(); table && table->IsBroken()) return true;
     const QarUnicodeString stored = StoredDigest(), followed = seen_.digest.GetLengthInChar() ? seen_.digest : stored;
     QarUnicodeString digest, storedDate, fileDate;
     if (!followed.GetLengthInChar()) return IsFileModified(storedDate, fileDate); // only the date tells
     if (FAILED(GenerateCheckSum(ReadablePath(), digest))) return true;
     const bool isInCopy = CopyMode() && digest == stored;
     if (digest != followed && !isInCopy) return true;
-    seen_ = {file, digest};
+    seen_ = {file, digest, {}};
     return false;
 }
 

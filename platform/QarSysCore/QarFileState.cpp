@@ -8,5 +8,6 @@ QarFileState QarFileState::Of(const QarUnicodeString& path)
 {
     struct stat status;
     if (stat(QarNativePath(path).c_str(), &status) != 0 || !S_ISREG(status.st_mode)) return {};
-    return {status.st_mtim.tv_sec, status.st_mtim.tv_nsec, status.st_size};
+    const auto nanoseconds = [](const timespec& time) { return time.tv_sec * 1'000'000'000 + time.tv_nsec; };
+    return {nanoseconds(status.st_mtim), nanoseconds(status.st_ctim), status.st_size};
 }

@@ -116,6 +116,7 @@ print
   Part = 42
   Factor = 15.5
 $ /usr/bin/python3 make.py '0.0" cm"' 0 0 0000 0
+  qareval: "Width" and 3 more have other values than were saved, since "sizes.xlsx" has changed
 print
   Width = 15mm
   Depth = 13mm
@@ -123,6 +124,7 @@ print
   Part = 0042
   Factor = 3
 $ /usr/bin/python3 make.py 0 0 0 0 0
+  qareval: "Width" and "Part" have other values than were saved, since "sizes.xlsx" has changed
 print
   Width = 1.5mm
   Depth = 13mm

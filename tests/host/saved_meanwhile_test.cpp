@@ -1,5 +1,6 @@
 #include "DirectSession.h"
 #include "TestFolder.h"
+#include "WorkbookProgram.h"
 
 #include <atomic>
 #include <cstdlib>
@@ -295,7 +296,6 @@ print
 )~");
 }
 
-// Only other numbers of rows let it choose at once.
 TEST_F(SavedMeanwhile, AreFollowedByATextThatChoosesTheRow)
 {
     Check(R"~(parameter Width = 1mm
@@ -312,12 +312,44 @@ print Width
   Width = 22mm
 $ printf 'Width (mm)\n16\n22\n' >sizes.txt
 print Width
-  Width = 22mm
-  ! "Design table.1\Configuration" and "Width" are out of date; to compute them, write 'update'
-update
-print Width
   Width = 16mm
 )~");
+}
+
+TEST_F(SavedMeanwhile, LetTheRowBeComputedAnewBeforeItsValuesAreTaken)
+{
+    const std::string choices[] = {
+        R"~(formula Design table.1\Configuration = `Design table.1`.Sheet.CloserSupConfig("Power", Need))~",
+        R"~(rule `Design table.1\Configuration` = `Design table.1`.Sheet.CloserSupConfig("Power", Need))~",
+        "parameter Row = 0\n"
+        "formula Row = `Design table.1`.Sheet.CloserSupConfig(\"Power\", Need)\n"
+        "formula Design table.1\\Configuration = Row",
+    };
+    for (const std::string& choice : choices) {
+        std::filesystem::remove(folder / "box.qar");
+        Check((R"~(parameter Need = 8kW
+parameter Motor = ""
+parameter Strong = 0
+$ printf 'Motor\tPower (kW)\nA2\t2\nB5\t5\nC9\t9\n' >motors.txt
+table motors.txt
+  ! columns without a parameter of their name: "Power"
+)~" + choice + R"~(
+reaction Motor = if Motor <> "C9" { Strong = Strong + 1 }
+print Motor
+  Motor = C9
+$ printf 'Motor\tPower (kW)\nC9\t9\nB5\t5\nA2\t2\n' >motors.txt
+print Strong
+  Strong = 0
+$ printf 'Motor\tPower (kW)\nA2\t2\nB5\t5\nC7\t7\n' >motors.txt
+print Motor
+  Motor = C9
+  ! no row of "Design table.1" is chosen now, so "Motor" keeps its value; if none fits, add one to its sheet
+$ printf 'Motor\tPower (kW)\nD8\t8\nA2\t2\nB5\t5\n' >motors.txt
+print Motor
+  Motor = D8
+)~")
+                  .c_str());
+    }
 }
 
 TEST_F(SavedMeanwhile, ThatAreGoneForAWhileKeepTheirValues)
@@ -365,6 +397,54 @@ print Width
 set Design table.1\Configuration = 2
 print Width
   Width = 20mm
+)~");
+}
+
+TEST_F(SavedMeanwhile, ThatCantBeReadForAMomentGiveTheChosenRowOnceTheyAreBack)
+{
+    const QarAutomationServer spreadsheets = QarRegisterWorkbookProgram();
+    const auto shell = [](const std::string& command) { ASSERT_EQ(std::system(command.c_str()), 0) << command; };
+    shell("/usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook()\n"
+          "for row in [\"Width (mm)\"], [10], [20], [30]: w.active.append(row)\n"
+          "w.save(\"whole.xlsx\")'");
+    const std::string damages[] = {": >sizes.xlsx", "head -c 300 whole.xlsx >sizes.xlsx", "rm sizes.xlsx",
+                                   "rm sizes.xlsx; mkdir sizes.xlsx"};
+    for (const std::string& damage : damages)
+        for (const bool isOpen : {false, true}) {
+            SCOPED_TRACE(damage + (isOpen ? " after the opening" : " before the opening"));
+            std::filesystem::remove(folder / "box.qar");
+            shell("rm -rf sizes.xlsx; cp -p whole.xlsx sizes.xlsx");
+            DirectSession session(Path("box.qar"));
+            for (const char* command : {"parameter Width = 1mm", "parameter Most: Length", "table sizes.xlsx",
+                                        "formula Most = `Design table.1`.Sheet.MaxInColumn(1)",
+                                        "set Design table.1\\Configuration = 3", "save"})
+                session.Run(command);
+            if (!isOpen) shell(damage);
+            session.Run("reopen");
+            if (isOpen) shell(damage);
+
+            session.Run("set Design table.1\\Configuration = 1");
+            EXPECT_NE(session.Complaints(), "");
+            EXPECT_EQ(session.Run("print Width"), "Width = 30mm\n");
+            EXPECT_EQ(session.Complaints(), "") << "it was told";
+            shell("rm -rf sizes.xlsx; cp -p whole.xlsx sizes.xlsx");
+            EXPECT_EQ(session.Run("print Width"), "Width = 10mm\n");
+            session.Run("update");
+            EXPECT_EQ(session.Run("print"), "Width = 10mm\nMost = 30mm\n");
+            session.Run("set Design table.1\\Configuration = 2");
+            EXPECT_EQ(session.Run("print Width"), "Width = 20mm\n");
+        }
+}
+
+TEST_F(SavedMeanwhile, AreFollowedAlsoWhenTheyHaveTheSameSizeAndDate)
+{
+    Check(R"~(parameter Width = 1mm
+$ printf 'Width\n10mm\n20mm\n' >sizes.txt; printf 'Width\n11mm\n22mm\n' >old.txt; touch -d 2001-01-01 sizes.txt old.txt
+table sizes.txt
+set Design table.1\Configuration = 2
+$ cp -p old.txt sizes.txt
+print Width
+  Width = 22mm
 )~");
 }
 

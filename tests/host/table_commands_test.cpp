@@ -26,6 +26,7 @@ set Width = 5mm
 set Design table.1\Configuration = 3
   ! The parameter "Configuration" can't take the value 3; possible are 0 to 2.
 $ printf 'Load\tWidth (mm)\n4kg\t11\n5kg\t21\n6kg\t31\n' >sizes.txt
+  qareval: "Width" and "Load" have other values than were saved, since "sizes.txt" has changed
 print
   Width = 21mm
   Load = 5kg
@@ -302,6 +303,7 @@ print Name
 append Design table.1
   ! Design table.1: Row not added: The table would take in what stands behind it in the sheet. Move that further away.
 $ sed -i 's/^\t$/new\t/' sizes.txt
+  qareval: "Name" has another value than was saved, since "sizes.txt" has changed
 print Name
   Name = b
 )~");
@@ -387,11 +389,13 @@ print
   Load = 2
   Note = mine
 $ printf 'Width (mm)\tLoad\tNote\n11\t[0;9]<3>\t\n20\t<4>\tb\n' >sizes.txt
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
 print
   Width = 11mm
   Load = 2
   Note = mine
 $ printf 'Width (mm)\tLoad\tNote\n11\t[0;9]<5>\t\n20\t<4>\tb\n' >sizes.txt
+  qareval: "Load" has another value than was saved, since "sizes.txt" has changed
 print Load
   Load = 5
 set Design table.1\Configuration = 2
@@ -512,6 +516,7 @@ print
 $ :
   qareval: Design table.1: Column names: Several columns of the sheet are named "Load", so no row is applied. Give each its own name.
 $ printf 'Width\tLoad\tNote\n10mm\t2kg\t1kg\n20mm\t3kg\t1kg\n' >sizes.txt
+  qareval: "Width" and "Load" have other values than were saved, since "sizes.txt" has changed
 print
   Width = 20mm
   Load = 3kg
@@ -533,6 +538,7 @@ print
   Width = 20mm
   Height = 5mm
 $ printf 'Width (mm)\n10\n' >inner.txt; printf 'Height (mm)\tDesign table.1\\Configuration\n5\t1\n200\t2\n' >outer.txt
+  qareval: "Height" has another value than was saved, since "outer.txt" has changed
   qareval: Design table.2: Value not taken: The column "Design table.1\Configuration" sets no value: the parameter can't take "2", its value in row 3; possible are 0 to 1.
   qareval: Design table Design table.1: The row of the chosen configuration is no longer in the sheet. Choose another.
 print
@@ -544,6 +550,7 @@ set Design table.2\Configuration = 2
 print Width
   Width = 10mm
 $ printf 'Width (mm)\n10\n30\n' >inner.txt
+  qareval: "Width" has another value than was saved, since "inner.txt" has changed
 print
   Width = 30mm
   Height = 200mm
@@ -574,7 +581,8 @@ TEST(TableCommands, AChoiceOfARowEndsInAnErrorUnlessItsValuesArrive)
 $ printf 'Width (mm)[0;100]\n10\n200\n' >sizes.txt
 table sizes.txt
 $ choose() { qareval --document box.qar "set Design table.1\\Configuration = $1" $2 2>/dev/null; echo $?; }; )~" +
-                  commands + "rmdir sizes.txt; printf 'Width\\n10mm\\n20mm\\n' >sizes.txt\n" + answers)
+                  commands + "rmdir sizes.txt; printf 'Width\\n10mm\\n20mm\\n' >sizes.txt\n" + answers +
+                  "  qareval: \"Width\" has another value than was saved, since \"sizes.txt\" has changed\n")
                      .c_str());
 }
 
@@ -678,6 +686,7 @@ reopen
 print
   Width = 5mm
 $ printf 'Width\n10mm\n20mm\n' >sizes.txt
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
 print
   Width = 20mm
 )~");
@@ -974,6 +983,7 @@ $ printf 'Width\tLoad (kg)\n10mm\t2\n20mm\t3\n' >sizes.txt
 table sizes.txt
 set Design table.1\Configuration = 1
 $ printf 'Width\tLoad (kg)\n10mm\t4\n50kg\t3\n' >sizes.txt
+  qareval: "Load" has another value than was saved, since "sizes.txt" has changed
 print
   qareval: Design table Design table.1: The column "Width" no longer sets "Width": the parameter can't take "50kg", its value in row 3; 50kg has the type Mass.
   Width = 10mm
@@ -1015,6 +1025,7 @@ print
   Width = 21mm
   Load = 2kg
 $ printf 'Width\tLoad\n11mm\t1kg\n22mm\t2kg\n' >sizes.txt
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
 set Design table.1\Configuration = 1
 print Width
   Width = 11mm
@@ -1044,6 +1055,8 @@ set Design table.4\Configuration = 1
 set Design table.4\Activity = false
 formula Design table.3\Configuration = Row
 $ printf 'Width\tHalf\n11mm\t1mm\n21mm\t2mm\n' >sizes.txt; printf 'Load\tRow\n4kg\t1\n5kg\t2\n' >loads.txt; printf 'Name\nx\n' >off.txt
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
+  qareval: "Load" has another value than was saved, since "loads.txt" has changed
 set Row = 2
 set Design table.1\Activity = false
 set Design table.2\Configuration = 2
@@ -1328,18 +1341,19 @@ formula Design table.1\Configuration = `Design table.1`.Sheet.CloserSupConfig("W
 formula Ratio = 1mm/(Width - 20mm)
   ! Line 1: The formula "Formula.2" failed. Division by zero.
 $ printf 'Width (mm)\n3\n5\n10\n21\n' >sizes.txt
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
 print
   Width = 21mm
   Need = 15mm
   Ratio = 1
 $ printf 'Width (mm)\n10\n22\n' >sizes.txt
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
 print
   Width = 22mm
   Need = 15mm
   Ratio = 0.5
 $ printf 'Width (mm)\n16\n22\n' >sizes.txt
-  qareval: "Design table.1\Configuration" and 2 more are out of date; to compute them, write 'update'
-update
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
 print Width
   Width = 16mm
 )~");
@@ -1364,6 +1378,8 @@ table sizes.txt
             "reopen\n  qareval: " + none +
             "\nprint Width\n  Width = 20mm\n"
             "$ printf 'Width (mm)\\tLoad\\n10\\t2kg\\n20\\t3kg\\n35\\t4kg\\n' >sizes.txt\n"
+            R"~(  qareval: "Width" and "Load" have other values than were saved, since "sizes.txt" has changed
+)~"
             "print Width\n  Width = 35mm\n",
         "set Need = 30mm\nformula " + choice + told,
         "formula " + choice + "set Need = 30mm\n" + told + "append Design table.1\n" + told + "set Need = 40mm\n",

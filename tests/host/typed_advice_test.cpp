@@ -402,6 +402,6 @@ TEST(TypedAdvice, WorksInAShellToo)
                                        "2>/dev/null save; printf 'Width\n30mm\n' >sizes.txt\n"
                                        "qareval --document box.qar " +
                                        advised + " print");
-    EXPECT_EQ(outcome.error, "");
+    EXPECT_EQ(outcome.error, "qareval: \"Width\" has another value than was saved, since \"sizes.txt\" has changed\n");
     EXPECT_EQ(outcome.output, "Width = 30mm\nIt's = 3.5\n");
 }
