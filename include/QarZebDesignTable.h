@@ -14,6 +14,7 @@
 class QarDTDelayedCmd;
 class QarZebColumnBindings;
 class QarZebColumnHistory;
+class QarZebEvalContext;
 class QarZebRowFilter;
 class QarZebSheet;
 class QarZebSheetColumns;
@@ -70,6 +71,11 @@ class QarZebDesignTable : public QarZebRelation,
     // the file has changed.
     void Load();
     int IsLoaded() const;
+    // Whether the sheet's cells can be used: not while its file is missing, can't be read or was refused.
+    bool HasCells() const { return IsLoaded() && !IsBroken(); }
+    // Fails the evaluation of a text that needs the cells: else it would go on with values that stand nowhere. Nothing
+    // for null.
+    void RaiseUnread(const QarZebEvalContext* context) const;
 
     // Cells
 

@@ -1,6 +1,7 @@
 #include "QarZebDesignTable.h"
 
 #include "QarApplicationFrame.h"
+#include "QarDuvEvaluationError.h"
 #include "QarIContainer.h"
 #include "QarIParmManipulator.h"
 #include "QarIRedrawEvent.h"
@@ -78,7 +79,7 @@ bool QarZebDesignTable::LimitConfiguration()
     Load();
     const QarIZebParm_var configuration = ConfigurationParameter();
     const QarIZebSheet_var sheet = Sheet();
-    if (!configuration || LiesElsewhere(configuration) || !sheet || !IsLoaded() || IsBroken()) return false;
+    if (!configuration || LiesElsewhere(configuration) || !sheet || !HasCells()) return false;
     const int last = std::max(sheet->Rows() - 1, 0);
     const QarZebParmLimits limits = QarZebParmLimits::Of(configuration->Manipulator());
     if (limits.hasLow && limits.hasHigh && limits.low == 0 && limits.high == last) return false;
@@ -107,6 +108,11 @@ void QarZebDesignTable::Load()
 }
 
 int QarZebDesignTable::IsLoaded() const { return file_->IsLoaded(); }
+
+void QarZebDesignTable::RaiseUnread(const QarZebEvalContext* context) const
+{
+    if (context) QarDuvEvaluationError::RaiseInContext(QarDesignTableText("UnreadSheet", {Name()}), context);
+}
 
 QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
 {
@@ -227,7 +233,7 @@ bool QarZebDesignTable::IsRowMissing() const
 
 int QarZebDesignTable::ComputeLightBroken()
 {
-    const bool isBroken = FAILED(CheckAssociationsSizes()) || (IsLoaded() && IsRowMissing()) ||
+    const bool isBroken = FAILED(CheckAssociationsSizes()) || (HasCells() && IsRowMissing()) ||
                           filter_->RejectsChosen(ConfigurationRow());
     if (std::exchange(isLightBroken_, isBroken) != isBroken) SendChangeVisuNotification();
     return isLightBroken_;

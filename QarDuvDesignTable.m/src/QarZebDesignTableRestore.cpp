@@ -229,7 +229,7 @@ void QarZebDesignTable::RestoreEvents()
     filter_->Subscribe();
     // The table follows its sheet with the next change, and not now: the next undo would know nothing of bindings and
     // values that change here.
-    mustFollowSheet_ = IsLoaded() && !IsBroken();
+    mustFollowSheet_ = HasCells();
     if (mustFollowSheet_) {
         UpdateColumnNames(false);
         if (sheet && sheet->HasFollowedCells()) LimitConfiguration();

@@ -43,6 +43,7 @@ struct QarZebSheetCall {
         if (!implementation) return result->Valuate(typename Found::value_type());
         if (QarDuvEvalUnsetError::Generate(arguments, context, function)) return;
         implementation->Load();
+        if (!implementation->HasCells()) return implementation->RaiseUnread(context);
         if (const Found found = find(*implementation, given)) result->Valuate(*found);
     }
 };

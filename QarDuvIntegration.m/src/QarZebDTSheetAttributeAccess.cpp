@@ -1,5 +1,6 @@
 #include "QarDocument.h"
 #include "QarEnvironment.h"
+#include "QarErrorScope.h"
 #include "QarFileId.h"
 #include "QarIDesignTable.h"
 #include "QarIDocId.h"
@@ -33,6 +34,13 @@ QarZebSheet* SheetOf(const QarIInstance_var& object)
     return sheet ? QarCast<QarZebSheet>(sheet->GetImpl()) : nullptr;
 }
 
+// Null when no table has it.
+QarZebDesignTable* TableOf(QarZebSheet& sheet)
+{
+    const QarIDesignTable_var table = QarISpecObject_var(&sheet)->GetFather();
+    return table ? QarCast<QarZebDesignTable>(table->GetImpl()) : nullptr;
+}
+
 // In copy mode the document has the cells, and the user decides whether they follow the file. False when the source
 // can't be read.
 bool ReadSource(QarZebSheet& sheet)
@@ -41,11 +49,11 @@ bool ReadSource(QarZebSheet& sheet)
         sheet.TellOfChangedFile();
         return true;
     }
-    if (sheet.GetSourceStatus() == QarIZebSheet::SourceNotFound) return true;
-    const QarIDesignTable_var table = QarISpecObject_var(&sheet)->GetFather();
-    if (!table) return sheet.UpdateLocalCopy(0, 0);
-    QarCast<QarZebDesignTable>(table->GetImpl())->Load();
-    return table->ManageSheetModifications(QarZeb::False) != QarIDesignTable::DTNoSheet;
+    const bool isMissing = sheet.GetSourceStatus() == QarIZebSheet::SourceNotFound;
+    QarZebDesignTable* table = TableOf(sheet);
+    if (!table) return isMissing || sheet.UpdateLocalCopy(0, 0);
+    table->Load();
+    return isMissing ? table->HasCells() : table->ManageSheetModifications(QarZeb::False) != QarIDesignTable::DTNoSheet;
 }
 
 bool BringUpToDate(const QarIInstance_var& object, QarZebSheet& sheet)
@@ -67,7 +75,10 @@ template <auto read>
 QarIZebParm_var ReadCells(const QarIInstance_var& object)
 {
     QarZebSheet* sheet = SheetOf(object);
-    return sheet && BringUpToDate(object, *sheet) ? QarAttributeValue(read(*sheet)) : NULL_var;
+    if (sheet && BringUpToDate(object, *sheet)) return QarAttributeValue(read(*sheet));
+    const QarZebDesignTable* table = sheet ? TableOf(*sheet) : nullptr;
+    if (table) table->RaiseUnread(QarErrorScope::Evaluation());
+    return NULL_var;
 }
 
 HRESULT Take(const QarIValue_var& value, int& number) { return value->AsInteger(number); }
