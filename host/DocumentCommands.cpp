@@ -14,6 +14,7 @@
 #include "Print.h"
 #include "PrintedFeature.h"
 #include "QarBlanks.h"
+#include "QarDocumentFile.h"
 #include "QarDocumentServices.h"
 #include "QarError.h"
 #include "QarErrorScope.h"
@@ -118,12 +119,21 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
     if (IsMissing(file)) {
         RequireReachable(file);
         QarDocument* made = QarDocumentServices::New("QarPart");
-        made->SetDocId(QarMake<QarFileId>(QarFileId::RealPath(file))); // others may save there first
+        const QarUnicodeString path = QarFileId::RealPath(file);
+        made->SetDocId(QarMake<QarFileId>(path));
+        made->KnownFiles().Note(path.CastToCharPtr(), ""); // others may save there first
         return made;
     }
     QarDocument* document = QarDocumentServices::Open(file);
     if (!document) FailWith(file);
     return document;
+}
+
+// Whether a document is there of which the user doesn't know. Notes it, since he is told now.
+bool HoldsOtherDocument(const QarUnicodeString& file, QarKnownFiles& known)
+{
+    const std::string path = QarFileId::RealPath(file).CastToCharPtr();
+    return QarDocumentFile::IsDocument(path) && known.FindOther(path);
 }
 
 // Nothing when there is no advice.
@@ -188,7 +198,6 @@ DocumentCommands::DocumentCommands(const QarUnicodeString& file, bool areTyped)
     editor_.SetDocument(document_);
     document_->SetUndoSize(std::min(QarDocument::usualUndoSize, AllowedMemory() / 4));
     document_->EnableUndo(1);
-    known_.Note(file_, document_->KnownContent());
     TellOfMissingFiles(root_);
     TellOfChangedFiles(root_);
     unboundColumns_.TellAtOpening();
@@ -668,7 +677,7 @@ void DocumentCommands::Save(const QarUnicodeString& file)
 {
     const QarUnicodeString path = file.GetLengthInChar() ? ReadTarget("save", file) : file_;
     if (script_ && IsSameFile(path, script_->File())) throw Refused(InQuotes(path) + " gets the recorded script");
-    if (areTyped_ && !IsSameFile(path, file_) && known_.FindOther(path))
+    if (areTyped_ && !IsSameFile(path, file_) && HoldsOtherDocument(path, document_->KnownFiles()))
         return Warn(InQuotes(path) + " holds another document; the same command again replaces it");
     const MemoryToSave last;
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) {
@@ -676,7 +685,6 @@ void DocumentCommands::Save(const QarUnicodeString& file)
         FailWith(path);
     }
     file_ = path;
-    known_.Note(file_, document_->KnownContent());
     hasUnsavedChanges_ = false;
     outOfDate_.Tell();
 }

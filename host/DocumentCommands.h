@@ -5,7 +5,6 @@
 #include "DocumentNames.h"
 #include "DocumentPermission.h"
 #include "DocumentPrograms.h"
-#include "KnownDocuments.h"
 #include "OutOfDate.h"
 #include "QarDocument.h"
 #include "QarFrmEditor.h"
@@ -101,7 +100,6 @@ class DocumentCommands
 
     QarUnicodeString file_;
     const bool areTyped_;
-    KnownDocuments known_;
     QarDocument* document_;
     QarISpecObject_var root_;
     QarFrmEditor editor_; // through which scripts reach the document

@@ -21,15 +21,6 @@
 
 namespace
 {
-// Fails when somebody else has saved the file since it was read, but only once: a user who knows of it may replace it.
-void CheckForOtherWork(QarDocument& document, const std::string& path)
-{
-    const std::string content = QarDocumentFile::Fingerprint(path);
-    if (content.empty() || content == document.KnownContent()) return;
-    document.SetKnownContent(content);
-    QarDocumentFile::Fail("FileChanged");
-}
-
 // Stores the whole paths of files that were found beside the document, since it may be saved elsewhere. The user has
 // changed nothing, so undo doesn't know of it.
 void KeepFoundFiles(const QarDocument& document)
@@ -125,7 +116,7 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
     try {
         const QarDocumentFile::Content file = QarDocumentFile::Read(id->GetPath().CastToCharPtr());
         document = QarDocumentReader(file.text, id->GetPath()).Read();
-        document->SetKnownContent(file.fingerprint);
+        document->KnownFiles().Note(id->GetPath().CastToCharPtr(), file.fingerprint);
     } catch (...) {
         KeepFailure();
         return nullptr;
@@ -182,11 +173,10 @@ void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& p
     const QarDocument* open = GetDocumentInSession(id);
     if (open && open != &document) QarDocumentFile::Fail("FileInUse");
     QarFolderLock folder(id->GetPath()); // nobody saves between the check and the writing
-    if (open)
-        CheckForOtherWork(document, file);
-    else
-        QarDocumentFile::RequireNoOtherKind(file);
-    document.SetKnownContent(QarDocumentFile::Write(file, TextOf(document, id->GetPath())));
+    QarDocumentFile::RequireNoOtherKind(file);
+    QarKnownFiles& known = document.KnownFiles();
+    if (known.Has(file) && known.FindOther(file)) QarDocumentFile::Fail("FileChanged");
+    known.Note(file, QarDocumentFile::Write(file, TextOf(document, id->GetPath())));
     folder = {};
     document.SetDocId(id);
     if (document.Absent().Path() == id->GetPath() || !document.SetPath(id->GetPath())) return;

@@ -9,6 +9,7 @@
 #include <limits>
 #include <optional>
 #include <set>
+#include <sstream>
 #include <sys/wait.h>
 #include <thread>
 
@@ -101,6 +102,50 @@ TEST_F(SharedFolder, TakesOneOfTwoDocumentsThatAreSavedAtOnce)
     std::this_thread::sleep_for(std::chrono::milliseconds(100)); // both have come as far as they can
     lock.reset();
     EXPECT_EQ(one.WaitForEnd() + other.WaitForEnd(), 1);
+}
+
+// Only of files that the session knows: the user may mean to replace any other.
+TEST_F(SharedFolder, KeepsWhatOthersPutInPlaceOfASavedDocumentUntilTheUserKnows)
+{
+    const char *const changed = "Somebody else has changed the file", *const isOfOtherKind = "no document";
+    const struct {
+        const char *source, *target; // what somebody copies before the command
+        const char *command, *complaint;
+    } steps[] = {
+        {"theirs.qar", "box.qar", "save box.qar", changed},
+        {"newer.qar", "box.qar", "save ./box.qar", changed},
+        {"newer.qar", "box.qar", "save link.qar", nullptr}, // which leads there
+        {"theirs.qar", "variant.qar", "save variant.qar", changed},
+        {"theirs.qar", "box.qar", "save", changed},
+        {"theirs.qar", "box.qar", "save", nullptr},
+        {"letter", "variant.qar", "save variant.qar", isOfOtherKind},
+        {"letter", "box.qar", "save", isOfOtherKind},
+        {"letter", "box.qar", "save", isOfOtherKind},
+        {"theirs.qar", "third.qar", "save third.qar", nullptr},
+    };
+    for (const char* file : {"theirs.qar", "newer.qar"}) {
+        DirectSession other(Path(file));
+        other.Run(std::string("parameter Source = \"") + file + "\"");
+        other.Run("save");
+    }
+    std::ofstream("letter") << "Dear colleague";
+    std::filesystem::create_symlink("box.qar", "link.qar");
+    const auto content = [](const char* file) {
+        std::ostringstream text;
+        text << std::ifstream(file).rdbuf();
+        return text.str();
+    };
+
+    DirectSession session(Path("box.qar"));
+    for (const char* command : {"parameter Width = 1mm", "save", "save variant.qar"}) session.Run(command);
+    for (const auto& [source, target, command, complaint] : steps) {
+        SCOPED_TRACE(std::string(source) + " as " + target + ", " + command);
+        std::filesystem::copy_file(source, target, std::filesystem::copy_options::overwrite_existing);
+        session.Run(command);
+        EXPECT_EQ(content(target) == content(source), complaint != nullptr);
+        EXPECT_NE(session.Complaints().find(complaint ? complaint : ""), std::string::npos) << session.Complaints();
+        EXPECT_EQ(session.Complaints().empty(), !complaint) << session.Complaints();
+    }
 }
 
 TEST_F(SharedFolder, ThatStaysLockedIsNamedUnlessTheUserStopsTheWait)
