@@ -292,7 +292,7 @@ std::string DocumentCommands::HowToSetItem(const QarUnicodeString& item) const
     if (open == std::u16string_view::npos) return "";
     const QarUnicodeString name = Trimmed(item.Units().substr(0, open));
     const QarIZebParm_var list = names_.FindParameter(name);
-    if (!list || !ListIn(list)) return "";
+    if (!list || !ListIn(list) || !CanBeSet(list)) return "";
     return "; a list is set as a whole, as in: set " + std::string((name + " = " + ShowValue(list)).CastToCharPtr());
 }
 
@@ -444,7 +444,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
         RefuseTable(name, value);
         throw names_.Missing("parameter", name, HowToSetItem(name));
     }
-    if (QarZebSoleWriterOf(*parameter) || parameter->IsReadOnly()) {
+    if (!CanBeSet(parameter)) {
         const QarIZebRelation_var relation = parameter->Relation(); // the name of a check's result tells the check
         if (!relation) throw Refused(InQuotes(name) + " is read-only");
         throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it, until " +

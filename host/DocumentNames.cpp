@@ -7,7 +7,6 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarZebChildParameter.h"
-#include "QarZebContext.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSpelling.h"
 #include "ValueAdvice.h"
@@ -22,27 +21,24 @@ static std::string KindOf(const QarISpecObject_var& feature)
                                           : "a set";
 }
 
-// "Check.1\Severity, Check.1\Activity, Check.1\warning": the parameters of a relation, as commands write them.
-static std::string TellSettable(const QarISpecObject_var& relation)
-{
-    const QarUnicodeString place = relation->GetDisplayName() + "\\";
-    QarListValQarISpecObject_var parameters;
-    QarIParmPublisher_var(relation)->GetDirectChildren(QarIZebParm::ClassName(), parameters);
-    QarUnicodeString all;
-    for (const QarIZebParm_var parameter : parameters)
-        if (!parameter->IsReadOnly()) all += (all.GetLengthInChar() ? ", " : "") + InCommand(place + parameter->Name());
-    // The parameter for the message of a check is only made when somebody writes it.
-    const bool isCheck = QarIZebRelation_var(relation)->Type() == QarZebContext::RelationExpCtrType;
-    if (isCheck && all.SearchSubString("\\warning") < 0) all += ", " + InCommand(place + "warning");
-    return all.CastToCharPtr();
-}
-
-// The parameters of the relation that stands at the start of the name, as in "Check.1\Colour". Empty when it is none.
-std::string DocumentNames::TellParametersOfRelation(const QarUnicodeString& name) const
+// What can be set of the relation that stands at the start of the name, as commands write it. For "Check.1\Colour":
+// "Check.1\Severity, Check.1\Activity, Check.1\warning". Empty when it is none.
+std::string DocumentNames::TellSettableOfRelation(const QarUnicodeString& name) const
 {
     const std::size_t end = name.Units().find(u'\\');
-    const QarIZebRelation_var relation = relations_.Find(QarUnicodeString(name.Units().substr(0, end)));
-    return relation && end != std::u16string_view::npos ? TellSettable(relation) : "";
+    const QarIParmPublisher_var relation = relations_.Find(QarUnicodeString(name.Units().substr(0, end)));
+    if (!relation || end == std::u16string_view::npos) return "";
+    const QarUnicodeString place = QarISpecObject_var(relation)->GetDisplayName() + "\\", message = place + "warning";
+    QarListValQarISpecObject_var parameters;
+    relation->GetDirectChildren(QarIZebParm::ClassName(), parameters);
+    QarUnicodeString all;
+    const auto add = [&](const QarUnicodeString& path) {
+        all += (all.GetLengthInChar() ? ", " : "") + InCommand(path);
+    };
+    for (const QarIZebParm_var parameter : parameters)
+        if (CanBeSet(parameter)) add(place + parameter->Name());
+    if (IsMessageToMake(message)) add(message);
+    return all.CastToCharPtr();
 }
 
 // "Check.1\warning", which is only made when somebody writes it.
@@ -120,7 +116,7 @@ Refused DocumentNames::Missing(const std::string& kind, const QarUnicodeString& 
     if (IsMessageToMake(name))
         return Refused(InQuotes(name) + " has no text yet; write: set " + InCommand(name).CastToCharPtr() + " = TEXT");
     const QarUnicodeString meant = FindMeant(name);
-    const std::string ofRelation = TellParametersOfRelation(name);
+    const std::string ofRelation = TellSettableOfRelation(name);
     return Refused("there is no " + kind + " " + InQuotes(name) +
                    (meant.GetLengthInChar() ? std::string("; write: ") + InCommand(meant).CastToCharPtr()
                     : !ofRelation.empty()   ? ", but " + ofRelation
@@ -143,7 +139,7 @@ QarIZebParm_var DocumentNames::GetParameter(const QarUnicodeString& name, const 
 QarISpecObject_var DocumentNames::FindOwnParameter(const QarUnicodeString& name, QarNameForm form) const
 {
     const QarISpecObject_var parameter = QarZebFindByPath(root_, name, form);
-    return parameter && !QarIZebRelation_var(parameter->GetFather()) ? parameter : NULL_var;
+    return parameter && !DocumentRelations::OwnerOf(parameter) ? parameter : NULL_var;
 }
 
 QarISpecObject_var DocumentNames::Find(const QarUnicodeString& name) const
@@ -160,8 +156,10 @@ QarISpecObject_var DocumentNames::Get(const QarUnicodeString& name) const
     if (const QarISpecObject_var feature = Find(name)) return feature;
     const QarISpecObject_var parameter = FindParameter(name);
     if (!parameter) throw Missing("parameter, relation or script", name);
-    throw Refused(InQuotes(name) + " belongs to " + InQuotes(parameter->GetFather()->GetDisplayName()) +
-                  ", and can only be set");
+    const QarISpecObject_var owner = DocumentRelations::OwnerOf(parameter);
+    if (!owner) return parameter; // "?Width"
+    throw Refused(InQuotes(name) + " belongs to " + InQuotes(owner->GetDisplayName()) +
+                  (CanBeSet(parameter) ? ", and can only be set" : ""));
 }
 
 QarISpecObject_var DocumentNames::GetRelation(const QarUnicodeString& name) const
@@ -201,5 +199,6 @@ std::string DocumentNames::WhyTaken(const QarUnicodeString& name, const QarUnico
     if (!isParameter || !declaration.GetLengthInChar()) return taken;
     const std::string meant = HowToWrite(declaration, root_);
     if (!meant.empty()) return taken + "; write " + meant;
-    return isOfRelation ? taken : taken + "; write " + AsArgument("delete " + InCommand(name)) + " first";
+    const bool canBeDeleted = !isOfRelation && Find(name);
+    return canBeDeleted ? taken + "; write " + AsArgument("delete " + InCommand(name)) + " first" : taken;
 }

@@ -42,7 +42,7 @@ class DocumentNames
   private:
     // Leaves out the parameters of relations.
     QarISpecObject_var FindOwnParameter(const QarUnicodeString& name, QarNameForm form) const;
-    std::string TellParametersOfRelation(const QarUnicodeString& name) const;
+    std::string TellSettableOfRelation(const QarUnicodeString& name) const;
     QarUnicodeString FindMisspelt(const QarUnicodeString& name) const;
     QarUnicodeString FindOfRelation(const QarUnicodeString& name) const;
     bool IsMessageToMake(const QarUnicodeString& path) const;

@@ -46,6 +46,11 @@ QarIZebRelationExp_var DocumentRelations::WithText(const QarISpecObject_var& fea
     return action ? action : feature;
 }
 
+QarISpecObject_var DocumentRelations::OwnerOf(const QarISpecObject_var& parameter)
+{
+    return QarIJuxActivable_var(parameter->GetFather());
+}
+
 QarListValQarISpecObject_var DocumentRelations::SymmetricWith(const QarIZebParm_var& parameter)
 {
     if (!parameter) return {};

@@ -23,6 +23,9 @@ class DocumentRelations
     // What holds the text: for a reaction its action, which may be null.
     static QarIZebRelationExp_var WithText(const QarISpecObject_var& feature);
 
+    // The one to which a parameter belongs, such as its activity. Null for the document's own parameters.
+    static QarISpecObject_var OwnerOf(const QarISpecObject_var& parameter);
+
     // The symmetric relations that tie a parameter; none for anything else. They do nothing without it.
     static QarListValQarISpecObject_var SymmetricWith(const QarIZebParm_var& parameter);
 

@@ -27,6 +27,8 @@
 #include <optional>
 #include <vector>
 
+bool CanBeSet(const QarIZebParm_var& parameter) { return !parameter->IsReadOnly() && !QarZebSoleWriterOf(*parameter); }
+
 static bool IsList(const QarIZebType_var& type) { return type->IsaKindOf(QarParmDictionary::ListType); }
 
 // Whether a parameter of the type `held` can take results of the other type.
@@ -94,8 +96,7 @@ static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeStr
     }
     const std::string make = AsArgument("parameter " + declaration);
     if (!present) return DocumentNames(root).Find(ReadName(ReadDeclaration(declaration).name)) ? "" : make;
-    if (QarIZebMagnitude_var(present->Type()) || QarIZebRelation_var(QarISpecObject_var(present)->GetFather()))
-        return "";
+    if (QarIZebMagnitude_var(present->Type()) || DocumentRelations::OwnerOf(present)) return "";
     const std::optional<std::string> follow = HowToFollow(present, root, rewritten);
     return follow ? AsArgument("delete " + InCommand(present->Name())) + ", then " + make + *follow : "";
 }
@@ -118,11 +119,12 @@ static QarUnicodeString InFormula(const QarIZebType_var& type, const QarUnicodeS
     return magnitude && IsBareNumber(value) ? value + magnitude->Unit()->Symbol() : value;
 }
 
-// The command, or the one that changes the formula of a computed parameter. Empty when something else drives it.
+// The command, or the one that changes the formula of a computed parameter. Empty when something else drives it, and
+// for what is read-only.
 static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeString& text, const std::string& command)
 {
     const QarIZebRelation_var driver = QarZebDriverOf(*parameter);
-    if (!driver) return command;
+    if (!driver) return CanBeSet(parameter) ? command : "";
     return QarZebIsFormula(driver) ? AsArgument("modify " + InCommand(driver->Name()) + " = " + text) : "";
 }
 

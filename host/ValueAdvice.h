@@ -8,6 +8,9 @@
 
 #include <string>
 
+// Whether "set" takes values for it: it isn't read-only, and nothing computes it.
+bool CanBeSet(const QarIZebParm_var& parameter);
+
 // The commands that do what a user meant who wrote "NAME = TEXT" or "NAME: TYPE = TEXT" in any command, each in quotes.
 // They may delete a parameter and make it anew. Empty when the text doesn't tell what was meant.
 

@@ -268,6 +268,44 @@ set `Size = right\warning` = Too small
 )~");
 }
 
+TEST(Advice, WhatIsReadOnlyIsNotToldToBeSet)
+{
+    CheckSession(R"~(parameter W = 3mm
+parameter H: Length
+parameter L: List
+formula H = 2*W
+formula L = List(H)
+check H > 1mm
+set Check.1\warning = thin
+parameter Note = "thin"
+formula Check.1\warning = Note + " plate"
+delete W
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+rename DeletedInput_W = V
+  ! "DeletedInput_W" belongs to "Formula.1"
+delete DeletedInput_W
+  ! "DeletedInput_W" belongs to "Formula.1"
+parameter DeletedInput_W = 4mm
+  ! there is a parameter "DeletedInput_W" already
+DeletedInput_W = 4mm
+  ! there is no command "DeletedInput_W"; "qareval --help" lists them
+modify DeletedInput_W = 4mm
+  ! there is no relation or script "DeletedInput_W"
+delete Check.1\Result
+  ! "Check.1\Result" belongs to "Check.1"
+delete Check.1\warning
+  ! "Check.1\warning" belongs to "Check.1"
+set Check.1\Colour = 2
+  ! there is no parameter "Check.1\Colour", but Check.1\Severity, Check.1\Activity
+L[1] = 3mm
+  ! there is no command "L[1]"; "qareval --help" lists them
+set Formula.3\Activity = false
+delete Check.1\warning
+  ! "Check.1\warning" belongs to "Check.1", and can only be set
+set Check.1\warning = thick
+)~");
+}
+
 TEST(Advice, ItemsWithoutAListAreToldHowToMakeOne)
 {
     CheckSession(R"~(parameter Price = 12.5

@@ -102,6 +102,7 @@ TEST(DocumentCommands, CommandsChangeAndShowParameters)
 
         {"'parameter a=1' 'parameter b=2' changes changes 'set b=3' 'set a=4' changes", "a = 1\nb = 2\na = 4\nb = 3\n"},
         {"'parameter a=1' changes 'set a=2' 'set a=1' 'rename a=b' 'delete b' undo changes", "a = 1\n"},
+        {"'parameter a=1' 'rename ?a=b' 'set ?b=2' print 'delete ?b' print", "b = 2\n"}, // as texts name them
         {"'parameter a=1' 'parameter b=2' 'delete a' 'delete b' undo changes", "b = 2\n"},
         {"'parameter a=1' changes 'set a=2' changes undo changes 'delete a' changes undo changes",
          "a = 1\na = 2\na = 1\na = 1\n"},

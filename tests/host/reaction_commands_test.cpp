@@ -191,6 +191,26 @@ print Widest
 )~");
 }
 
+TEST(ReactionCommands, KeepTheParameterThatSwitchesThem)
+{
+    CheckSession(R"~(parameter a = 1
+parameter b = 1
+reaction a = b = a
+delete Reaction.1\Activity
+  ! "Reaction.1\Activity" belongs to "Reaction.1", and can only be set
+rename Reaction.1\Activity = c
+  ! "Reaction.1\Activity" belongs to "Reaction.1", and can only be set
+parameter Reaction.1\Activity: Length
+  ! there is a parameter "Reaction.1\Activity" already
+set Reaction.1\Colour = 2
+  ! there is no parameter "Reaction.1\Colour", but Reaction.1\Activity
+set Reaction.1\Activity = false
+set a = 2
+print b
+  b = 1
+)~");
+}
+
 TEST(ReactionCommands, RunInTheOrderOfTheDocument)
 {
     CheckSession(R"~(parameter a = 1
