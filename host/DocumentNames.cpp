@@ -5,7 +5,6 @@
 #include "QarBlanks.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
-#include "QarIZebCheck.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSpelling.h"
@@ -44,7 +43,7 @@ std::string DocumentNames::TellSettableOfRelation(const QarUnicodeString& name) 
 // "Check.1\warning", which is only made when somebody writes it.
 bool DocumentNames::IsMessageToMake(const QarUnicodeString& path) const
 {
-    return QarIZebCheck_var(QarZebOwnerOfMessage(root_, path)) && !FindParameter(path);
+    return QarZebOwnerOfMessage(root_, path) && !FindParameter(path);
 }
 
 QarUnicodeString DocumentNames::FindMisspelt(const QarUnicodeString& name) const

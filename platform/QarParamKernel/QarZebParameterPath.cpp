@@ -5,7 +5,9 @@
 #include "QarIJuxReaction.h"
 #include "QarIProxyObject.h"
 #include "QarIZebCheck.h"
+#include "QarIZebRelation.h"
 #include "QarZebChildParameter.h"
+#include "QarZebContext.h"
 #include "QarZebParmServices.h"
 #include "QarZebValueServices.h"
 
@@ -155,7 +157,10 @@ QarISpecObject_var QarZebOwnerOfMessage(const QarIParmPublisher_var& top, const 
     constexpr std::u16string_view ending = u"\\warning";
     const std::u16string_view whole = path.Units();
     if (!whole.ends_with(ending)) return NULL_var;
-    return QarZebFindKnowledgeObjectBelow(top, QarUnicodeString(whole.substr(0, whole.size() - ending.size())));
+    const QarIZebRelation_var relation =
+        QarZebFindKnowledgeObjectBelow(top, QarUnicodeString(whole.substr(0, whole.size() - ending.size())));
+    const bool hasMessage = relation && relation->Type() == QarZebContext::RelationExpCtrType;
+    return hasMessage ? relation : NULL_var;
 }
 
 QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path)
@@ -169,7 +174,7 @@ bool QarZebHidesParameter(const QarIParmPublisher_var& top, const QarUnicodeStri
     if (name.Units().find(u'\\') == std::u16string_view::npos) return false;
     if (const QarISpecObject_var other = QarZebFindByPath(top, name))
         return !QarIsSameName(other->GetDisplayName(), name);
-    return !!QarIZebCheck_var(QarZebOwnerOfMessage(top, name));
+    return !!QarZebOwnerOfMessage(top, name);
 }
 
 namespace

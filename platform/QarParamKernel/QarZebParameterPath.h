@@ -20,7 +20,8 @@ QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnic
 // One of the relation's own by its name, such as "Activity". Null when there is none. A check has its message,
 // "warning", only once somebody wants to write it.
 QarIZebParm_var QarZebOwnParameter(const QarISpecObject_var& relation, const QarUnicodeString& name);
-// What has, or would get, the message of that path, "Check.1\\warning". Null for any other path.
+// The check that has, or would get, the message of that path, "Check.1\\warning". Null for any other path, and for an
+// optimisation constraint, which has no message.
 QarISpecObject_var QarZebOwnerOfMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path);
 // The message of a check by its path, "Check.1\\warning". Null for any other path.
 QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUnicodeString& path);

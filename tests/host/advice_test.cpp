@@ -265,6 +265,10 @@ rename Check.1 = Size = right
 set `Size = right`\message = Too small
   ! there is no parameter "Size = right\message", but `Size = right\Severity`, `Size = right\Activity`, `Size = right\warning`
 set `Size = right\warning` = Too small
+constraint Bore < 30mm
+set Optimisation constraint.1\warning = Too large
+  ! there is no parameter "Optimisation constraint.1\warning", but Optimisation constraint.1\Activity
+set Optimisation constraint.1\Activity = false
 )~");
 }
 
