@@ -114,8 +114,9 @@ TEST_F(SharedFolder, KeepsWhatOthersPutInPlaceOfASavedDocumentUntilTheUserKnows)
     } steps[] = {
         {"theirs.qar", "box.qar", "save box.qar", changed},
         {"newer.qar", "box.qar", "save ./box.qar", changed},
-        {"newer.qar", "box.qar", "save link.qar", nullptr}, // which leads there
-        {"theirs.qar", "variant.qar", "save variant.qar", changed},
+        {"newer.qar", "box.qar", "save link.qar", nullptr},      // which leads there
+        {"theirs.qar", "variant.qar", "save hard.qar", changed}, // another name of the same file
+        {"newer.qar", "variant.qar", "save variant.qar", changed},
         {"theirs.qar", "box.qar", "save", changed},
         {"theirs.qar", "box.qar", "save", nullptr},
         {"letter", "variant.qar", "save variant.qar", isOfOtherKind},
@@ -138,6 +139,7 @@ TEST_F(SharedFolder, KeepsWhatOthersPutInPlaceOfASavedDocumentUntilTheUserKnows)
 
     DirectSession session(Path("box.qar"));
     for (const char* command : {"parameter Width = 1mm", "save", "save variant.qar"}) session.Run(command);
+    std::filesystem::create_hard_link("variant.qar", "hard.qar");
     for (const auto& [source, target, command, complaint] : steps) {
         SCOPED_TRACE(std::string(source) + " as " + target + ", " + command);
         std::filesystem::copy_file(source, target, std::filesystem::copy_options::overwrite_existing);
