@@ -173,7 +173,7 @@ void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& p
     const QarDocument* open = GetDocumentInSession(id);
     if (open && open != &document) QarDocumentFile::Fail("FileInUse");
     QarFolderLock folder(id->GetPath()); // nobody saves between the check and the writing
-    QarDocumentFile::RequireNoOtherKind(file);
+    if (!open) QarDocumentFile::RequireNoOtherKind(file); // the document's own one may be damaged
     QarKnownFiles& known = document.KnownFiles();
     if (known.Has(file) && known.FindOther(file)) QarDocumentFile::Fail("FileChanged");
     known.Note(file, QarDocumentFile::Write(file, TextOf(document, id->GetPath())));

@@ -415,9 +415,10 @@ TEST_F(SavedMeanwhile, ThatCantBeReadForAMomentGiveTheChosenRowOnceTheyAreBack)
             std::filesystem::remove(folder / "box.qar");
             shell("rm -rf sizes.xlsx; cp -p whole.xlsx sizes.xlsx");
             DirectSession session(Path("box.qar"));
-            for (const char* command : {"parameter Width = 1mm", "parameter Most: Length", "table sizes.xlsx",
-                                        "formula Most = `Design table.1`.Sheet.MaxInColumn(1)",
-                                        "set Design table.1\\Configuration = 3", "save"})
+            for (const char* command :
+                 {"parameter Width = 1mm", "parameter Factor = 1", "parameter Most: Length", "table sizes.xlsx",
+                  "formula Most = Factor*`Design table.1`.Sheet.MaxInColumn(1)",
+                  "set Design table.1\\Configuration = 3", "save"})
                 session.Run(command);
             if (!isOpen) shell(damage);
             session.Run("reopen");
@@ -425,12 +426,16 @@ TEST_F(SavedMeanwhile, ThatCantBeReadForAMomentGiveTheChosenRowOnceTheyAreBack)
 
             session.Run("set Design table.1\\Configuration = 1");
             EXPECT_NE(session.Complaints(), "");
-            EXPECT_EQ(session.Run("print Width"), "Width = 30mm\n");
+            session.Run("set Factor = 2");
+            EXPECT_NE(session.Complaints().find("The sheet of the design table \"Design table.1\" can't be read."),
+                      std::string::npos);
+            EXPECT_EQ(session.Run("print"), "Width = 30mm\nFactor = 2\nMost = <unset>\n");
             EXPECT_EQ(session.Complaints(), "") << "it was told";
+            if (isOpen) session.Run("reopen");
             shell("rm -rf sizes.xlsx; cp -p whole.xlsx sizes.xlsx");
             EXPECT_EQ(session.Run("print Width"), "Width = 10mm\n");
             session.Run("update");
-            EXPECT_EQ(session.Run("print"), "Width = 10mm\nMost = 30mm\n");
+            EXPECT_EQ(session.Run("print"), "Width = 10mm\nFactor = 2\nMost = 60mm\n");
             session.Run("set Design table.1\\Configuration = 2");
             EXPECT_EQ(session.Run("print Width"), "Width = 20mm\n");
         }

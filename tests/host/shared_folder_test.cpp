@@ -120,8 +120,8 @@ TEST_F(SharedFolder, KeepsWhatOthersPutInPlaceOfASavedDocumentUntilTheUserKnows)
         {"theirs.qar", "box.qar", "save", changed},
         {"theirs.qar", "box.qar", "save", nullptr},
         {"letter", "variant.qar", "save variant.qar", isOfOtherKind},
-        {"letter", "box.qar", "save", isOfOtherKind},
-        {"letter", "box.qar", "save", isOfOtherKind},
+        {"letter", "box.qar", "save", changed},
+        {"letter", "box.qar", "save", nullptr},
         {"theirs.qar", "third.qar", "save third.qar", nullptr},
     };
     for (const char* file : {"theirs.qar", "newer.qar"}) {
