@@ -121,7 +121,7 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
         QarDocument* made = QarDocumentServices::New("QarPart");
         const QarUnicodeString path = QarFileId::RealPath(file);
         made->SetDocId(QarMake<QarFileId>(path));
-        made->KnownFiles().Note(path.CastToCharPtr(), ""); // others may save there first
+        made->KnownDocuments().Note(path.CastToCharPtr(), ""); // others may save there first
         return made;
     }
     QarDocument* document = QarDocumentServices::Open(file);
@@ -130,7 +130,7 @@ QarDocument* OpenOrMake(const QarUnicodeString& file)
 }
 
 // Whether a document is there of which the user doesn't know. Notes it, since he is told now.
-bool HoldsOtherDocument(const QarUnicodeString& file, QarKnownFiles& known)
+bool HoldsOtherDocument(const QarUnicodeString& file, QarKnownDocuments& known)
 {
     const std::string path = QarFileId::RealPath(file).CastToCharPtr();
     return QarDocumentFile::IsDocument(path) && known.FindOther(path);
@@ -677,7 +677,7 @@ void DocumentCommands::Save(const QarUnicodeString& file)
 {
     const QarUnicodeString path = file.GetLengthInChar() ? ReadTarget("save", file) : file_;
     if (script_ && IsSameFile(path, script_->File())) throw Refused(InQuotes(path) + " gets the recorded script");
-    if (areTyped_ && !IsSameFile(path, file_) && HoldsOtherDocument(path, document_->KnownFiles()))
+    if (areTyped_ && !IsSameFile(path, file_) && HoldsOtherDocument(path, document_->KnownDocuments()))
         return Warn(InQuotes(path) + " holds another document; the same command again replaces it");
     const MemoryToSave last;
     if (FAILED(QarDocumentServices::SaveAs(document_, path))) {

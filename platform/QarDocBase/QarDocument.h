@@ -7,7 +7,7 @@
 #include "QarILiteralsRoot.h"
 #include "QarISpecProxy.h"
 #include "QarInit.h"
-#include "QarKnownFiles.h"
+#include "QarKnownDocuments.h"
 #include "QarStoredPlace.h"
 
 #include <memory>
@@ -109,7 +109,7 @@ class QarDocument : public virtual QarIDocRoots,
     void SetDocId(const QarIDocId_var& id) { id_ = id; }
     // It was saved there. Whether references that name this path have found its features now.
     bool SetPath(const QarUnicodeString& path);
-    QarKnownFiles& KnownFiles() { return knownFiles_; }
+    QarKnownDocuments& KnownDocuments() { return knownDocuments_; }
     // Files that weren't found when the document was opened, by the paths that stand for them. They may still be where
     // it came from.
     using StoredPlaces = std::unordered_map<QarUnicodeString, QarStoredPlace>;
@@ -130,7 +130,7 @@ class QarDocument : public virtual QarIDocRoots,
     QarFeatureNames names_{containers_};
     QarVar<QarSpecObject> root_;
     QarIDocId_var id_;
-    QarKnownFiles knownFiles_;
+    QarKnownDocuments knownDocuments_;
     StoredPlaces missingFiles_;
     std::shared_ptr<QarUndoHistory> history_; // null while nothing is recorded
     std::size_t undoSize_ = usualUndoSize;

@@ -116,7 +116,7 @@ QarDocument* QarDocumentServices::Open(const QarUnicodeString& path)
     try {
         const QarDocumentFile::Content file = QarDocumentFile::Read(id->GetPath().CastToCharPtr());
         document = QarDocumentReader(file.text, id->GetPath()).Read();
-        document->KnownFiles().Note(id->GetPath().CastToCharPtr(), file.fingerprint);
+        document->KnownDocuments().Note(id->GetPath().CastToCharPtr(), file.fingerprint);
     } catch (...) {
         KeepFailure();
         return nullptr;
@@ -172,9 +172,9 @@ void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& p
     const std::string file = id->GetPath().CastToCharPtr();
     const QarDocument* open = GetDocumentInSession(id);
     if (open && open != &document) QarDocumentFile::Fail("FileInUse");
-    QarFolderLock folder(id->GetPath()); // nobody saves between the check and the writing
+    QarFolderLock folder(id->GetPath());                  // nobody saves between the check and the writing
     if (!open) QarDocumentFile::RequireNoOtherKind(file); // the document's own one may be damaged
-    QarKnownFiles& known = document.KnownFiles();
+    QarKnownDocuments& known = document.KnownDocuments();
     if (known.Has(file) && known.FindOther(file)) QarDocumentFile::Fail("FileChanged");
     known.Note(file, QarDocumentFile::Write(file, TextOf(document, id->GetPath())));
     folder = {};

@@ -6,7 +6,7 @@
 // What the user of a document knows of files: those from which it was opened or to which it was saved, as they were
 // then, and those of which he was told, as they were at that moment. Whatever else is there by now isn't replaced
 // without telling him. A file is the same one by whichever path it is reached.
-class QarKnownFiles
+class QarKnownDocuments
 {
   public:
     // With the fingerprint of the file, as QarDocumentFile tells it. Empty when there is none yet.

@@ -1,11 +1,11 @@
-#include "QarKnownFiles.h"
+#include "QarKnownDocuments.h"
 
 #include "QarDocumentFile.h"
 
 #include <algorithm>
 #include <filesystem>
 
-QarKnownFiles::Fingerprints::const_iterator QarKnownFiles::Find(const std::string& path) const
+QarKnownDocuments::Fingerprints::const_iterator QarKnownDocuments::Find(const std::string& path) const
 {
     const auto named = fingerprints_.find(path);
     if (named != fingerprints_.end()) return named;
@@ -15,13 +15,13 @@ QarKnownFiles::Fingerprints::const_iterator QarKnownFiles::Find(const std::strin
     });
 }
 
-void QarKnownFiles::Note(const std::string& path, const std::string& fingerprint)
+void QarKnownDocuments::Note(const std::string& path, const std::string& fingerprint)
 {
     const auto known = Find(path);
     fingerprints_[known == fingerprints_.end() ? path : known->first] = fingerprint;
 }
 
-bool QarKnownFiles::FindOther(const std::string& path)
+bool QarKnownDocuments::FindOther(const std::string& path)
 {
     const std::string fingerprint = QarDocumentFile::Fingerprint(path);
     const auto known = Find(path);
