@@ -61,6 +61,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         AddDelayedMessage(QarDesignTableText(notice.text, {Name(), columns_->RefusedName()}),
                           QarDesignTableText(notice.title, {Name()}), notice.kind);
     };
+    const bool wasBroken = IsBroken(); // texts that needed the cells have failed
     const bool isOtherFile = IsLoaded() || SheetObject()->HasUnseenContent();
     QarZebTableFile::Reading reading(*file_);
     const QarZebSheet::Table former = SheetObject()->WholeCopy();
@@ -79,7 +80,8 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     sheet->CompareAndUpdateFileDate();
     SetBroken(0);
 
-    const bool isComparable = former.lines && former.width && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
+    const bool isComparable =
+        !wasBroken && former.lines && former.width && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
     const bool isReadAgain = SheetObject()->Revision() != revision;
     const bool isChanged = isComparable ? isReadAgain && !SheetObject()->WholeCopy().HasSameCells(former) : isOtherFile;
     const QarListValQarUnicodeString formerNames = columns_->Names();
