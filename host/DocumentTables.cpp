@@ -137,8 +137,6 @@ QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnico
     return isWord ? QarUnicodeString() : reason;
 }
 
-QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
-
 // How the first number is taken that is shown with other words than a unit of that type. Empty for none.
 std::string FindIgnoredWords(const QarIDesignTable_var& table, int column, const QarIZebType_var& type)
 {
@@ -381,6 +379,8 @@ void AppendToTable(const QarIDesignTable_var& table)
 }
 
 ColumnNames NamesIn(const QarListValQarUnicodeString& columns) { return {columns.begin(), columns.end()}; }
+
+QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
 
 QarUnicodeString FileOf(const QarIDesignTable_var& table)
 {

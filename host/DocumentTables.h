@@ -6,6 +6,8 @@
 
 #include <unordered_set>
 
+class QarZebSheet;
+
 // The design tables of a document, whose sheets are files. Each function throws Refused when it can't do its
 // work; the error manager may have heard more.
 
@@ -30,5 +32,7 @@ void AppendToTable(const QarIDesignTable_var& table);
 // For a user who has set a parameter to the value that it had: that may choose a row again.
 void TryRowAgain(const QarIZebParm_var& parameter);
 
+// For a table that isn't deleted.
+QarZebSheet& SheetOf(const QarIDesignTable_var& table);
 // The file of its sheet.
 QarUnicodeString FileOf(const QarIDesignTable_var& table);

@@ -17,8 +17,6 @@ using Clock = std::chrono::steady_clock;
 
 namespace
 {
-QarZebSheet& SheetOf(const QarIDesignTable_var& table) { return *QarCast<QarZebSheet>(table->Sheet()->GetImpl()); }
-
 // Without its file, a table keeps its values, and they are still right when the same file comes back.
 bool WasOnlyMissing(const QarIDesignTable_var& table)
 {

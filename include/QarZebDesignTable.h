@@ -28,8 +28,8 @@ struct QarZebSheetValues;
 // A cell, or the name of a column, may hold a range and a default value: "[10;50]<20>". The parameter then has that
 // range, and the user may edit it.
 //
-// Broken: the file of the sheet is missing and the document has no copy of it. Light broken: the chosen row is missing
-// or rejected by the filter, or the bindings don't match the outputs.
+// Broken: the file of the sheet is missing or can't be read, and the document has no copy of it. Light broken: the
+// chosen row is missing or rejected by the filter, or the bindings don't match the outputs.
 class QarZebDesignTable : public QarZebRelation,
                           public virtual QarIDesignTable,
                           public virtual QarIZebSolve,

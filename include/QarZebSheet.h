@@ -50,6 +50,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Not 0: a sheet that is removed forgets its cells.
     static void ForceMemoryCleanAtRemove(int on) { _ForceMemoryClean = on; }
 
+    // The design table that it belongs to, or null.
+    QarZebDesignTable* Owner() const;
+
     // Cells
 
     int Columns() override;
@@ -392,8 +395,6 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     void StoreAdded(const QarListValQarUnicodeString& added);
     QarListValQarUnicodeString UpdateSpecSheet(QarListValQarUnicodeString cells, int width);
     HRESULT SetCount(const QarISpecAttrKey_var& key, int count, int other);
-    // The design table that it belongs to, or null.
-    QarZebDesignTable* Owner() const;
     // Tells the design table, or without one the relations that read the sheet, that there are other cells.
     void TellTable();
 
@@ -423,7 +424,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     struct Seen {
         QarFileState file;
         QarUnicodeString digest;
-        std::optional<QarFileState> unreadable;
+        std::optional<QarFileState> unreadable = {};
     } seen_;
     std::unordered_map<int, QarUnicodeString> unitsOfNames_;
     std::unordered_map<QarUnicodeString, QarIZebMagnitude_var> measuredIn_; // by the symbols in number formats

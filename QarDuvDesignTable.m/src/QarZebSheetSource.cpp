@@ -114,7 +114,7 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
 
 void QarZebSheet::NoteReading(const QarUnicodeString& digest)
 {
-    seen_ = {reading_.file, digest, {}};
+    seen_ = {reading_.file, digest};
     const bool isKnown = digest.GetLengthInChar() && digest == StoredDigest();
     if (!feature_ || isKnown) return; // else the document would change by being looked at
     SynchronizeFileCheckSum(digest);
@@ -163,7 +163,7 @@ bool QarZebSheet::HasUnseenContent()
     if (FAILED(GenerateCheckSum(ReadablePath(), digest))) return true;
     const bool isInCopy = CopyMode() && digest == stored;
     if (digest != followed && !isInCopy) return true;
-    seen_ = {file, digest, {}};
+    seen_ = {file, digest};
     return false;
 }
 

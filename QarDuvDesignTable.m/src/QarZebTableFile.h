@@ -20,7 +20,7 @@ class QarZebTableFile
     enum class Access {
         Free,
         Refused, // the file is there, but isn't to be read before the user allows it
-        Missing, // the file isn't there, and the document has no copy of its cells
+        Missing, // the file isn't there or can't be read, and the document has no copy of its cells
     };
 
   public:

@@ -34,13 +34,6 @@ QarZebSheet* SheetOf(const QarIInstance_var& object)
     return sheet ? QarCast<QarZebSheet>(sheet->GetImpl()) : nullptr;
 }
 
-// Null when no table has it.
-QarZebDesignTable* TableOf(QarZebSheet& sheet)
-{
-    const QarIDesignTable_var table = QarISpecObject_var(&sheet)->GetFather();
-    return table ? QarCast<QarZebDesignTable>(table->GetImpl()) : nullptr;
-}
-
 // In copy mode the document has the cells, and the user decides whether they follow the file. False when the source
 // can't be read.
 bool ReadSource(QarZebSheet& sheet)
@@ -50,7 +43,7 @@ bool ReadSource(QarZebSheet& sheet)
         return true;
     }
     const bool isMissing = sheet.GetSourceStatus() == QarIZebSheet::SourceNotFound;
-    QarZebDesignTable* table = TableOf(sheet);
+    QarZebDesignTable* table = sheet.Owner();
     if (!table) return isMissing || sheet.UpdateLocalCopy(0, 0);
     table->Load();
     return isMissing ? table->HasCells() : table->ManageSheetModifications(QarZeb::False) != QarIDesignTable::DTNoSheet;
@@ -76,7 +69,7 @@ QarIZebParm_var ReadCells(const QarIInstance_var& object)
 {
     QarZebSheet* sheet = SheetOf(object);
     if (sheet && BringUpToDate(object, *sheet)) return QarAttributeValue(read(*sheet));
-    const QarZebDesignTable* table = sheet ? TableOf(*sheet) : nullptr;
+    const QarZebDesignTable* table = sheet ? sheet->Owner() : nullptr;
     if (table) table->RaiseUnread(QarErrorScope::Evaluation());
     return NULL_var;
 }
