@@ -552,9 +552,11 @@ void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
 }
 
 void DocumentCommands::AddTable(const QarUnicodeString& file) { relations_.AddTable(ReadSource(file)); }
-void DocumentCommands::Synchronize(const QarUnicodeString& table)
+void DocumentCommands::Synchronize(const QarUnicodeString& name)
 {
-    SynchronizeTable(names_.GetTable(ReadName(table)), root_);
+    const QarIDesignTable_var table = names_.GetTable(ReadName(name));
+    SynchronizeTable(table, root_);
+    TellOfMergedCells(table);
 }
 void DocumentCommands::AppendRow(const QarUnicodeString& name)
 {

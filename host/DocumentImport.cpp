@@ -79,6 +79,15 @@ static void TellOfNumbers(const std::vector<QarZebImportServices::Row>& rows)
          ", then write 'undo' and import again");
 }
 
+// Warns of new parameters that became plain numbers, though their cells show a unit in another spelling.
+static void TellOfUnreadUnits(const std::vector<QarZebImportServices::Row>& rows)
+{
+    for (const auto& [number, parameter, shown, type] : rows)
+        Warn(InQuotes(parameter->Name()) + " is a plain number now, " + parameter->Show().CastToCharPtr() + " from " +
+             InQuotes(shown) + QarZebFindSlip(shown).CastToCharPtr());
+    if (!rows.empty()) Warn("for a quantity, mend the cell, then write 'undo' and import again");
+}
+
 // Tells how a number was taken that has no unit, or one that the parameter doesn't know.
 static void TellOfUnit(const QarZebImportServices::TakenValue& taken)
 {
@@ -141,6 +150,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     import.ApplyAllModifications();
     TellOfTexts(*import.CreatedParameters());
     TellOfNumbers(import.TextsAsNumbers());
+    TellOfUnreadUnits(import.UnreadUnits());
     for (const QarZebImportServices::Row& row : import.DoubtfulPoints())
         TellOfPoint(row.value, "the value of " + InQuotes(row.parameter->Name()));
     for (const QarZebImportServices::TakenValue& taken : import.TakenValues()) TellOfUnit(taken);

@@ -137,27 +137,25 @@ QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnico
     return isWord ? QarUnicodeString() : reason;
 }
 
-// How the first number is taken that is shown with other words than a unit of that type. Empty for none.
-std::string FindIgnoredWords(const QarIDesignTable_var& table, int column, const QarIZebType_var& type)
+// Tells how numbers are taken in a column that drives the parameter, unless everybody expects it.
+void TellOfNumbers(const QarIDesignTable_var& table, int column, const QarIZebParm_var& parameter)
 {
     QarZebSheet& sheet = SheetOf(table);
-    for (int row = 2; row <= sheet.Rows() && sheet.HasAddedByFormats(); ++row)
-        if (const QarUnicodeString shown = sheet.CellWithIgnoredWords(type, row, column); shown.GetLengthInChar())
-            return InQuotes(shown) + " is " + WithOwnUnit(sheet.Cell(row, column), type);
-    return "";
-}
-
-// Tells how plain numbers are taken in a column that drives the parameter, unless everybody expects it.
-void TellOfBareNumbers(const QarIDesignTable_var& table, int column, const QarIZebParm_var& parameter)
-{
-    const std::string start = "the column " + InQuotes((*table->ColumnNames())[column]) + " has no unit: ",
-                      ignored = FindIgnoredWords(table, column, parameter->Type());
-    if (!ignored.empty()) return Warn(start + ignored);
-    const QarUnicodeString unit = UnexpectedUnit(parameter->Type());
-    if (!unit.GetLengthInChar()) return;
-    for (int row = 2; row <= table->Sheet()->Rows(); ++row)
+    const QarIZebType_var type = parameter->Type();
+    const QarUnicodeString unit = sheet.UnitOfName(2, column), unexpected = UnexpectedUnit(type);
+    const bool hasUnit = unit.GetLengthInChar();
+    const std::string start = "the column " + InQuotes((*table->ColumnNames())[column]) +
+                              (hasUnit ? std::string(" is in ") + unit.CastToCharPtr() : " has no unit") + ": ";
+    for (int row = 2; row <= sheet.Rows() && sheet.HasAddedByFormats(); ++row) {
+        const QarUnicodeString shown = sheet.CellTakenOtherwise(type, row, column), number = sheet.Cell(row, column);
+        if (!shown.GetLengthInChar()) continue;
+        return Warn(start + InQuotes(shown) + " is " +
+                    (hasUnit ? (number + unit).CastToCharPtr() : WithOwnUnit(number, type)));
+    }
+    if (hasUnit || !unexpected.GetLengthInChar()) return;
+    for (int row = 2; row <= sheet.Rows(); ++row)
         if (IsBareNumber(table->CellWithColumnType(row, column)))
-            return Warn(start + "its numbers are in " + unit.CastToCharPtr());
+            return Warn(start + "its numbers are in " + unexpected.CastToCharPtr());
 }
 
 // Binds the columns that aren't bound yet. Tells why one that means a parameter can't be bound, unless it is `known`.
@@ -235,20 +233,34 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeStr
         Warn("the first cell of the sheet is empty, but its first row names the columns");
     QarZebSheet& sheet = SheetOf(table);
     if (sheet.LacksColumns()) Warn("the first row of the sheet has an empty cell: the columns behind it aren't used");
-    if (sheet.LacksRows())
-        Warn("row " + std::to_string(sheet.Rows() + 1) +
-             " of the sheet is empty, and the table ends there: the rows below it aren't used");
-    for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
-        const QarIZebParm_var parameter = QarZebFindByPath(root, (*table->ColumnNames())[i]);
-        if (parameter && table->ParameterColumn(parameter)) TellOfBareNumbers(table, i, parameter);
-    }
+    if (const int rows = sheet.Rows(); sheet.LacksRows())
+        Warn("row " + std::to_string(rows + 1) + " of the sheet " +
+             (sheet.WhyUnreadBehind(rows).GetLengthInChar()
+                  ? "can't be read, and the table ends there"
+                  : "is empty, and the table ends there: the rows below it aren't used"));
+    for (int i = 1; i <= table->ColumnNames()->Size(); ++i)
+        if (const QarIZebParm_var parameter = table->ColumnParameter(i, nullptr)) TellOfNumbers(table, i, parameter);
     TellOfPoints(table, root);
-    if (!strangers.Size()) return;
     const bool hasOthers = strangers.Size() < table->ColumnNames()->Size();
-    Warn("columns without a parameter of their name: " + InQuotes(strangers) +
-         (hasOthers ? "" : "; the first row of the sheet has to name parameters"));
+    if (strangers.Size())
+        Warn("columns without a parameter of their name: " + InQuotes(strangers) +
+             (hasOthers ? "" : "; the first row of the sheet has to name parameters"));
+    if (table->Associations()->Size()) return;
+    if (const QarUnicodeString name = sheet.NameAmongOthers(); name.GetLengthInChar())
+        Warn("only the first sheet of the file is read, " + InQuotes(name));
 }
 } // namespace
+
+void TellOfMergedCells(const QarIDesignTable_var& table)
+{
+    if (!table->Sheet()) return; // a reaction to a new value has deleted the table
+    std::vector<int> columns;
+    for (int i = 1; i <= table->ColumnNames()->Size(); ++i)
+        if (table->ColumnParameter(i, nullptr)) columns.push_back(i);
+    for (const auto& [column, place, shown] : SheetOf(table).FindMergedCells(columns))
+        Warn("the column " + InQuotes((*table->ColumnNames())[column]) + " has no value in " + place.CastToCharPtr() +
+             ", which is merged with " + shown.CastToCharPtr());
+}
 
 static QarIDesignTable_var Create(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
@@ -293,6 +305,7 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
     const QarIDesignTable_var table = Create(file, root);
     if (!table) throw Refused(InQuotes(file) + " can't be used as a sheet");
     TellOfSheet(table, BindColumns(table, root), root);
+    TellOfMergedCells(table);
     RecordBindings(table);
     if (!present) return;
     Warn(InQuotes(present->Name()) + " has this file, too, and follows its changes");

@@ -18,6 +18,8 @@ class QarZebExcelSheet : public QarZebOleSheet
     QarZeb::Boolean CreateSourceFile(const QarUnicodeString& path) override;
     std::vector<int> FindTexts(std::vector<int> rows, int column) override;
     std::vector<int> FindTextsLikeNumbers(std::vector<int> rows, int column) override;
+    std::vector<MergedCell> FindMergedCells(std::vector<int> columns) override;
+    QarUnicodeString NameAmongOthers() override;
 
   protected:
     // Mode 0: read-only.
@@ -41,6 +43,7 @@ class QarZebExcelSheet : public QarZebOleSheet
     void FitColumns();
     QarUnicodeString TextOf(const COleDispatchDriver& cell) const;
     bool IsText(int line, int cell) const;
+    std::optional<MergedCell> FindMergedCell(int row, int column);
     FormattedCell Read(const COleDispatchDriver& driver, int cell);
     // The number format of the cell behind the driver; `cell` is its place in the line.
     const QarZebNumberFormat& FormatOf(const COleDispatchDriver& driver, int cell);

@@ -67,13 +67,15 @@ class QarZebImportServices : public virtual QarBaseUnknown
     const std::vector<TakenName>& TakenNames() const { return takenNames_; }
     // New numbers whose cells show what no number would, such as "007".
     const std::vector<Row>& TextsAsNumbers() const { return textsAsNumbers_; }
+    // New numbers whose cells show a unit that isn't read, such as "30°".
+    const std::vector<Row>& UnreadUnits() const { return unreadUnits_; }
     // Numbers such as 1.250mm, whose point may separate thousands, since others have a decimal comma.
     const std::vector<Row>& DoubtfulPoints() const { return doubtfulPoints_; }
     // What ApplyAllModifications has set; of several values the present one.
     struct TakenValue {
         QarIZebParm_var parameter;
         QarUnicodeString value;
-        QarUnicodeString shown; // the cell, when it shows words behind the number that the parameter doesn't take
+        QarUnicodeString shown; // the cell, when the parameter takes another quantity
     };
     const std::vector<TakenValue>& TakenValues() const { return takenValues_; }
     // The one with a formula that can't be read; none after any other failure.
@@ -93,6 +95,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     void NoteChange(const Row& row, bool isComputed);
     bool IsComputed(const Row& row) const { return computed_.contains(row.parameter->Identity()); }
     void NoteTextsAsNumbers(QarZebSheet& sheet);
+    void NoteUnreadUnits(QarZebSheet& sheet);
     void NoteDoubtfulPoints(QarZebSheet& sheet);
     bool ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root);
     bool ImportFormula(const Row& row, const QarUnicodeString& body, const QarIParmPublisher_var& root);
@@ -109,7 +112,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     QarListValQarUnicodeString modifiedValues_;
     std::vector<Row> rows_;
     std::size_t nextRow_ = 0; // where the search for a refused value begins
-    std::vector<Row> misfits_, textsAsNumbers_, doubtfulPoints_;
+    std::vector<Row> misfits_, textsAsNumbers_, unreadUnits_, doubtfulPoints_;
     std::unordered_set<const QarBaseUnknown*> computed_; // parameters with a formula of the sheet
     std::vector<TakenName> takenNames_;
     std::vector<TakenValue> takenValues_;

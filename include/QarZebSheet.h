@@ -66,9 +66,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // in front, which the cell's text doesn't have: only quantities take the one, only texts the other. Null for a type
     // that isn't known: with a unit, as it is shown. Only times take a number of days that is shown as a duration.
     QarUnicodeString CellAs(const QarIZebType_var& type, int row, int column);
-    // The cell as it is shown, when a quantity takes only its number: "12.5 inches" for a length. Empty for others, and
-    // where the column's name has a unit.
-    QarUnicodeString CellWithIgnoredWords(const QarIZebType_var& type, int row, int column);
+    // The cell as it is shown, when a quantity takes another one: "12.5 inches" for a length, or "1.5 kg" for a mass of
+    // 1500kg. Empty for others.
+    QarUnicodeString CellTakenOtherwise(const QarIZebMagnitude_var& quantity, int row, int column);
+    // The same for a type that isn't known, when the cell shows a unit that it isn't read with.
+    QarUnicodeString CellWithUnreadUnit(int row, int column);
     // Whether a cell may show such a quantity in another unit than that of its number, as it does with times and
     // shares.
     static bool MayBeStoredOtherwise(const QarIZebType_var& type);
@@ -83,6 +85,15 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual std::vector<int> FindTexts(std::vector<int> rows, int) { return rows; }
     // The same for a text of a workbook that reads as another number, such as "007" or "1E5".
     virtual std::vector<int> FindTextsLikeNumbers(std::vector<int>, int) { return {}; }
+    struct MergedCell {
+        int column;
+        QarUnicodeString place, shown; // the cell and the one with the value for both, as "B3" and "B2"
+    };
+    // Of each column the first cell that is empty because it is merged with another one, unless that is the column's
+    // name. Looks into the source.
+    virtual std::vector<MergedCell> FindMergedCells(std::vector<int>) { return {}; }
+    // The name of the worksheet, if its file has several. Looks into the source.
+    virtual QarUnicodeString NameAmongOthers() { return {}; }
     int GetOrientation() override;
     void SetOrientation(int verticalColumns) override;
     // A truth value in any case, also between spaces, becomes "true" or "false". False for other texts, which stay.
@@ -111,6 +122,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether the table can grow by this row or column without taking in, or overwriting, what stands behind it.
     bool HasRoomForRow(int row);
     bool HasRoomForColumn(int column);
+    // Why cells directly behind that row, where the table seems to end, can't be read. Empty when they can.
+    QarUnicodeString WhyUnreadBehind(int row);
     // Whether the table would go on with what stands behind that row, once a cell in it is filled.
     bool LeadsToOthers(int row);
     // Tells of cells that the last reading left empty, since the program can't give their value. It is an error where a

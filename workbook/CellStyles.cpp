@@ -1,7 +1,6 @@
 #include "CellStyles.h"
 
 #include "IsDateFormat.h"
-#include "WorkbookError.h"
 #include "XmlElements.h"
 
 #include <sstream>
@@ -50,7 +49,9 @@ std::string Content(pugi::xml_node style)
 }
 } // namespace
 
-CellStyles::CellStyles(WorkbookPackage::Part& part) : part_(part), list_(Child(part.xml.document_element(), "cellXfs"))
+CellStyles::CellStyles(WorkbookPackage::Part& part)
+    : part_(part), list_(Require(part.xml.document_element(), "cellXfs",
+                                 {"numFmts", "fonts", "fills", "borders", "cellStyleXfs"}))
 {
     const auto define = [&](int number, const char* code) { formats_[number] = {code, IsDateFormat(code)}; };
     for (const auto& [number, code] : ownFormats) define(number, code);
@@ -59,7 +60,7 @@ CellStyles::CellStyles(WorkbookPackage::Part& part) : part_(part), list_(Child(p
     for (const pugi::xml_node format : Child(part.xml.document_element(), "numFmts").children())
         define(format.attribute("numFmtId").as_int(), format.attribute("formatCode").value());
     for (pugi::xml_node style = Child(list_, "xf"); style; style = Next(style, "xf")) Add(style);
-    if (styles_.empty()) throw WorkbookError("The workbook is damaged: its cells have no styles.");
+    if (styles_.empty()) Add(Append(list_, "xf")); // which is only stored once another one is needed
 }
 
 void CellStyles::Add(pugi::xml_node style)

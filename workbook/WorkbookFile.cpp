@@ -149,9 +149,9 @@ const QarUnicodeString& WorkbookFile::SharedText(std::string_view number, CellPl
 
 void WorkbookFile::ReportMissingResult(Sheet& sheet, CellPlace place)
 {
-    const bool isNewRow = sheet.rowsWithoutResult.insert(place.row).second,
-               isNewColumn = sheet.columnsWithoutResult.insert(place.column).second;
-    if (!isNewRow && !isNewColumn) return;
+    const bool isFirstInRow = sheet.firstInRow.try_emplace(place.row, place.column).first->second == place.column,
+               isFirstInColumn = sheet.firstInColumn.try_emplace(place.column, place.row).first->second == place.row;
+    if (!isFirstInRow && !isFirstInColumn) return;
     throw WorkbookError(
         "The formula in cell " + place.Text() + " of sheet \"" + sheet.name +
         "\" has no stored result. Open the workbook in a spreadsheet program and save it: that computes "
@@ -180,7 +180,7 @@ any WorkbookFile::Value(int sheet, CellPlace place)
     const std::string_view kind = cell.attribute("t").value();
     if (kind == "inlineStr") return ReadCellText(Child(cell, "is"));
     const std::string stored = TextOf(Child(cell, "v"));
-    if (stored.empty() && kind != "str") {
+    if (stored.empty() && !Worksheet::GivesEmptyText(cell)) {
         if (Child(cell, "f") || cells.IsPartOfArray(place)) ReportMissingResult(sheets_[sheet - 1], place);
         return {};
     }
@@ -359,11 +359,9 @@ void WorkbookFile::DropStaleResults()
 void WorkbookFile::AskForComputing()
 {
     WorkbookPackage::Part& workbook = package_.Get(workbook_);
-    pugi::xml_node root = workbook.xml.document_element(), computing = Child(root, "calcPr");
-    for (const char* former : {"definedNames", "externalReferences", "functionGroups", "sheets"})
-        if (const pugi::xml_node place = Child(root, former); !computing && place)
-            computing = InsertAfter(place, "calcPr");
-    SetAttribute(computing, "fullCalcOnLoad", "1");
+    SetAttribute(Require(workbook.xml.document_element(), "calcPr",
+                         {"sheets", "functionGroups", "externalReferences", "definedNames"}),
+                 "fullCalcOnLoad", "1");
     workbook.isChanged = true;
 }
 

@@ -10,7 +10,7 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <unordered_set>
+#include <unordered_map>
 #include <vector>
 
 // A workbook kept in an .xlsx or .xlsm file. Sheets count from 1. All operations may raise a WorkbookError.
@@ -25,6 +25,7 @@ class WorkbookFile
 
     bool IsReadOnly() const;
     int CountSheets() const { return static_cast<int>(sheets_.size()); }
+    const std::string& NameOfSheet(int sheet) const { return sheets_.at(sheet - 1).name; }
     void AddSheets(int count);
     // An error when there is no such sheet.
     void CheckSheet(int sheet) const;
@@ -33,6 +34,9 @@ class WorkbookFile
     int LastRow(int sheet) { return Cells(sheet).LastRow(); }
     // Whether that part of a row has cells, which may be empty.
     bool HasCells(int sheet, const CellRange& places) { return Cells(sheet).HasCells(places); }
+    bool HasMergedCells(int sheet) { return Cells(sheet).HasMerged(); }
+    // The cell whose value stands for this one's; the cell itself unless they are merged.
+    CellPlace ShownCell(int sheet, CellPlace place) { return Cells(sheet).ShownCell(place); }
     // What the cell holds, as a text. Of the formats of numbers, only those for dates count.
     QarUnicodeString Text(int sheet, CellPlace place);
     // A number, text or Boolean, or empty. A formula without result is an error, but only the first one in its row or
@@ -70,7 +74,7 @@ class WorkbookFile
         std::string name, part;
         std::unique_ptr<Worksheet> cells = {}; // when they were asked for
         std::optional<std::vector<Table>> tables = {};
-        std::unordered_set<int> rowsWithoutResult = {}, columnsWithoutResult = {}; // that were reported
+        std::unordered_map<int, int> firstInRow = {}, firstInColumn = {}; // that was asked of those without result
     };
 
     void AddStyles();

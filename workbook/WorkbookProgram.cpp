@@ -109,6 +109,14 @@ class Range : public ProgramObject
             return QarMake<Range>(workbook_, sheet_, place_, arguments.Get<int>(1, 1));
         case 257: // Row
             return place_.row;
+        case 240: // Column
+            return place_.column;
+        case 236: // Address: never with "$"
+            return place_.Text().c_str();
+        case 208: // MergeCells: asked of all cells
+            return workbook_->File().HasMergedCells(sheet_) ? any::Null() : any(false);
+        case 1385: // MergeArea: only its first cell
+            return QarMake<Range>(workbook_, sheet_, workbook_->File().ShownCell(sheet_, place_));
         case 138: // Text
             return width_ == 1 ? workbook_->File().Text(sheet_, place_) : CommonText();
         case 6: // Value
@@ -174,6 +182,8 @@ class Worksheet : public ProgramObject
         case 238:                                // Cells
             workbook_->File().Value(sheet_, {}); // a damaged sheet is told now, not for each cell
             return QarMake<Range>(workbook_, sheet_);
+        case 110: // Name
+            return workbook_->File().NameOfSheet(sheet_).c_str();
         case 284: // SaveAs
             SaveAs(arguments.Get<QarUnicodeString>(0), arguments.Get<int>(1, xlsx));
             return {};
@@ -212,6 +222,8 @@ class Sheets : public ProgramObject
             workbook_->File().CheckSheet(sheet);
             return QarMake<Worksheet>(workbook_, sheet);
         }
+        case 118: // Count
+            return workbook_->File().CountSheets();
         case 181: // Add
             workbook_->File().AddSheets(CountOfNewSheets(arguments.Get<int>(2, 1)));
             return QarMake<Worksheet>(workbook_, workbook_->File().CountSheets());

@@ -26,6 +26,8 @@ int RowNumber(pugi::xml_node row, int former)
 
 bool IsFilled(pugi::xml_node cell) { return Child(cell, "v") || Child(cell, "is") || Child(cell, "f"); }
 
+bool ShowsValue(pugi::xml_node cell) { return IsFilled(cell) && !Worksheet::GivesEmptyText(cell); }
+
 constexpr int noStyle = -1;
 
 bool IsTrue(const char* flag) { return std::string_view(flag) == "1" || std::string_view(flag) == "true"; }
@@ -185,6 +187,12 @@ void Worksheet::Extend(CellPlace place)
     dimension.set_value(range.Text().c_str());
 }
 
+bool Worksheet::GivesEmptyText(pugi::xml_node cell)
+{
+    const pugi::xml_node result = Child(cell, "v");
+    return result && TextOf(result).empty() && std::string_view(cell.attribute("t").value()) == "str";
+}
+
 CellRange Worksheet::ArrayRange(pugi::xml_node formula)
 {
     const std::string_view kind = formula.attribute("t").value();
@@ -207,7 +215,7 @@ bool Worksheet::IsPartOfArray(CellPlace place)
 int Worksheet::LastRow() const
 {
     for (const auto& [number, row] : std::views::reverse(rows_))
-        if (std::ranges::any_of(row.cells, IsFilled, &Cell::node)) return number;
+        if (std::ranges::any_of(row.cells, ShowsValue, &Cell::node)) return number;
     return 0;
 }
 

@@ -39,15 +39,18 @@ class Worksheet
     std::set<int> StylesOfColumn(int column);
     // Whether the cell is in a range of which all cells get their values from one formula.
     bool IsPartOfArray(CellPlace place);
-    // The last row with a value or formula; 0 for none.
+    // The last row that shows a value, or has a formula without result; 0 for none.
     int LastRow() const;
     // Whether its cells are neither filled nor merged.
     bool IsFree(const CellRange& row) const;
     bool IsProtected() const { return isProtected_; }
     // Whether the cell can't be changed if its style locks it. Protected sheets may have ranges that are open to all.
     bool IsProtected(CellPlace place) const;
+    bool HasMerged() const { return !merged_.empty(); }
     // The cell whose value stands for this one's; the cell itself unless they are merged.
     CellPlace ShownCell(CellPlace place) const;
+    // Whether that is the stored result of its formula. Some libraries store none.
+    static bool GivesEmptyText(pugi::xml_node cell);
     // The cells that the formula of an array gives their values; 0 for other formulas.
     static CellRange ArrayRange(pugi::xml_node formula);
 

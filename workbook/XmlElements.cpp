@@ -51,9 +51,13 @@ pugi::xml_node InsertBefore(pugi::xml_node next, std::string_view name)
     return next.parent().insert_child_before(WithPrefix(next.parent(), name).c_str(), next);
 }
 
-pugi::xml_node InsertAfter(pugi::xml_node former, std::string_view name)
+pugi::xml_node Require(pugi::xml_node parent, std::string_view name, std::initializer_list<const char*> formers)
 {
-    return former.parent().insert_child_after(WithPrefix(former.parent(), name).c_str(), former);
+    if (const pugi::xml_node known = Child(parent, name)) return known;
+    const pugi::xml_node made = parent.prepend_child(WithPrefix(parent, name).c_str());
+    for (const char* former : formers)
+        if (const pugi::xml_node place = Child(parent, former)) parent.insert_move_after(made, place);
+    return made;
 }
 
 void RemoveElement(pugi::xml_node element)

@@ -91,6 +91,9 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(int row, const QarListValQar
     }
     if (auto* text = QarCast<QarZebTextSheet>(SheetObject()))
         if (const QarUnicodeString reason = text->WhyLettersDiffer(cells); reason.GetLengthInChar()) return reason;
+    // Such as formulas without a result, which the row would replace.
+    if (const QarUnicodeString reason = SheetObject()->WhyUnreadBehind(row - 1); reason.GetLengthInChar())
+        return reason;
     return SheetObject()->HasRoomForRow(row) ? QarUnicodeString() : QarDesignTableText("NoRoom");
 }
 

@@ -36,6 +36,8 @@ enum Member : DISPID {
     Add = 181,
     Open = 682,
     Sheets = 485,
+    Count = 118,
+    Name = 110,
     ReadOnly = 296,
     Save = 283,
     Close = 277,
@@ -48,6 +50,10 @@ enum Member : DISPID {
     SpecialCells = 410,
     Resize = 256,
     Row = 257,
+    Column = 240,
+    Address = 236,
+    MergeCells = 208,
+    MergeArea = 1385,
     Text = 138,
     Value = 6,
     IsValueShown = 269,
@@ -71,6 +77,12 @@ QarUnicodeString ReadText(const any& value)
     QarUnicodeString text;
     ReadVariant(*value, text, VARIANT_ALPHABOOL);
     return text;
+}
+
+// As "B2".
+QarUnicodeString AddressOf(const COleDispatchDriver& cell)
+{
+    return ReadText(cell.InvokeHelper(Excel::Address, DISPATCH_PROPERTYGET, {false, false}));
 }
 
 bool IsTrue(const any& value)
@@ -299,7 +311,8 @@ QarZebSheet::FormattedCell QarZebExcelSheet::Read(const COleDispatchDriver& driv
     const QarZebNumberFormat& format = FormatOf(driver, cell);
     const any value = format.AddsNothing() ? none : driver.GetProperty(Excel::Value);
     if (value->vt != VT_R8) return {shown};
-    const QarUnicodeString number = CellValueText(value), added = format.AddedTo(value->dblVal, number);
+    const QarUnicodeString number = CellValueText(value), scaled = format.ShownScaled(value->dblVal),
+                           added = scaled.GetLengthInChar() ? scaled : format.AddedTo(value->dblVal, number);
     return added.GetLengthInChar() ? FormattedCell{number, added} : FormattedCell{shown};
 }
 
@@ -360,6 +373,60 @@ std::vector<int> QarZebExcelSheet::FindTexts(std::vector<int> rows, int column)
     });
     UnInitSource();
     return rows;
+}
+
+QarUnicodeString QarZebExcelSheet::NameAmongOthers()
+{
+    QarUnicodeString name;
+    if (!InitSource(0)) return name;
+    Attempt("InvalidSheet", [&] {
+        int count = 0;
+        ReadVariant(*sheets_.GetProperty(Excel::Count), count);
+        if (count > 1) name = ReadText(worksheet_.GetProperty(Excel::Name));
+    });
+    UnInitSource();
+    return name;
+}
+
+std::vector<QarZebSheet::MergedCell> QarZebExcelSheet::FindMergedCells(std::vector<int> columns)
+{
+    std::vector<MergedCell> found;
+    std::erase_if(columns, [&](int column) {
+        for (int row = 2, last = Rows(); row <= last; ++row)
+            if (!Cell(row, column).GetLengthInChar()) return false;
+        return true;
+    });
+    if (columns.empty() || !InitSource(0)) return found;
+    Attempt("InvalidCell", [&] {
+        const any areMerged = cells_.GetProperty(Excel::MergeCells); // null when only some are
+        if (areMerged->vt == VT_BOOL && !IsTrue(areMerged)) return;
+        for (const int column : columns)
+            for (int row = 2, last = Rows(); row <= last; ++row)
+                if (auto cell = FindMergedCell(row, column)) {
+                    found.push_back(*cell);
+                    break;
+                }
+    });
+    UnInitSource();
+    return found;
+}
+
+std::optional<QarZebSheet::MergedCell> QarZebExcelSheet::FindMergedCell(int row, int column)
+{
+    if (Cell(row, column).GetLengthInChar()) return {};
+    const auto [line, cell] = LineAndCell(row, column);
+    COleDispatchDriver hidden, area, shown;
+    AttachObject(hidden, ItemOf(cells_, {line, cell}));
+    AttachObject(area, hidden.GetProperty(Excel::MergeArea));
+    int firstLine = 0, firstCell = 0;
+    ReadVariant(*area.GetProperty(Excel::Row), firstLine);
+    ReadVariant(*area.GetProperty(Excel::Column), firstCell);
+    const bool isFirst = firstLine == line && firstCell == cell,
+               isWithName = LineAndCell(firstLine, firstCell).first == 1;
+    if (isFirst || isWithName) return {};
+    AttachObject(shown, ItemOf(cells_, {firstLine, firstCell}));
+    if (!TextOf(shown).GetLengthInChar()) return {};
+    return MergedCell{column, AddressOf(hidden), AddressOf(shown)};
 }
 
 std::vector<int> QarZebExcelSheet::FindTextsLikeNumbers(std::vector<int> rows, int column)

@@ -120,6 +120,7 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
     }
     auto& source = *QarCast<QarZebSheet>(sheet->GetImpl());
     NoteTextsAsNumbers(source);
+    NoteUnreadUnits(source);
     NoteDoubtfulPoints(source);
     createdParametersNb_ = createdParameters_.Size();
     createdFormulasNb_ = createdFormulas_.Size();
@@ -183,7 +184,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         const QarUnicodeString text = source.CellAs(type, row, ValueColumn);
         const bool isComputed = QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
         if (parameter) {
-            shown_[parameter->Identity()] = source.CellWithIgnoredWords(type, row, ValueColumn);
+            shown_[parameter->Identity()] = source.CellTakenOtherwise(type, row, ValueColumn);
             NoteChange({row, parameter, text}, isComputed);
             continue;
         }
@@ -298,6 +299,15 @@ void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
             QarTrimmed(QarZebImportedValue(sheet.CellAsShown(row.number, ValueColumn)).Present());
         if (isText || HasLostDigits(row.parameter, shown))
             textsAsNumbers_.push_back({row.number, row.parameter, shown});
+    }
+}
+
+void QarZebImportServices::NoteUnreadUnits(QarZebSheet& sheet)
+{
+    for (const Row& row : rows_) {
+        const QarUnicodeString shown = sheet.CellWithUnreadUnit(row.number, ValueColumn);
+        if (row.newType && shown.GetLengthInChar() && !IsComputed(row))
+            unreadUnits_.push_back({row.number, row.parameter, shown});
     }
 }
 

@@ -1,5 +1,6 @@
 #include "QarZebNumberFormat.h"
 
+#include "CellValueText.h"
 #include "FormatPieces.h"
 #include "QarAscii.h"
 #include "QarBlanks.h"
@@ -7,6 +8,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <utility>
 
 namespace
@@ -23,8 +25,15 @@ constexpr std::pair<std::string_view, Comparison> comparisons[] = {
     {"=", [](double number, double bound) { return number == bound; }},
 };
 
-// The words with the blank in front of them. Brackets or signs may enclose a negative number with its unit. A currency
-// or tolerance isn't meant.
+// Whether a word or a unit may begin with the sign, in any alphabet. Others stand for money, tolerances and remarks.
+bool BeginsWord(char16_t sign)
+{
+    constexpr std::u16string_view marksOfUnits = u"'\"′″";
+    const bool isSign = sign < u'À' || (sign >= u'\u2000' && sign < u'\u2100');
+    return !isSign || QarIsLetter(sign) || marksOfUnits.find(sign) != marksOfUnits.npos;
+}
+
+// The words with the blank in front of them. Brackets or signs may enclose a negative number with its unit.
 QarUnicodeString FindWords(std::string_view behindNumber)
 {
     const QarUnicodeString text = QarWithUsualSpaces(QarUnicodeString(behindNumber));
@@ -35,7 +44,7 @@ QarUnicodeString FindWords(std::string_view behindNumber)
     if (first == signs.npos) return {};
     const QarUnicodeString words(signs.substr(first));
     const bool isSign = words[0] != u'(' && QarZebFindMeantMagnitude(words); // "°", but "(mm)" is a remark
-    if (!QarIsLetter(words[0]) && !isSign) return {};
+    if (!BeginsWord(words[0]) && !isSign) return {};
     return first ? " " + words : words;
 }
 
@@ -47,6 +56,7 @@ class SectionReader
     {
         switch (piece.kind) {
         case FormatPiece::Bracket:
+            isDuration_ |= piece.IsOfDuration();
             return ReadBracket(piece.text);
         case FormatPiece::Sign:
             return ReadSign(piece.text, next);
@@ -66,6 +76,10 @@ class SectionReader
         if (isDuration_) section.behind = QarUnicodeString(QarZebNumberFormat::duration);
         if (isPercentage_) section.behind = QarUnicodeString(QarZebNumberFormat::percentage);
         if (!hasNumber_ || showsOther_ || isDuration_) return section;
+        if (section.thousands) {
+            section.behind = QarTrimmedBehind(QarWithUsualSpaces(QarUnicodeString(behindNumber_)));
+            return section;
+        }
         section.behind = FindWords(behindNumber_);
         if (hasOnlyZeros_ && zeros_ > 1) section.digits = zeros_;
         return section;
@@ -84,7 +98,6 @@ class SectionReader
         const bool isUnit = text.starts_with('$') && text.find('-') == text.npos &&
                             QarZebFindMeantMagnitude(QarUnicodeString(text.substr(1)));
         if (isUnit) behindNumber_ += text.substr(1);
-        isDuration_ |= text.find_first_not_of("hms") == text.npos;
     }
 
     void ReadSign(std::string_view sign, std::string_view next)
@@ -97,12 +110,13 @@ class SectionReader
         zeros_ += sign == "0";
         isForTexts_ |= sign == "@";
         isPercentage_ |= sign == "%";
-        showsOther_ |= isOneOf(others, sign) || (sign == "," && !isOneOf(digits, next)); // thousands
+        showsOther_ |= isOneOf(others, sign);
+        section_.thousands += sign == "," && !isOneOf(digits, next);
         const bool isOfNumber = isOneOf(digits, sign) || sign == "." || sign == "General";
         hasNumber_ |= isOfNumber;
         if (isOfNumber)
             behindNumber_.clear();
-        else
+        else if (sign != ",")
             behindNumber_ += sign;
     }
 
@@ -150,17 +164,30 @@ QarZebNumberFormat::QarZebNumberFormat(const QarUnicodeString& code)
 
 bool QarZebNumberFormat::AddsNothing() const
 {
-    return std::ranges::none_of(sections_,
-                                [](const Section& each) { return each.digits || each.behind.GetLengthInChar(); });
+    return std::ranges::none_of(
+        sections_, [](const Section& each) { return each.digits || each.thousands || each.behind.GetLengthInChar(); });
+}
+
+const QarZebNumberFormat::Section* QarZebNumberFormat::FindFor(double number) const
+{
+    const auto section =
+        std::ranges::find_if(sections_, [&](const Section& each) { return each.isFor(number, each.bound); });
+    return section == sections_.end() ? nullptr : &*section;
 }
 
 QarUnicodeString QarZebNumberFormat::AddedTo(double number, const QarUnicodeString& text) const
 {
-    const auto section =
-        std::ranges::find_if(sections_, [&](const Section& each) { return each.isFor(number, each.bound); });
-    if (section == sections_.end()) return {};
+    const Section* section = FindFor(number);
+    if (!section || section->thousands) return {};
     const std::u16string_view digits = text.Units().substr(text[0] == u'-');
     const int missing = section->digits - static_cast<int>(digits.size());
     if (missing <= 0 || !std::ranges::all_of(digits, QarIsDigit)) return section->behind;
     return QarUnicodeString(std::u16string(missing, u'0'));
+}
+
+QarUnicodeString QarZebNumberFormat::ShownScaled(double number) const
+{
+    const Section* section = FindFor(number);
+    if (!section || !section->thousands) return {};
+    return QarUnicodeString(std::u16string(1, scaled)) + CellValueText(number / std::pow(1000, section->thousands)) + section->behind;
 }

@@ -18,6 +18,7 @@
 #include "QarUserStop.h"
 #include "QarZebDesignTable.h"
 #include "QarZebFindMeantUnit.h"
+#include "QarZebMeasure.h"
 #include "QarZebNumberFormat.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebReadValue.h"
@@ -29,6 +30,7 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <tuple>
 
@@ -141,10 +143,13 @@ namespace
 {
 bool IsBehind(const QarUnicodeString& added) { return added.GetLengthInChar() && added[0] != u'0'; }
 
+bool IsScaled(const QarUnicodeString& added) { return added[0] == QarZebNumberFormat::scaled; }
+
 QarUnicodeString SymbolIn(const QarUnicodeString& added) { return added.SubString(added[0] == u' ', -1); }
 
 QarUnicodeString Shown(QarUnicodeString text, const QarUnicodeString& added)
 {
+    if (IsScaled(added)) return added.SubString(1, -1);
     const int firstDigit = text[0] == u'-';
     text.Insert(IsBehind(added) ? text.GetLengthInChar() : firstDigit, added);
     return text;
@@ -179,6 +184,7 @@ bool QarZebSheet::Takes(const QarIZebType_var& type, const QarUnicodeString& add
 {
     if (const QarIZebUnit_var stored = StoredUnit(added)) return type == stored->Magnitude();
     if (!IsBehind(added)) return added.GetLengthInChar() && type && type->IsaString();
+    if (IsScaled(added)) return false;
     const QarUnicodeString symbol = SymbolIn(added);
     if (type ? MeasuredIn(symbol) != type : !QarTypeRegistry::Get().FindUnit(symbol)) return false;
     return UnitOfName(row, column) != symbol;
@@ -193,21 +199,57 @@ QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var& type, int row, int c
     return stored ? FromStored(text, stored, row, column) : Shown(text, added);
 }
 
+namespace
+{
 // The unit that the number gets anyway, as in "25 mm max".
-static bool BeginWithUnitOf(const QarUnicodeString& words, const QarIZebMagnitude_var& quantity)
+bool BeginWithUnitOf(const QarUnicodeString& words, const QarIZebMagnitude_var& quantity)
 {
     const QarUnicodeString symbol = quantity->Unit()->Symbol();
     return words.Units().starts_with(symbol.Units()) && !QarIsOfName(words[symbol.GetLengthInChar()]);
 }
 
-QarUnicodeString QarZebSheet::CellWithIgnoredWords(const QarIZebType_var& type, int row, int column)
+// What stands for thousands behind a number; 0 for other words.
+double ReadThousands(const QarUnicodeString& word)
 {
-    const QarIZebMagnitude_var quantity = type;
+    return word == "k" || word == "K" ? 1e3 : word == "M" ? 1e6 : 0;
+}
+
+// Whether a number that is shown in thousands, as "12.5 kN" or "12.5k", is what the stored 12500 gives with that unit.
+bool IsSameQuantity(const QarZebMeasure& shown, double stored, const QarIZebUnit_var& unit)
+{
+    const auto areEqual = [](double a, double b) { return std::abs(a - b) <= 1e-9 * std::abs(b); };
+    const QarIZebUnit_var own = QarZebReadUnit(shown.symbol);
+    return own && own->Magnitude() == unit->Magnitude()
+               ? areEqual(own->ConvertToMKS(shown.number), unit->ConvertToMKS(stored))
+               : areEqual(shown.number * ReadThousands(shown.symbol), stored);
+}
+} // namespace
+
+QarUnicodeString QarZebSheet::CellTakenOtherwise(const QarIZebMagnitude_var& quantity, int row, int column)
+{
+    const QarUnicodeString added = AddedByFormat(row, column), ofName = UnitOfName(row, column);
+    if (!quantity || !IsBehind(added) || StoredUnit(added)) return {};
+    const QarUnicodeString text = Cell(row, column), shown = Shown(text, added);
+    if (!IsScaled(added)) {
+        const bool isRead = Takes(quantity, added, row, column) || BeginWithUnitOf(SymbolIn(added), quantity);
+        return isRead || ofName.GetLengthInChar() ? QarUnicodeString() : shown;
+    }
+    double stored = 0;
+    const auto measure = QarZebMeasure::Read(shown);
+    const QarIZebUnit_var unit = ofName.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(ofName) : quantity->Unit();
+    const bool isSame =
+        measure && unit && text.ConvertToNum("%le", stored) && IsSameQuantity(*measure, stored, unit);
+    return isSame ? QarUnicodeString() : shown;
+}
+
+QarUnicodeString QarZebSheet::CellWithUnreadUnit(int row, int column)
+{
     const QarUnicodeString added = AddedByFormat(row, column);
-    const bool hasWords = IsBehind(added) && !StoredUnit(added);
-    if (!quantity || !hasWords || UnitOfName(row, column).GetLengthInChar()) return {};
-    const bool isRead = Takes(type, added, row, column) || BeginWithUnitOf(SymbolIn(added), quantity);
-    return isRead ? QarUnicodeString() : Shown(Cell(row, column), added);
+    if (!IsBehind(added) || StoredUnit(added) || Takes(NULL_var, added, row, column)) return {};
+    const QarUnicodeString shown = Shown(Cell(row, column), added);
+    const auto measure = QarZebMeasure::Read(shown);
+    const bool hasUnit = measure && !ReadThousands(measure->symbol) && MeasuredIn(measure->symbol);
+    return hasUnit ? shown : QarUnicodeString();
 }
 
 QarUnicodeString QarZebSheet::CellAsShown(int row, int column)

@@ -46,6 +46,20 @@ bool QarZebSheet::HasRoom(int place, bool isLine)
 bool QarZebSheet::HasRoomForRow(int row) { return IsLast(row) || HasRoom(row, GetOrientation()); }
 bool QarZebSheet::HasRoomForColumn(int column) { return HasRoom(column, !GetOrientation()); }
 
+QarUnicodeString QarZebSheet::WhyUnreadBehind(int row)
+{
+    if (IsLast(row)) return {};
+    const QarZebSetting noted(unreadColumns_, {});
+    AskSource([&] {
+        for (int column = 1, last = Columns(); column <= last; ++column) {
+            const auto [line, cell] = LineAndCell(row + 1, column);
+            SourceCell(line, cell);
+        }
+        return true;
+    });
+    return unreadColumns_.empty() ? QarUnicodeString() : unreadColumns_.begin()->second;
+}
+
 bool QarZebSheet::LeadsToOthers(int row)
 {
     const bool isLine = GetOrientation();

@@ -34,6 +34,7 @@ TEST_F(WorkbookCells, AreReadAsTheyAreShownButNumbersInFullWithoutRemainsOfACalc
         {"", "", ""},
         {"", "<f>1+1</f>", "none"},
         {"", "<f>1+1</f><v/>", "none"},
+        {"t=\"str\"", "<f>1+1</f>", "none"}, // as some libraries write every formula
     };
     for (const auto& [attributes, content, text] : cases) {
         Make({{"Data", {{"A1", content, attributes}}}});
@@ -41,15 +42,15 @@ TEST_F(WorkbookCells, AreReadAsTheyAreShownButNumbersInFullWithoutRemainsOfACalc
     }
 }
 
-TEST_F(WorkbookCells, WithoutResultAreAnErrorOnceForEachRowAndColumn)
+TEST_F(WorkbookCells, WithoutResultAreAnErrorForTheFirstOneInEachRowAndColumn)
 {
     const char* formula = "<f>1</f>";
     Make({{"Data", {{"A1", formula}, {"B1", formula}, {"C1", "<v>3</v>"}, {"A2", formula}, {"B2", formula}}}});
     for (int opening = 0; opening < 2; ++opening) {
         WorkbookFile workbook(path, true);
-        for (const CellPlace place : {CellPlace{1, 1}, CellPlace{1, 2}, CellPlace{2, 1}})
+        for (const CellPlace place : {CellPlace{1, 1}, CellPlace{1, 2}, CellPlace{2, 1}, CellPlace{1, 1}})
             EXPECT_THROW(workbook.Text(1, place), WorkbookError);
-        for (const CellPlace place : {CellPlace{2, 2}, CellPlace{1, 1}}) EXPECT_EQ(workbook.Text(1, place), "");
+        EXPECT_EQ(workbook.Text(1, {2, 2}), "");
         EXPECT_EQ(workbook.Text(1, {1, 3}), "3");
     }
 }
@@ -99,6 +100,26 @@ TEST_F(WorkbookCells, WithTextFormatHoldTexts)
     EXPECT_EQ(Read("A4"), "=1");
     const std::string styles = Part("xl/styles.xml");
     EXPECT_NE(styles.find("<cellXfs count=\"2\">"), std::string::npos) << styles;
+}
+
+TEST_F(WorkbookCells, CanHaveTextFormatWhereTheWorkbookHadNoStyles)
+{
+    constexpr const char* fonts = "<fonts><font/></fonts>";
+    for (const std::string styles : {"", "<cellXfs/>"}) {
+        Make({{"Data", {{"A1", "<v>1</v>"}}}});
+        WorkbookPackage package(path);
+        package.Add("xl/styles.xml", "styles+xml", "<styleSheet>" + (fonts + styles) + "<dxfs/></styleSheet>");
+        package.Link("xl/workbook.xml", "xl/styles.xml", "/styles");
+        package.Save(path);
+        WorkbookFile workbook(path, false);
+        workbook.Enter(1, {2, 1}, "1.50");
+        workbook.SetTextFormat(1, {3, 1});
+        workbook.Enter(1, {3, 1}, "1.50");
+        workbook.Save();
+        EXPECT_EQ(Read("A1") + " " + Read("A2") + " " + Read("A3"), "1 1.5 1.50");
+        const std::string saved = Part("xl/styles.xml");
+        EXPECT_NE(saved.find("<fonts><font/></fonts><cellXfs count=\"2\"><xf/><xf "), std::string::npos) << saved;
+    }
 }
 
 TEST_F(WorkbookCells, BeyondTheSheetAreEmptyAndCannotBeWritten)
