@@ -554,9 +554,7 @@ void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
 void DocumentCommands::AddTable(const QarUnicodeString& file) { relations_.AddTable(ReadSource(file)); }
 void DocumentCommands::Synchronize(const QarUnicodeString& name)
 {
-    const QarIDesignTable_var table = names_.GetTable(ReadName(name));
-    SynchronizeTable(table, root_);
-    TellOfMergedCells(table);
+    SynchronizeTable(names_.GetTable(ReadName(name)), root_);
 }
 void DocumentCommands::AppendRow(const QarUnicodeString& name)
 {

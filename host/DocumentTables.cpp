@@ -226,6 +226,27 @@ void TellOfPoints(const QarIDesignTable_var& table, const QarISpecObject_var& ro
     for (const int column : ofNumbers) TellOfPoints(sheet, column);
 }
 
+// Tells of rows that have no value in a column, since its cells are merged.
+void TellOfMergedCells(const QarIDesignTable_var& table, const std::vector<int>& columns)
+{
+    for (const auto& [column, place, shown] : SheetOf(table).FindMergedCells(columns))
+        Warn("the column " + InQuotes((*table->ColumnNames())[column]) + " has no value in " + place.CastToCharPtr() +
+             ", which is merged with " + shown.CastToCharPtr());
+}
+
+// Tells how the parameters take cells that users may read otherwise.
+void TellOfCells(const QarIDesignTable_var& table)
+{
+    std::vector<int> driving;
+    for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
+        const QarIZebParm_var parameter = table->ColumnParameter(i, nullptr);
+        if (!parameter) continue;
+        TellOfNumbers(table, i, parameter);
+        driving.push_back(i);
+    }
+    TellOfMergedCells(table, driving);
+}
+
 void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeString& strangers,
                  const QarISpecObject_var& root)
 {
@@ -233,13 +254,10 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeStr
         Warn("the first cell of the sheet is empty, but its first row names the columns");
     QarZebSheet& sheet = SheetOf(table);
     if (sheet.LacksColumns()) Warn("the first row of the sheet has an empty cell: the columns behind it aren't used");
-    if (const int rows = sheet.Rows(); sheet.LacksRows())
-        Warn("row " + std::to_string(rows + 1) + " of the sheet " +
-             (sheet.WhyUnreadBehind(rows).GetLengthInChar()
-                  ? "can't be read, and the table ends there"
-                  : "is empty, and the table ends there: the rows below it aren't used"));
-    for (int i = 1; i <= table->ColumnNames()->Size(); ++i)
-        if (const QarIZebParm_var parameter = table->ColumnParameter(i, nullptr)) TellOfNumbers(table, i, parameter);
+    if (sheet.LacksRows())
+        Warn("row " + std::to_string(sheet.Rows() + 1) +
+             " of the sheet is empty, and the table ends there: the rows below it aren't used");
+    TellOfCells(table);
     TellOfPoints(table, root);
     const bool hasOthers = strangers.Size() < table->ColumnNames()->Size();
     if (strangers.Size())
@@ -250,17 +268,6 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeStr
         Warn("only the first sheet of the file is read, " + InQuotes(name));
 }
 } // namespace
-
-void TellOfMergedCells(const QarIDesignTable_var& table)
-{
-    if (!table->Sheet()) return; // a reaction to a new value has deleted the table
-    std::vector<int> columns;
-    for (int i = 1; i <= table->ColumnNames()->Size(); ++i)
-        if (table->ColumnParameter(i, nullptr)) columns.push_back(i);
-    for (const auto& [column, place, shown] : SheetOf(table).FindMergedCells(columns))
-        Warn("the column " + InQuotes((*table->ColumnNames())[column]) + " has no value in " + place.CastToCharPtr() +
-             ", which is merged with " + shown.CastToCharPtr());
-}
 
 static QarIDesignTable_var Create(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
@@ -305,7 +312,6 @@ void AddTable(const QarUnicodeString& file, const QarISpecObject_var& root)
     const QarIDesignTable_var table = Create(file, root);
     if (!table) throw Refused(InQuotes(file) + " can't be used as a sheet");
     TellOfSheet(table, BindColumns(table, root), root);
-    TellOfMergedCells(table);
     RecordBindings(table);
     if (!present) return;
     Warn(InQuotes(present->Name()) + " has this file, too, and follows its changes");
@@ -348,24 +354,32 @@ static void RequireFile(const QarIDesignTable_var& table)
     if (!text.empty()) throw Refused(text);
 }
 
-void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known)
+bool FollowTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known)
 {
     RequireFile(table);
     const int bound = table->Associations()->Size();
     {
         QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
         const bool hasFailed = FAILED(call.End(QarISynchronize_var(table)->Synchronize()));
-        if (!table->Sheet()) return; // a reaction to a new value has deleted the table
+        if (!table->Sheet()) return true; // a reaction to a new value has deleted the table
         if (hasFailed) {
-            if (SheetOf(table).IsKeptFromFile()) return; // which is told
+            if (SheetOf(table).IsKeptFromFile()) return true; // which is told
             throw Refused("the sheet of " + InQuotes(QarIZebRelation_var(table)->Name()) +
                           " can't be read, or names two columns alike");
         }
     }
     const ColumnNames followed = NamesIn(*table->Associations()); // bound by SynchronizeSheet, in a script, too
     const QarListValQarUnicodeString strangers = BindColumns(table, root, known);
-    if (!bound || bound != table->Associations()->Size()) TellOfSheet(table, strangers, root);
+    const bool hasOthers = !bound || bound != table->Associations()->Size();
+    if (hasOthers) TellOfSheet(table, strangers, root);
     RecordBindings(table, followed);
+    return hasOthers;
+}
+
+void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root)
+{
+    const bool isTold = FollowTable(table, root, {});
+    if (!isTold) TellOfCells(table);
 }
 
 void TryRowAgain(const QarIZebParm_var& parameter)

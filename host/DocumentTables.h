@@ -25,10 +25,10 @@ void TellOfMissingFiles(const QarISpecObject_var& root);
 // After opening: others may have saved a sheet since the document was saved.
 void TellOfChangedFiles(const QarISpecObject_var& root);
 // Follows its file, also with columns that didn't fit a parameter before. Why one isn't used is told again unless it is
-// `known`.
-void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known = {});
-// Tells of rows that have no value in a column since its cells are merged.
-void TellOfMergedCells(const QarIDesignTable_var& table);
+// `known`. False if the columns in use are the former ones: nothing is told of their cells then.
+bool FollowTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known);
+// For a user who asks for it.
+void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root);
 // The present values become a row of the file.
 void AppendToTable(const QarIDesignTable_var& table);
 // For a user who has set a parameter to the value that it had: that may choose a row again.

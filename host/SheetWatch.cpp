@@ -93,7 +93,7 @@ void SheetWatch::Follow()
         if (isDeleted()) continue;
         failed_[file] = state; // until it has worked: else each command would try again
         try {
-            SynchronizeTable(table, root_, NamesIn(*table->ColumnNames()));
+            FollowTable(table, root_, NamesIn(*table->ColumnNames()));
             if (isDeleted() || !SheetOf(table).HasUnseenContent()) failed_.erase(file);
         } catch (const Refused& refusal) {
             Warn(refusal.what());

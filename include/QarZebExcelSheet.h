@@ -29,6 +29,7 @@ class QarZebExcelSheet : public QarZebOleSheet
     QarUnicodeString SourceCell(int line, int cell) override { return FormattedSourceCell(line, cell).text; }
     FormattedCell FormattedSourceCell(int line, int cell) override;
     bool AreKnownEmpty(int line, int cell, int count) override;
+    QarUnicodeString AddressOfFormula(int line, int cell) override;
     int LastSourceLine() override;
     bool IsOwnKind(const QarUnicodeString& path) const override;
     bool WriteSourceCell(int line, int cell, const QarUnicodeString& value, const QarIZebType_var& type) override;

@@ -117,18 +117,20 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool HasCells() { return CopyMode() || copy_.lines; }
     // Whether columns are left out, since the one before them has no name. Known of a source that was just read.
     bool LacksColumns() { return GetOrientation() && copy_.isCut; }
-    // Whether rows are left out behind an empty one.
+    // Whether rows are left out behind an empty one. Looks into the source.
     bool LacksRows();
-    // Whether the table can grow by this row or column without taking in, or overwriting, what stands behind it.
+    // Whether the table can grow by this row or column without taking in what stands behind it.
     bool HasRoomForRow(int row);
     bool HasRoomForColumn(int column);
-    // Why cells directly behind that row, where the table seems to end, can't be read. Empty when they can.
-    QarUnicodeString WhyUnreadBehind(int row);
+    // Why these cells can't be filled to make the table grow by that row. Empty when they can.
+    QarUnicodeString WhyNotAdded(int row, const std::vector<int>& columns);
     // Whether the table would go on with what stands behind that row, once a cell in it is filled.
     bool LeadsToOthers(int row);
     // Tells of cells that the last reading left empty, since the program can't give their value. It is an error where a
     // parameter needs one.
     void TellOfUnreadCells();
+    // Whether that cell is empty only since the program can't give its value. Known of the first ones in a row.
+    bool IsUnread(int row, int column);
     // Why some cells of a column are empty that have a value. Empty when all could be read.
     QarUnicodeString WhyUnread(int column) const;
 
@@ -292,6 +294,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual Table ReadSource(int minWidth, int minLines);
     // Whether the open source can tell at once that so many cells of a line are empty.
     virtual bool AreKnownEmpty(int, int, int) { return false; }
+    // Of the open source: "B3" when that cell has a formula, else empty.
+    virtual QarUnicodeString AddressOfFormula(int, int) { return {}; }
     // Of the open source, the last one that isn't empty; 0 when that can't be told.
     virtual int LastSourceLine() { return 0; }
     // Whether the document stores the cells as they were read. If not, numbers get a decimal point there.
@@ -391,6 +395,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     int CountKnownEmpty(int line, int cell, int count);
     template <class Question>
     bool AskSource(const Question& question);
+    // Why the program can't give all cells of a row. Empty when it can.
+    QarUnicodeString WhyUnreadRow(int row);
     // Of the open source. `isLine`: the place is that of a line, else that of a cell in each line.
     bool IsFilled(int line, int cell);
     bool GoesOnAt(int place, bool isLine);
@@ -428,7 +434,12 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     // In copy mode the document has the cells: `copy_` stays as it was, for undo, and `stored_` has only their counts.
     Table copy_, stored_;
-    std::map<int, QarUnicodeString> unreadColumns_; // with the reason of their first unread cell
+    // Cells whose values the program can't give.
+    struct UnreadCells {
+        std::map<int, int> lines;                // with the first one of each
+        std::map<int, QarUnicodeString> columns; // with the reason for the first one of each
+    };
+    UnreadCells unread_;
     QarListValQarUnicodeString row_, column_;
     QarVar<QarSheetCommand> command_;
     Reading reading_;

@@ -152,10 +152,24 @@ void WorkbookFile::ReportMissingResult(Sheet& sheet, CellPlace place)
     const bool isFirstInRow = sheet.firstInRow.try_emplace(place.row, place.column).first->second == place.column,
                isFirstInColumn = sheet.firstInColumn.try_emplace(place.column, place.row).first->second == place.row;
     if (!isFirstInRow && !isFirstInColumn) return;
-    throw WorkbookError(
-        "The formula in cell " + place.Text() + " of sheet \"" + sheet.name +
-        "\" has no stored result. Open the workbook in a spreadsheet program and save it: that computes "
-        "all formulas.");
+    const char* advice = AreResultsMadeUp() ? ", only 0. Open the workbook in a spreadsheet program, let it compute all "
+                                              "formulas (in Calc with Ctrl+Shift+F9), and save it."
+                                            : ". Open the workbook in a spreadsheet program and save it: that computes "
+                                              "all formulas.";
+    throw WorkbookError("The formula in cell " + place.Text() + " of sheet \"" + sheet.name +
+                        "\" has no stored result" + advice);
+}
+
+bool WorkbookFile::AreResultsMadeUp()
+{
+    if (!areResultsMadeUp_) {
+        const pugi::xml_node computing = Child(package_.Get(workbook_).xml.document_element(), "calcPr");
+        areResultsMadeUp_ = computing.attribute("fullCalcOnLoad").as_bool();
+        for (Sheet& sheet : sheets_)
+            if (const Worksheet* cells = *areResultsMadeUp_ ? FindCells(sheet) : nullptr)
+                areResultsMadeUp_ = cells->HasOnlyResult("0");
+    }
+    return *areResultsMadeUp_;
 }
 
 QarUnicodeString WorkbookFile::Text(int sheet, CellPlace place)
@@ -180,7 +194,8 @@ any WorkbookFile::Value(int sheet, CellPlace place)
     const std::string_view kind = cell.attribute("t").value();
     if (kind == "inlineStr") return ReadCellText(Child(cell, "is"));
     const std::string stored = TextOf(Child(cell, "v"));
-    if (stored.empty() && !Worksheet::GivesEmptyText(cell)) {
+    const bool isMadeUp = stored == "0" && Child(cell, "f") && AreResultsMadeUp();
+    if (isMadeUp || (stored.empty() && !Worksheet::GivesEmptyText(cell))) {
         if (Child(cell, "f") || cells.IsPartOfArray(place)) ReportMissingResult(sheets_[sheet - 1], place);
         return {};
     }
@@ -191,6 +206,12 @@ any WorkbookFile::Value(int sheet, CellPlace place)
     const auto read = std::from_chars(stored.data(), end, number);
     const bool isNumber = (kind.empty() || kind == "n") && read.ec == std::errc() && read.ptr == end;
     return isNumber ? any(number) : any(DecodedText(stored));
+}
+
+bool WorkbookFile::HasFormula(int sheet, CellPlace place)
+{
+    Worksheet& cells = Cells(sheet);
+    return Child(cells.Find(place), "f") || cells.IsPartOfArray(place);
 }
 
 bool WorkbookFile::HasTextFormat(int sheet, CellPlace place) { return Styles().IsText(Cells(sheet).Style(place)); }
@@ -261,6 +282,14 @@ void WorkbookFile::Enter(int sheet, CellPlace place, const QarUnicodeString& typ
         SetValue(sheet, place, typed);
 }
 
+// Once others are missing, nobody could tell them from real ones.
+void WorkbookFile::DropMadeUpResults()
+{
+    for (Sheet& sheet : sheets_)
+        if (Worksheet* cells = FindCells(sheet)) cells->DropAllResults();
+    areResultsMadeUp_ = false;
+}
+
 std::vector<WorkbookFile::Table>& WorkbookFile::Tables(Sheet& sheet)
 {
     if (!sheet.tables) {
@@ -295,6 +324,7 @@ void WorkbookFile::GrowTable(int sheet, CellPlace written)
 pugi::xml_node WorkbookFile::Prepare(int sheet, CellPlace place)
 {
     RefuseLocked(sheet, place);
+    if (AreResultsMadeUp()) DropMadeUpResults();
     Worksheet& cells = Cells(sheet);
     const auto isName = [&](const Table& table) {
         return table.hasNames && place.row == table.cells.first.row && table.cells.Contains(place);

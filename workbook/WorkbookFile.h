@@ -34,6 +34,7 @@ class WorkbookFile
     int LastRow(int sheet) { return Cells(sheet).LastRow(); }
     // Whether that part of a row has cells, which may be empty.
     bool HasCells(int sheet, const CellRange& places) { return Cells(sheet).HasCells(places); }
+    bool HasFormula(int sheet, CellPlace place);
     bool HasMergedCells(int sheet) { return Cells(sheet).HasMerged(); }
     // The cell whose value stands for this one's; the cell itself unless they are merged.
     CellPlace ShownCell(int sheet, CellPlace place) { return Cells(sheet).ShownCell(place); }
@@ -85,7 +86,10 @@ class WorkbookFile
     void SetStyle(int sheet, CellPlace place, int style);
     void RefuseLocked(int sheet, CellPlace place);
     const QarUnicodeString& SharedText(std::string_view number, CellPlace place);
-    static void ReportMissingResult(Sheet& sheet, CellPlace place);
+    void ReportMissingResult(Sheet& sheet, CellPlace place);
+    // Some libraries store 0 for every formula, and leave it to spreadsheet programs to compute them.
+    bool AreResultsMadeUp();
+    void DropMadeUpResults();
     std::vector<Table>& Tables(Sheet& sheet);
     // What is written directly below a table becomes a row of it, as when somebody types it. Tables of a protected
     // worksheet stay as they are.
@@ -104,6 +108,7 @@ class WorkbookFile
     std::vector<Sheet> sheets_;
     std::unique_ptr<CellStyles> styles_;
     std::optional<std::vector<QarUnicodeString>> sharedTexts_;
+    std::optional<bool> areResultsMadeUp_;
     std::vector<WrittenCell> written_; // since stale results were dropped
     bool haveFormulasChanged_ = false, isComputingNeeded_ = false;
 };

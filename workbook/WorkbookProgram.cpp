@@ -121,6 +121,8 @@ class Range : public ProgramObject
             return width_ == 1 ? workbook_->File().Text(sheet_, place_) : CommonText();
         case 6: // Value
             return workbook_->File().Value(sheet_, place_);
+        case 264: // HasFormula
+            return workbook_->File().HasFormula(sheet_, place_);
         case 193: // NumberFormat
             return NumberFormat(arguments);
         case 261: // Formula

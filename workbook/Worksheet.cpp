@@ -26,8 +26,6 @@ int RowNumber(pugi::xml_node row, int former)
 
 bool IsFilled(pugi::xml_node cell) { return Child(cell, "v") || Child(cell, "is") || Child(cell, "f"); }
 
-bool ShowsValue(pugi::xml_node cell) { return IsFilled(cell) && !Worksheet::GivesEmptyText(cell); }
-
 constexpr int noStyle = -1;
 
 bool IsTrue(const char* flag) { return std::string_view(flag) == "1" || std::string_view(flag) == "true"; }
@@ -215,8 +213,16 @@ bool Worksheet::IsPartOfArray(CellPlace place)
 int Worksheet::LastRow() const
 {
     for (const auto& [number, row] : std::views::reverse(rows_))
-        if (std::ranges::any_of(row.cells, ShowsValue, &Cell::node)) return number;
+        if (std::ranges::any_of(row.cells, IsFilled, &Cell::node)) return number;
     return 0;
+}
+
+bool Worksheet::HasOnlyResult(std::string_view result) const
+{
+    const auto hasOther = [&](const Cell& cell) {
+        return Child(cell.node, "f") && TextOf(Child(cell.node, "v")) != result;
+    };
+    return std::ranges::none_of(rows_, [&](const auto& row) { return std::ranges::any_of(row.second.cells, hasOther); });
 }
 
 bool Worksheet::IsFree(const CellRange& row) const
@@ -257,6 +263,13 @@ bool Worksheet::DropResult(pugi::xml_node cell)
     for (const char* name : {"t", "vm"}) cell.remove_attribute(name);
     SetChanged();
     return true;
+}
+
+void Worksheet::DropAllResults()
+{
+    for (const auto& [number, row] : rows_)
+        for (const Cell& cell : row.cells)
+            if (Child(cell.node, "f")) DropResult(cell.node);
 }
 
 void Worksheet::FindSharedFormulas()

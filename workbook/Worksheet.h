@@ -39,8 +39,10 @@ class Worksheet
     std::set<int> StylesOfColumn(int column);
     // Whether the cell is in a range of which all cells get their values from one formula.
     bool IsPartOfArray(CellPlace place);
-    // The last row that shows a value, or has a formula without result; 0 for none.
+    // The last row with a value or formula; 0 for none.
     int LastRow() const;
+    // Whether all its formulas have that stored result.
+    bool HasOnlyResult(std::string_view result) const;
     // Whether its cells are neither filled nor merged.
     bool IsFree(const CellRange& row) const;
     bool IsProtected() const { return isProtected_; }
@@ -58,6 +60,7 @@ class Worksheet
     bool Clear(CellPlace place, pugi::xml_node cell);
     // Takes away a formula's result only. True when there was one.
     bool DropResult(pugi::xml_node cell);
+    void DropAllResults();
     void SetChanged()
     {
         part_.isChanged = true;

@@ -91,10 +91,9 @@ QarUnicodeString QarZebDesignTable::WhyRowCantStand(int row, const QarListValQar
     }
     if (auto* text = QarCast<QarZebTextSheet>(SheetObject()))
         if (const QarUnicodeString reason = text->WhyLettersDiffer(cells); reason.GetLengthInChar()) return reason;
-    // Such as formulas without a result, which the row would replace.
-    if (const QarUnicodeString reason = SheetObject()->WhyUnreadBehind(row - 1); reason.GetLengthInChar())
-        return reason;
-    return SheetObject()->HasRoomForRow(row) ? QarUnicodeString() : QarDesignTableText("NoRoom");
+    std::vector<int> written;
+    for (const QarZebColumnBinding& binding : Bindings().All()) written.push_back(columns_->Find(binding.column));
+    return SheetObject()->WhyNotAdded(row, written);
 }
 
 // Cell by cell, each by the type of its parameter.

@@ -58,7 +58,8 @@ enum Member : DISPID {
     Value = 6,
     IsValueShown = 269,
     NumberFormat = 193,
-    Formula = 261
+    Formula = 261,
+    HasFormula = 264
 };
 }
 
@@ -451,6 +452,17 @@ bool QarZebExcelSheet::AreKnownEmpty(int line, int cell, int count)
     } catch (const CException&) {
         return false;
     }
+}
+
+QarUnicodeString QarZebExcelSheet::AddressOfFormula(int line, int cell)
+{
+    QarUnicodeString address;
+    Attempt("InvalidCell", [&] {
+        COleDispatchDriver driver;
+        AttachObject(driver, ItemOf(cells_, {line, cell}));
+        if (IsTrue(driver.GetProperty(Excel::HasFormula))) address = AddressOf(driver);
+    });
+    return address;
 }
 
 int QarZebExcelSheet::LastSourceLine()

@@ -66,12 +66,24 @@ struct TemporarySheet {
 };
 
 // The sheet is read with all columns that can tell something, even when it has only one.
-bool HasOnlyNames(QarIZebSheet& sheet)
+bool AreEmpty(QarIZebSheet& sheet, int firstColumn, int lastColumn)
 {
     for (int row = 1; row <= sheet.Rows(); ++row)
-        for (int column = ValueColumn; column <= Columns; ++column)
+        for (int column = firstColumn; column <= lastColumn; ++column)
             if (sheet.Cell(row, column).GetLengthInChar()) return false;
     return true;
+}
+
+// Why nothing in the sheet can be imported. Empty when something can.
+QarUnicodeString WhyUseless(QarIZebSheet& sheet)
+{
+    auto& source = *QarCast<QarZebSheet>(sheet.GetImpl());
+    const bool hasValues = source.WhyUnread(ValueColumn).GetLengthInChar() || !AreEmpty(sheet, ValueColumn, Columns),
+               hasNames = !AreEmpty(sheet, NameColumn, NameColumn);
+    if (hasValues && hasNames) return {};
+    const char* reason = hasValues ? "NoNames" : "ColumnSupTwo";
+    const QarUnicodeString name = source.NameAmongOthers();
+    return Message(reason) + (name.GetLengthInChar() ? " " + Message("OnlyFirstSheet", name) : name);
 }
 } // namespace
 
@@ -97,7 +109,7 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromFile(const QarUni
     QarDuvErrorManager::Instance()->ErrorSettle(QarZebCreateSheetError::ClassName(), QarErrorScope::Forget);
     if (!made.sheet) return Fail(Message("SheetCreationFailed"));
     if (!made.sheet->UpdateLocalCopy(Columns, QarZebSheet::allRows)) return Fail(Message("ParsingFailed"));
-    if (HasOnlyNames(*made.sheet)) return Fail(Message("ColumnSupTwo"));
+    if (const QarUnicodeString reason = WhyUseless(*made.sheet); reason.GetLengthInChar()) return Fail(reason);
     return CreateParmAndFormulasFromSheet(made.sheet, roots, access);
 }
 
@@ -183,6 +195,7 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
         const QarUnicodeString text = source.CellAs(type, row, ValueColumn);
         const bool isComputed = QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
+        if (!isComputed && source.IsUnread(row, ValueColumn)) continue; // which is told
         if (parameter) {
             shown_[parameter->Identity()] = source.CellTakenOtherwise(type, row, ValueColumn);
             NoteChange({row, parameter, text}, isComputed);

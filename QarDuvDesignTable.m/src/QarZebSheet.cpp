@@ -32,6 +32,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <tuple>
 
 // The cells of a sheet and where its copy of them lies.
@@ -201,44 +202,37 @@ QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var& type, int row, int c
 
 namespace
 {
-// The unit that the number gets anyway, as in "25 mm max".
-bool BeginWithUnitOf(const QarUnicodeString& words, const QarIZebMagnitude_var& quantity)
-{
-    const QarUnicodeString symbol = quantity->Unit()->Symbol();
-    return words.Units().starts_with(symbol.Units()) && !QarIsOfName(words[symbol.GetLengthInChar()]);
-}
-
 // What stands for thousands behind a number; 0 for other words.
 double ReadThousands(const QarUnicodeString& word)
 {
     return word == "k" || word == "K" ? 1e3 : word == "M" ? 1e6 : 0;
 }
 
-// Whether a number that is shown in thousands, as "12.5 kN" or "12.5k", is what the stored 12500 gives with that unit.
-bool IsSameQuantity(const QarZebMeasure& shown, double stored, const QarIZebUnit_var& unit)
+// The number that a cell shows, in that unit: 12500 for "12.5 kN", "12.5 kN max" or "12.5k". None for other words.
+std::optional<double> NumberIn(const QarIZebUnit_var& unit, const QarUnicodeString& shown)
 {
-    const auto areEqual = [](double a, double b) { return std::abs(a - b) <= 1e-9 * std::abs(b); };
-    const QarIZebUnit_var own = QarZebReadUnit(shown.symbol);
-    return own && own->Magnitude() == unit->Magnitude()
-               ? areEqual(own->ConvertToMKS(shown.number), unit->ConvertToMKS(stored))
-               : areEqual(shown.number * ReadThousands(shown.symbol), stored);
+    const auto measure = QarZebMeasure::Read(shown);
+    if (!measure) return {};
+    const QarUnicodeString firstWord(measure->symbol.Units().substr(0, measure->symbol.Units().find(u' ')));
+    for (const QarUnicodeString& symbol : {measure->symbol, firstWord})
+        if (const QarIZebUnit_var own = QarZebReadUnit(symbol); own && own->Magnitude() == unit->Magnitude())
+            return unit->ConvertFromMKS(own->ConvertToMKS(measure->number));
+    if (const double thousands = ReadThousands(measure->symbol)) return measure->number * thousands;
+    return measure->symbol.GetLengthInChar() ? std::nullopt : std::optional(measure->number);
 }
 } // namespace
 
 QarUnicodeString QarZebSheet::CellTakenOtherwise(const QarIZebMagnitude_var& quantity, int row, int column)
 {
     const QarUnicodeString added = AddedByFormat(row, column), ofName = UnitOfName(row, column);
-    if (!quantity || !IsBehind(added) || StoredUnit(added)) return {};
-    const QarUnicodeString text = Cell(row, column), shown = Shown(text, added);
-    if (!IsScaled(added)) {
-        const bool isRead = Takes(quantity, added, row, column) || BeginWithUnitOf(SymbolIn(added), quantity);
-        return isRead || ofName.GetLengthInChar() ? QarUnicodeString() : shown;
-    }
-    double stored = 0;
-    const auto measure = QarZebMeasure::Read(shown);
+    if (!quantity || !IsBehind(added) || StoredUnit(added) || Takes(quantity, added, row, column)) return {};
     const QarIZebUnit_var unit = ofName.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(ofName) : quantity->Unit();
-    const bool isSame =
-        measure && unit && text.ConvertToNum("%le", stored) && IsSameQuantity(*measure, stored, unit);
+    const QarUnicodeString text = Cell(row, column), shown = Shown(text, added);
+    double taken = 0;
+    if (!unit || !text.ConvertToNum("%le", taken)) return {};
+    const std::optional<double> meant = NumberIn(unit, shown);
+    const bool mayBeRemark = ofName.GetLengthInChar() && !IsScaled(added); // as in "25 h7"
+    const bool isSame = meant ? std::abs(*meant - taken) <= 1e-9 * std::abs(taken) : mayBeRemark;
     return isSame ? QarUnicodeString() : shown;
 }
 
@@ -350,7 +344,15 @@ bool QarZebSheet::ReadTruthValue(QarUnicodeString& text)
 
 void QarZebSheet::NoteUnreadCell(int line, int cell, const QarUnicodeString& reason)
 {
-    unreadColumns_.try_emplace(GetOrientation() ? cell : line, reason);
+    unread_.lines.emplace(line, cell);
+    unread_.columns.emplace(GetOrientation() ? cell : line, reason);
+}
+
+bool QarZebSheet::IsUnread(int row, int column)
+{
+    const auto [line, cell] = LineAndCell(row, column);
+    const auto unread = unread_.lines.find(line);
+    return unread != unread_.lines.end() && unread->second == cell;
 }
 
 bool QarZebSheet::IsNeeded(int column)
@@ -363,18 +365,18 @@ bool QarZebSheet::IsNeeded(int column)
 // A warning also tells of cells that no parameter needs, since functions may read them.
 void QarZebSheet::TellOfUnreadCells()
 {
-    if (unreadColumns_.empty()) return;
-    const auto needed = std::ranges::find_if(unreadColumns_, [&](const auto& each) { return IsNeeded(each.first); });
-    if (needed != unreadColumns_.end())
+    if (unread_.columns.empty()) return;
+    const auto needed = std::ranges::find_if(unread_.columns, [&](const auto& each) { return IsNeeded(each.first); });
+    if (needed != unread_.columns.end())
         Tell(needed->second, "", "E");
     else
-        Tell(unreadColumns_.begin()->second, "", "W");
+        Tell(unread_.columns.begin()->second, "", "W");
 }
 
 QarUnicodeString QarZebSheet::WhyUnread(int column) const
 {
-    const auto unread = unreadColumns_.find(column);
-    return unread == unreadColumns_.end() ? QarUnicodeString() : unread->second;
+    const auto unread = unread_.columns.find(column);
+    return unread == unread_.columns.end() ? QarUnicodeString() : unread->second;
 }
 
 void QarZebSheet::Tell(const QarUnicodeString& text, const char* key, const char* kind) const
@@ -421,7 +423,7 @@ bool QarZebSheet::ReadCells(int minColumns, int minRows)
 
 bool QarZebSheet::TakeFromSource(Reading reading)
 {
-    unreadColumns_.clear();
+    unread_ = {};
     reading_.digest = {}; // until all is read
     Table table;
     {
@@ -459,8 +461,12 @@ QarZebSheet::Table QarZebSheet::ReadSource(int minWidth, int minLines)
     }
     if (!table.width || (!hasNames && minLines <= 0)) return {};
     table.lines = 1;
-    while (ReadLine(table.lines + 1, table) || table.lines < minLines) ++table.lines;
-    return table;
+    for (int line = 2;; ++line) { // one that can't be read is no end, if others follow
+        if (ReadLine(line, table) || line <= minLines)
+            table.lines = line;
+        else if (!unread_.lines.contains(line))
+            return table;
+    }
 }
 
 // Each question to the program of a workbook takes time, and a line may be much shorter than the first one.
@@ -484,12 +490,6 @@ int QarZebSheet::CountKnownEmpty(int line, int cell, int count)
 {
     while (count && !AreKnownEmpty(line, cell, count)) count /= 2;
     return count;
-}
-
-bool QarZebSheet::LacksRows()
-{
-    const int rows = GetOrientation() ? Rows() : 0;
-    return rows && reading_.lastLine > rows;
 }
 
 void QarZebSheet::Keep(Table table, const Reading& reading)
@@ -543,7 +543,7 @@ bool QarZebSheet::TakeFromOtherSheet(const Reading& reading)
     for (const QarBaseUnknown* each : *sheets) {
         auto* other = QarCast<QarZebSheet>(each);
         if (!other || other == this || !other->feature_ || !reading.IsSameAs(other->reading_)) continue;
-        if (!other->unreadColumns_.empty()) continue; // this table may need others of these columns
+        if (!other->unread_.columns.empty()) continue; // this table may need others of these columns
         if (other->GetSourceFilePath() != path || indexOf(*other) != indexOf(*this)) continue;
         Reading taken = other->reading_;
         taken.date = reading.date;

@@ -1,5 +1,6 @@
 #include "QarZebSheet.h"
 
+#include "QarZebDesignTableTexts.h"
 #include "QarZebSetting.h"
 
 // Finds cells in the source that stand behind the table: a table that grows up to them would take them in.
@@ -16,8 +17,8 @@ bool QarZebSheet::AskSource(const Question& question)
 // Whether the cell has a value, also one that can't be read. The user needn't hear of such a value here.
 bool QarZebSheet::IsFilled(int line, int cell)
 {
-    const QarZebSetting noted(unreadColumns_, {});
-    return SourceCell(line, cell).GetLengthInChar() || !unreadColumns_.empty();
+    const QarZebSetting noted(unread_, {});
+    return SourceCell(line, cell).GetLengthInChar() || !unread_.lines.empty();
 }
 
 // Whether a table that reaches up to this place would take in what stands there. The first line decides how many cells
@@ -46,18 +47,44 @@ bool QarZebSheet::HasRoom(int place, bool isLine)
 bool QarZebSheet::HasRoomForRow(int row) { return IsLast(row) || HasRoom(row, GetOrientation()); }
 bool QarZebSheet::HasRoomForColumn(int column) { return HasRoom(column, !GetOrientation()); }
 
-QarUnicodeString QarZebSheet::WhyUnreadBehind(int row)
+QarUnicodeString QarZebSheet::WhyUnreadRow(int row)
 {
-    if (IsLast(row)) return {};
-    const QarZebSetting noted(unreadColumns_, {});
+    const QarZebSetting noted(unread_, {});
+    for (int column = 1, last = Columns(); column <= last; ++column) {
+        const auto [line, cell] = LineAndCell(row, column);
+        SourceCell(line, cell);
+    }
+    return unread_.columns.empty() ? QarUnicodeString() : unread_.columns.begin()->second;
+}
+
+// The cells look empty, but may have formulas.
+QarUnicodeString QarZebSheet::WhyNotAdded(int row, const std::vector<int>& columns)
+{
+    if (IsLast(row - 1)) return {};
+    QarUnicodeString reason;
     AskSource([&] {
-        for (int column = 1, last = Columns(); column <= last; ++column) {
-            const auto [line, cell] = LineAndCell(row + 1, column);
-            SourceCell(line, cell);
+        reason = WhyUnreadRow(row);
+        for (std::size_t i = 0; i < columns.size() && !reason.GetLengthInChar(); ++i) {
+            const auto [line, cell] = LineAndCell(row, columns[i]);
+            if (const QarUnicodeString address = AddressOfFormula(line, cell); address.GetLengthInChar())
+                reason = QarDesignTableText("FormulaReplaced", {address});
         }
+        if (!reason.GetLengthInChar() && !HasRoomForRow(row)) reason = QarDesignTableText("NoRoom");
         return true;
     });
-    return unreadColumns_.empty() ? QarUnicodeString() : unreadColumns_.begin()->second;
+    return reason;
+}
+
+bool QarZebSheet::LacksRows()
+{
+    const int end = Rows() + 1;
+    if (!GetOrientation() || end == 1 || IsLast(end)) return false;
+    return AskSource([&] {
+        if (WhyUnreadRow(end).GetLengthInChar()) return false; // which was told
+        for (int line = end + 1; line <= reading_.lastLine; ++line)
+            if (GoesOnAt(line, true)) return true;
+        return false;
+    });
 }
 
 bool QarZebSheet::LeadsToOthers(int row)

@@ -302,6 +302,21 @@ changes
 )~");
 }
 
+// Calc shows 0:15 and 21600.
+TEST(NumberFormats, ADurationMayBeWrittenInCapitals)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py steps.xlsx '[["Heat", "Cool"], [0.0104166666666667, 0.25]]' '[H]:MM' '[SS]'
+parameter Heat = 1s
+parameter Cool = 1s
+table steps.xlsx
+set Design table.1\Configuration = 1
+print
+  Heat = 900s
+  Cool = 21600s
+)~");
+}
+
 TEST(NumberFormats, ATimeOfDayIsRefusedWithTheFormatOfDurations)
 {
     CheckWithWorkbooks(
@@ -372,5 +387,88 @@ print
   Heat = 900s
   Share = 0.25
   Cool = 1.25
+)~");
+}
+
+// Calc shows 12.5 kN, 12.5 m, 12.5k, 1.5 kg, 12.5 and 1.5 kg.
+TEST(NumberFormats, ANumberInThousandsStaysAsStoredAndIsToldWhereItsCellShowsAnotherQuantity)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py sizes.xlsx '[["Load", "Gap", "Width", "Mass", "Force (kN)", "Weight (g)", "Count"], [12500, 12500, 12500, 1500, 12500, 1500, 12500], [800, 800, 800, 800, 800, 800, 800]]' '0.0," kN"' '0.0," m"' '0.0,"k"' '[>=1000]0.0," kg";0" g"' '0.0,' '[>=1000]0.0," kg";0" g"' '0.0," T"'
+parameter Load: Force
+parameter Gap: Length
+parameter Width: Length
+parameter Mass: Mass
+parameter Force: Force
+parameter Weight: Mass
+parameter Count = 1
+table sizes.xlsx
+  ! the column "Mass" has no unit: "1.5 kg" is 1500kg
+  ! the column "Force" is in kN: "12.5" is 12500kN
+set Design table.1\Configuration = 1
+print
+  Load = 12500N
+  Gap = 12500mm
+  Width = 12500mm
+  Mass = 1500kg
+  Force = 12500000N
+  Weight = 1.5kg
+  Count = 12500
+append Design table.1
+set Design table.1\Configuration = 3
+print Load
+  Load = 12500N
+)~");
+}
+
+TEST(NumberFormats, AUnitInOtherLettersIsToldWhenItsColumnIsFollowedAndAtEachWish)
+{
+    CheckWithWorkbooks(
+        R"~($ /usr/bin/python3 make.py sizes.xlsx '[["Width", "Gap", "Bore", "Slot", "Price", "Shaft (mm)", "Pin (mm)"], [12.5, 3, 4, 5, 6, 7, 8]]' '0.0" см"' '0" 厘米"' '0″' "0\"''\"" '0" €"' '0" h7"' '0" m max"'
+parameter Width = 1mm
+parameter Gap = 1mm
+parameter Bore = 1mm
+parameter Slot = 1mm
+parameter Price = 1mm
+parameter Shaft = 1mm
+parameter Pin = 1mm
+table sizes.xlsx
+  ! the column "Width" has no unit: "12.5 см" is 12.5mm
+  ! the column "Gap" has no unit: "3 厘米" is 3mm
+  ! the column "Bore" has no unit: "4″" is 4mm
+  ! the column "Slot" has no unit: "5''" is 5mm
+  ! the column "Pin" is in mm: "8 m max" is 8mm
+$ /usr/bin/python3 make.py sizes.xlsx '[["Width", "Gap", "Bore", "Slot", "Price", "Shaft (mm)", "Pin (mm)"], [12.5, 3, 4, 5, 6, 7, 8]]' '0.0" Zoll"'
+synchronize Design table.1
+  ! the column "Width" has no unit: "12.5 Zoll" is 12.5mm
+)~");
+}
+
+// "0 inch" becomes "0 in" in the sheet, as the message says.
+TEST(NumberFormats, AnImportTellsTheMeantUnitOfANewPlainNumber)
+{
+    CheckSession(
+        R"~($ printf 'import openpyxl, sys\nw = openpyxl.Workbook()\nfor name, value, format in zip(["Angle", "Area", "Heat", "Width", "Stress", "Load", "Count", "Price"], [30, 5, 20, 2, 210, 12500, 12500, 3], sys.argv[1:]):\n    w.active.append([name, value])\n    w.active.cell(w.active.max_row, 2).number_format = format\nw.save("new.xlsx")\n' >make.py
+$ /usr/bin/python3 make.py '0"°"' '0" mm²"' '0" °C"' '0" inch"' '0" N/mm²"' '0.0," kN"' '0.0,"K"' '0 "EUR"'
+import new.xlsx
+  ! "Angle" is a plain number now, 30 from "30°"; instead of "°", write: deg
+  ! "Area" is a plain number now, 5 from "5 mm²"; instead of "mm²", write: mm2
+  ! "Heat" is a plain number now, 20 from "20 °C"; instead of "°C", write: degC
+  ! "Width" is a plain number now, 2 from "2 inch"; instead of "inch", write: in
+  ! "Stress" is a plain number now, 210 from "210 N/mm²"; instead of "N/mm²", write: N_mm2
+  ! "Load" is a plain number now, 12500 from "12.5 kN"
+  ! for a quantity, mend the cell, then write 'undo' and import again
+undo
+$ /usr/bin/python3 make.py '0" deg"' '0" mm2"' '0" degC"' '0" in"' '0" N_mm2"' '0" N"' '0.0,"K"' '0 "EUR"'
+import new.xlsx
+print
+  Angle = 30deg
+  Area = 5e-06m2
+  Heat = 293.15K
+  Width = 50.8mm
+  Stress = 210000000Pa
+  Load = 12500N
+  Count = 12500
+  Price = 3
 )~");
 }

@@ -65,6 +65,88 @@ print
 )~");
 }
 
+// Formulas are often filled down below the last size.
+TEST(WorkbookCommands, ANewRowReplacesNoFormulas)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in (["Width", "Height"], [10, 20], ["=A2+5", "=B2*2"])]; w.save("sizes.xlsx")'
+parameter Width = 1mm
+parameter Height = 1mm
+table sizes.xlsx
+  ! Design table.1: The formula in cell A3 of sheet "Sheet" has no stored result. Open the workbook in a spreadsheet program and save it: that computes all formulas.
+append Design table.1
+  ! Design table.1: Row not added: The formula in cell A3 of sheet "Sheet" has no stored result. Open the workbook in a spreadsheet program and save it: that computes all formulas.
+$ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("sizes.xlsx").active.values)[2:])'
+  [('=A2+5', '=B2*2')]
+$ cp $saved/filled-down.xlsx sizes.xlsx
+append Design table.1
+  ! Design table.1: Row not added: The new row would replace the formula in cell B3. Add the row in a spreadsheet program, or delete the formula there.
+)~");
+}
+
+// Others may follow it.
+TEST(WorkbookCommands, ARowWithoutResultsDoesntEndTheTable)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in (["Width"], [10], ["=A2+5"], [30])]; w.save("sizes.xlsx")'
+parameter Width = 1mm
+table sizes.xlsx
+  ! Design table.1: The formula in cell A3 of sheet "Sheet" has no stored result. Open the workbook in a spreadsheet program and save it: that computes all formulas.
+set Design table.1\Configuration = 3
+print
+  Width = 30mm
+)~");
+}
+
+TEST(WorkbookCommands, MergedCellsAreToldWhereAColumnHasNoValueForThem)
+{
+    CheckSession(
+        R"~($ printf 'import openpyxl, sys\nw = openpyxl.Workbook()\nfor row in (["Width", "Height", "Depth", "Note"], [10, 20, None, "a"], [15, None, 7, None], [17, None, 8, None]): w.active.append(row)\nfor cells in sys.argv[1:]: w.active.merge_cells(cells)\nw.save("sizes.xlsx")\n' >make.py
+$ /usr/bin/python3 make.py B2:B4 C1:C2 D2:D4
+parameter Width = 1mm
+parameter Height = 1mm
+parameter Depth = 1mm
+table sizes.xlsx
+  ! the column "Height" has no value in B3, which is merged with B2
+  ! columns without a parameter of their name: "Note"
+set Design table.1\Configuration = 2
+print
+  Width = 15mm
+  Height = 1mm
+  Depth = 7mm
+synchronize Design table.1
+  ! the column "Height" has no value in B3, which is merged with B2
+$ /usr/bin/python3 make.py C1:C2
+synchronize Design table.1
+)~");
+}
+
+TEST(WorkbookCommands, TheFirstOfSeveralSheetsIsNamedWhenNothingInItFits)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.title = "Cover"; w.active.append(["Sizes of brackets"]); w.create_sheet("Sizes").append(["Width"]); w.save("sizes.xlsx")'
+parameter Width = 1mm
+table sizes.xlsx
+  ! columns without a parameter of their name: "Sizes of brackets"; the first row of the sheet has to name parameters
+  ! only the first sheet of the file is read, "Cover"
+import sizes.xlsx
+  ! The sheet needs at least two columns: names and values. In a text file, tabs separate them. Only the first sheet of the file is read, "Cover".
+)~");
+}
+
+// They could only become texts, and would stay texts.
+TEST(WorkbookCommands, AnImportLeavesOutValuesWithoutResult)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in (["Width", "20mm"], ["Wall", "=2*10"], ["Note", "steel"])]; w.save("new.xlsx")'
+import new.xlsx
+  ! The formula in cell B2 of sheet "Sheet" has no stored result. Open the workbook in a spreadsheet program and save it: that computes all formulas.
+print
+  Width = 20mm
+  Note = steel
+)~");
+}
+
 TEST(WorkbookCommands, ALockedCellKeepsItsRowOutUntilTheWorksheetIsUnprotected)
 {
     const std::string refusal =

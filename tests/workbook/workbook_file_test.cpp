@@ -55,6 +55,22 @@ TEST_F(WorkbookCells, WithoutResultAreAnErrorForTheFirstOneInEachRowAndColumn)
     }
 }
 
+TEST_F(WorkbookCells, HaveNoResultWhereALibraryHasWrittenZeroForAllFormulas)
+{
+    const char* asksForComputing = "<calcPr fullCalcOnLoad=\"1\"/>";
+    const struct {
+        const char *after, *otherResult, *text;
+    } cases[] = {{asksForComputing, "0", "none"}, {asksForComputing, "7", "0"}, {"", "0", "0"}};
+    for (const auto& [after, otherResult, text] : cases) {
+        Make({{"Data", {{"A1", "<f>B1*2</f><v>0</v>"}, {"B1", "<v>0</v>"}}},
+              {"More", {{"A1", std::string("<f>3+4</f><v>") + otherResult + "</v>"}}}},
+             after);
+        EXPECT_EQ(Read("A1") + " " + Read("B1"), std::string(text) + " 0") << after << otherResult;
+        Write({{"C1", "=1"}});
+        EXPECT_EQ(Read("A1") + " " + Read("C1"), std::string(text) + " none") << after << otherResult;
+    }
+}
+
 TEST_F(WorkbookCells, KeepWhatIsTypedIntoThem)
 {
     const std::string longest(32767, 'a');
@@ -200,7 +216,7 @@ TEST(DateFormats, AreToldFromOthers)
     for (const char* format : {"yyyy\\-mm\\-dd", "h:mm AM/PM", "[$-409]d. mmm", "[Red]mm:ss", "\"am \"D.M."})
         EXPECT_TRUE(IsDateFormat(format)) << format;
     for (const char* format : {"General", "@", "0.00E+00", "# ##0,00\\ \\d", "0.0 \"mm\"", "[Magenta]0", "_d0*s",
-                               "[h]:mm", "#,##0 [$USD]", "\"day", "[d", "\\"})
+                               "[h]:mm", "[H]:MM", "[SS]", "#,##0 [$USD]", "\"day", "[d", "\\"})
         EXPECT_FALSE(IsDateFormat(format)) << format;
 }
 

@@ -14,15 +14,15 @@ TEST(NumberFormat, AddsTheUnitBehindTheDigits)
         for (const auto& [number, text] : {std::pair(10.5, "10.5"), {-10.5, "-10.5"}, {0, "0"}})
             EXPECT_EQ(QarZebNumberFormat(format).AddedTo(number, text), " cm") << format << " " << text;
     EXPECT_EQ(QarZebNumberFormat("0.0\"kg\"").AddedTo(2, "2"), "kg");
-    for (const char* words : {" inches", " pcs", " cm long", " h7"})
+    for (const char* words : {" inches", " pcs", " cm long", " h7", " см", " 厘米", "″", "′", "''", " µg", " ºC"})
         EXPECT_EQ(QarZebNumberFormat("0.0\"" + QarUnicodeString(words) + "\"").AddedTo(2, "2"), words);
-    for (const char* format : {"[h]:mm", "[hh]:mm:ss;@", "[mm]:ss.00", "[Red][s]", "[h]:mm\" h\""})
+    for (const char* format : {"[h]:mm", "[hh]:mm:ss;@", "[mm]:ss.00", "[Red][s]", "[h]:mm\" h\"", "[H]:MM", "[SS]"})
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(0.5, "0.5").Units(), QarZebNumberFormat::duration) << format;
     for (const char* format : {"0%", "0.0\\ %", "#,##0.00%;[Red]-0%"})
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(0.5, "0.5").Units(), QarZebNumberFormat::percentage) << format;
 
     for (const char* format : {"General", "0.0", "@", "@\" cm\"", "0.0,\" km\"", "0,.0\" km\"", "0.0\" cm\"0",
-                               "\"cm \"0.0", "0.00 [$K-1415]", "0.00 \"€\"", "0.0\" \u00B10.1\"", "0.0 [$USD]",
+                               "\"cm \"0.0", "0.00 [$K-1415]", "0.00 \"€\"", "0.0\" \u00B10.1\"", "0.0 [$USD]", "0.0 \"£\"",
                                "h:mm\" h\"", "yyyy\" m\"", "\"cm\"", "0.0\"", "0.0\\", ""})
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(10.5, "10.5"), "") << format;
     EXPECT_EQ(QarZebNumberFormat("0.0\" (cm)\"").AddedTo(10.5, "10.5"), "") << "a remark";
@@ -68,4 +68,25 @@ TEST(NumberFormat, AddsZerosToWholeNumbers)
                  {"000000", 1e15, "1e+15", ""}};
     for (const auto& [format, number, text, added] : cases)
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(number, text), added) << format << " " << text;
+}
+
+// A comma behind the last digit divides by a thousand.
+TEST(NumberFormat, MayShowANumberInThousands)
+{
+    const struct {
+        const char* format;
+        double number;
+        const char* shown;
+    } cases[] = {{"0.0,\" kN\"", 12500, "=12.5 kN"},
+                 {"#,##0.0,", -12500, "=-12.5"},
+                 {"0.0,,\"M\"", 12500000, "=12.5M"},
+                 {"0,.0\" km\"", 12500, "=12.5 km"},
+                 {"[>=1000]0.0,\" kg\";0\" g\"", 1500, "=1.5 kg"},
+                 {"[>=1000]0.0,\" kg\";0\" g\"", 500, ""},
+                 {"#,##0\" g\"", 12500, ""},
+                 {"0.0%", 0.5, ""}};
+    for (const auto& [code, number, shown] : cases) {
+        const QarZebNumberFormat format(code);
+        EXPECT_EQ(format.ShownScaled(number), shown) << code;
+    }
 }
