@@ -16,8 +16,8 @@ class QarZebNumberFormat
     // when the format adds neither, or shows another number, such as one in thousands.
     QarUnicodeString AddedTo(double number, const QarUnicodeString& text) const;
 
-    // The mark `scaled` and what the cell shows, if a comma in the format scales the number: "=12.5 kN" for 12500. Empty
-    // for others.
+    // The mark `scaled` and what the cell shows, if a comma in the format scales the number: "=12.5 kN" for 12500.
+    // Empty for others.
     QarUnicodeString ShownScaled(double number) const;
     static constexpr char16_t scaled = u'=';
 

@@ -50,8 +50,8 @@ std::string Content(pugi::xml_node style)
 } // namespace
 
 CellStyles::CellStyles(WorkbookPackage::Part& part)
-    : part_(part), list_(Require(part.xml.document_element(), "cellXfs",
-                                 {"numFmts", "fonts", "fills", "borders", "cellStyleXfs"}))
+    : part_(part),
+      list_(Require(part.xml.document_element(), "cellXfs", {"numFmts", "fonts", "fills", "borders", "cellStyleXfs"}))
 {
     const auto define = [&](int number, const char* code) { formats_[number] = {code, IsDateFormat(code)}; };
     for (const auto& [number, code] : ownFormats) define(number, code);

@@ -152,10 +152,11 @@ void WorkbookFile::ReportMissingResult(Sheet& sheet, CellPlace place)
     const bool isFirstInRow = sheet.firstInRow.try_emplace(place.row, place.column).first->second == place.column,
                isFirstInColumn = sheet.firstInColumn.try_emplace(place.column, place.row).first->second == place.row;
     if (!isFirstInRow && !isFirstInColumn) return;
-    const char* advice = AreResultsMadeUp() ? ", only 0. Open the workbook in a spreadsheet program, let it compute all "
-                                              "formulas (in Calc with Ctrl+Shift+F9), and save it."
-                                            : ". Open the workbook in a spreadsheet program and save it: that computes "
-                                              "all formulas.";
+    const char* advice = AreResultsMadeUp()
+                             ? ", only 0. Open the workbook in a spreadsheet program, let it compute all "
+                               "formulas (in Calc with Ctrl+Shift+F9), and save it."
+                             : ". Open the workbook in a spreadsheet program and save it: that computes "
+                               "all formulas.";
     throw WorkbookError("The formula in cell " + place.Text() + " of sheet \"" + sheet.name +
                         "\" has no stored result" + advice);
 }
@@ -164,10 +165,12 @@ bool WorkbookFile::AreResultsMadeUp()
 {
     if (!areResultsMadeUp_) {
         const pugi::xml_node computing = Child(package_.Get(workbook_).xml.document_element(), "calcPr");
-        areResultsMadeUp_ = computing.attribute("fullCalcOnLoad").as_bool();
-        for (Sheet& sheet : sheets_)
-            if (const Worksheet* cells = *areResultsMadeUp_ ? FindCells(sheet) : nullptr)
-                areResultsMadeUp_ = cells->HasOnlyResult("0");
+        const auto hasOnlyZeros = [&](Sheet& sheet) {
+            const Worksheet* cells = FindCells(sheet);
+            return !cells || cells->HasOnlyResult("0");
+        };
+        areResultsMadeUp_ =
+            computing.attribute("fullCalcOnLoad").as_bool() && std::ranges::all_of(sheets_, hasOnlyZeros);
     }
     return *areResultsMadeUp_;
 }
@@ -194,9 +197,9 @@ any WorkbookFile::Value(int sheet, CellPlace place)
     const std::string_view kind = cell.attribute("t").value();
     if (kind == "inlineStr") return ReadCellText(Child(cell, "is"));
     const std::string stored = TextOf(Child(cell, "v"));
-    const bool isMadeUp = stored == "0" && Child(cell, "f") && AreResultsMadeUp();
+    const bool isMadeUp = stored == "0" && AreResultsMadeUp() && cells.HasFormula(place);
     if (isMadeUp || (stored.empty() && !Worksheet::GivesEmptyText(cell))) {
-        if (Child(cell, "f") || cells.IsPartOfArray(place)) ReportMissingResult(sheets_[sheet - 1], place);
+        if (cells.HasFormula(place)) ReportMissingResult(sheets_[sheet - 1], place);
         return {};
     }
     if (kind == "s") return SharedText(stored, place);
@@ -206,12 +209,6 @@ any WorkbookFile::Value(int sheet, CellPlace place)
     const auto read = std::from_chars(stored.data(), end, number);
     const bool isNumber = (kind.empty() || kind == "n") && read.ec == std::errc() && read.ptr == end;
     return isNumber ? any(number) : any(DecodedText(stored));
-}
-
-bool WorkbookFile::HasFormula(int sheet, CellPlace place)
-{
-    Worksheet& cells = Cells(sheet);
-    return Child(cells.Find(place), "f") || cells.IsPartOfArray(place);
 }
 
 bool WorkbookFile::HasTextFormat(int sheet, CellPlace place) { return Styles().IsText(Cells(sheet).Style(place)); }

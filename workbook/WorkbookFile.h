@@ -34,7 +34,7 @@ class WorkbookFile
     int LastRow(int sheet) { return Cells(sheet).LastRow(); }
     // Whether that part of a row has cells, which may be empty.
     bool HasCells(int sheet, const CellRange& places) { return Cells(sheet).HasCells(places); }
-    bool HasFormula(int sheet, CellPlace place);
+    bool HasFormula(int sheet, CellPlace place) { return Cells(sheet).HasFormula(place); }
     bool HasMergedCells(int sheet) { return Cells(sheet).HasMerged(); }
     // The cell whose value stands for this one's; the cell itself unless they are merged.
     CellPlace ShownCell(int sheet, CellPlace place) { return Cells(sheet).ShownCell(place); }

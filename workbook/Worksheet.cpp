@@ -198,6 +198,8 @@ CellRange Worksheet::ArrayRange(pugi::xml_node formula)
     return isArray ? CellRange::Read(formula.attribute("ref").value()) : CellRange();
 }
 
+bool Worksheet::HasFormula(CellPlace place) { return Child(Find(place), "f") || IsPartOfArray(place); }
+
 bool Worksheet::IsPartOfArray(CellPlace place)
 {
     constexpr std::int64_t mostSteps = 1'000'000'000;
@@ -222,7 +224,8 @@ bool Worksheet::HasOnlyResult(std::string_view result) const
     const auto hasOther = [&](const Cell& cell) {
         return Child(cell.node, "f") && TextOf(Child(cell.node, "v")) != result;
     };
-    return std::ranges::none_of(rows_, [&](const auto& row) { return std::ranges::any_of(row.second.cells, hasOther); });
+    return std::ranges::none_of(rows_,
+                                [&](const auto& row) { return std::ranges::any_of(row.second.cells, hasOther); });
 }
 
 bool Worksheet::IsFree(const CellRange& row) const
@@ -269,7 +272,7 @@ void Worksheet::DropAllResults()
 {
     for (const auto& [number, row] : rows_)
         for (const Cell& cell : row.cells)
-            if (Child(cell.node, "f")) DropResult(cell.node);
+            if (HasFormula({number, cell.column})) DropResult(cell.node);
 }
 
 void Worksheet::FindSharedFormulas()

@@ -37,6 +37,8 @@ class Worksheet
     int Style(CellPlace place) const;
     // Where cells have none of their own, those of all rows count.
     std::set<int> StylesOfColumn(int column);
+    // Whether its value is the result of a formula.
+    bool HasFormula(CellPlace place);
     // Whether the cell is in a range of which all cells get their values from one formula.
     bool IsPartOfArray(CellPlace place);
     // The last row with a value or formula; 0 for none.

@@ -65,7 +65,6 @@ struct TemporarySheet {
     const QarIZebSheet_var sheet;
 };
 
-// The sheet is read with all columns that can tell something, even when it has only one.
 bool AreEmpty(QarIZebSheet& sheet, int firstColumn, int lastColumn)
 {
     for (int row = 1; row <= sheet.Rows(); ++row)
@@ -74,7 +73,8 @@ bool AreEmpty(QarIZebSheet& sheet, int firstColumn, int lastColumn)
     return true;
 }
 
-// Why nothing in the sheet can be imported. Empty when something can.
+// Why nothing in the sheet can be imported. Empty when something can. It is read with all columns that can tell
+// something, even when it has only one.
 QarUnicodeString WhyUseless(QarIZebSheet& sheet)
 {
     auto& source = *QarCast<QarZebSheet>(sheet.GetImpl());

@@ -189,5 +189,6 @@ QarUnicodeString QarZebNumberFormat::ShownScaled(double number) const
 {
     const Section* section = FindFor(number);
     if (!section || !section->thousands) return {};
-    return QarUnicodeString(std::u16string(1, scaled)) + CellValueText(number / std::pow(1000, section->thousands)) + section->behind;
+    return QarUnicodeString(std::u16string(1, scaled)) + CellValueText(number / std::pow(1000, section->thousands)) +
+           section->behind;
 }

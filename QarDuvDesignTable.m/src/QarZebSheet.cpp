@@ -203,10 +203,7 @@ QarUnicodeString QarZebSheet::CellAs(const QarIZebType_var& type, int row, int c
 namespace
 {
 // What stands for thousands behind a number; 0 for other words.
-double ReadThousands(const QarUnicodeString& word)
-{
-    return word == "k" || word == "K" ? 1e3 : word == "M" ? 1e6 : 0;
-}
+double ReadThousands(const QarUnicodeString& word) { return word == "k" || word == "K" ? 1e3 : word == "M" ? 1e6 : 0; }
 
 // The number that a cell shows, in that unit: 12500 for "12.5 kN", "12.5 kN max" or "12.5k". None for other words.
 std::optional<double> NumberIn(const QarIZebUnit_var& unit, const QarUnicodeString& shown)

@@ -14,10 +14,7 @@ struct FormatPiece {
     std::string_view text; // without the marks around it
 
     // Whether it counts time beyond a day or hour, as "[h]" and "[MM]" do.
-    bool IsOfDuration() const
-    {
-        return kind == Bracket && text.find_first_not_of("hmsHMS") == std::string_view::npos;
-    }
+    bool IsOfDuration() const { return kind == Bracket && text.find_first_not_of("hmsHMS") == std::string_view::npos; }
 };
 
 // Takes the first piece away from a format that has one.

@@ -63,11 +63,15 @@ TEST_F(WorkbookCells, HaveNoResultWhereALibraryHasWrittenZeroForAllFormulas)
     } cases[] = {{asksForComputing, "0", "none"}, {asksForComputing, "7", "0"}, {"", "0", "0"}};
     for (const auto& [after, otherResult, text] : cases) {
         Make({{"Data", {{"A1", "<f>B1*2</f><v>0</v>"}, {"B1", "<v>0</v>"}}},
-              {"More", {{"A1", std::string("<f>3+4</f><v>") + otherResult + "</v>"}}}},
+              {"More",
+               {{"A1", std::string("<f t=\"array\" ref=\"A1:A2\">3+4</f><v>") + otherResult + "</v>"},
+                {"A2", "<v>0</v>"}}}},
              after);
         EXPECT_EQ(Read("A1") + " " + Read("B1"), std::string(text) + " 0") << after << otherResult;
+        EXPECT_EQ(Read("A2", 2), text) << after << otherResult;
         Write({{"C1", "=1"}});
-        EXPECT_EQ(Read("A1") + " " + Read("C1"), std::string(text) + " none") << after << otherResult;
+        EXPECT_EQ(Read("A1") + " " + Read("A2", 2) + " " + Read("C1"), std::string(text) + " " + text + " none")
+            << after << otherResult;
     }
 }
 

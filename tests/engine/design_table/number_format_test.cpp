@@ -22,8 +22,8 @@ TEST(NumberFormat, AddsTheUnitBehindTheDigits)
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(0.5, "0.5").Units(), QarZebNumberFormat::percentage) << format;
 
     for (const char* format : {"General", "0.0", "@", "@\" cm\"", "0.0,\" km\"", "0,.0\" km\"", "0.0\" cm\"0",
-                               "\"cm \"0.0", "0.00 [$K-1415]", "0.00 \"€\"", "0.0\" \u00B10.1\"", "0.0 [$USD]", "0.0 \"£\"",
-                               "h:mm\" h\"", "yyyy\" m\"", "\"cm\"", "0.0\"", "0.0\\", ""})
+                               "\"cm \"0.0", "0.00 [$K-1415]", "0.00 \"€\"", "0.0\" \u00B10.1\"", "0.0 [$USD]",
+                               "0.0 \"£\"", "h:mm\" h\"", "yyyy\" m\"", "\"cm\"", "0.0\"", "0.0\\", ""})
         EXPECT_EQ(QarZebNumberFormat(format).AddedTo(10.5, "10.5"), "") << format;
     EXPECT_EQ(QarZebNumberFormat("0.0\" (cm)\"").AddedTo(10.5, "10.5"), "") << "a remark";
 }
