@@ -121,13 +121,14 @@ bool IsTextFile(const QarIDesignTable_var& table)
 }
 
 // The mistake for which no parameter has the column's name. Empty for none: a column needs no parameter.
-QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, const QarUnicodeString& column,
-                                const QarISpecObject_var& root)
+QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, int number, const QarISpecObject_var& root)
 {
+    const QarUnicodeString column = (*table->ColumnNames())[number], unit = SheetOf(table).UnitOfName(2, number);
     if (IsTextFile(table) && table->ColumnNames()->Size() == 1 && NamesSeveral(column, root))
         return "tabs separate the columns of a text file";
-    const QarUnicodeString mended = MendedName(column, root);
+    QarUnicodeString mended = MendedName(column, root);
     if (!mended.GetLengthInChar()) return {};
+    if (unit.GetLengthInChar()) mended += " (" + unit + ")";
     QarUnicodeString name = mended;
     QarJuxServices::ExtractUnitExtension(name, QarZeb::True);
     const QarIZebParm_var parameter = DocumentNames(root).FindParameter(QarTrimmed(name));
@@ -170,12 +171,12 @@ QarListValQarUnicodeString BindColumns(const QarIDesignTable_var& table, const Q
         if (!QarZebDriverOf(*parameter)) parameters.Append(parameter);
     table->AutomaticAssociations(root, NULL_var, &parameters); // all at once: one by one takes long
     QarListValQarUnicodeString strangers;
-    for (const QarUnicodeString& column : *table->ColumnNames()) {
-        QarUnicodeString name = column;
-        if (table->ColumnParameter(0, &name)) continue; // bound already, perhaps to one of another name
+    for (int i = 1; i <= table->ColumnNames()->Size(); ++i) {
+        if (table->ColumnParameter(i, nullptr)) continue; // bound already, perhaps to one of another name
+        const QarUnicodeString column = (*table->ColumnNames())[i];
         const QarIZebParm_var parameter = QarZebFindByPath(root, column);
         const QarUnicodeString reason =
-            parameter ? BindOrTellWhyNot(table, column, parameter) : FindSlipInName(table, column, root);
+            parameter ? BindOrTellWhyNot(table, column, parameter) : FindSlipInName(table, i, root);
         if (!parameter && !reason.GetLengthInChar())
             strangers.Append(column);
         else if (reason.GetLengthInChar() && !known.contains(column))
@@ -250,9 +251,9 @@ void TellOfCells(const QarIDesignTable_var& table)
 void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeString& strangers,
                  const QarISpecObject_var& root)
 {
-    if (!table->ColumnNames()->Size())
-        Warn("the first cell of the sheet is empty, but its first row names the columns");
     QarZebSheet& sheet = SheetOf(table);
+    if (!table->ColumnNames()->Size() && !sheet.WhyUnread(1).GetLengthInChar())
+        Warn("the first cell of the sheet is empty, but its first row names the columns");
     if (sheet.LacksColumns()) Warn("the first row of the sheet has an empty cell: the columns behind it aren't used");
     if (sheet.LacksRows())
         Warn("row " + std::to_string(sheet.Rows() + 1) +

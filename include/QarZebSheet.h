@@ -116,7 +116,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Whether there are cells without reading the source.
     bool HasCells() { return CopyMode() || copy_.lines; }
     // Whether columns are left out, since the one before them has no name. Known of a source that was just read.
-    bool LacksColumns() { return GetOrientation() && copy_.isCut; }
+    bool LacksColumns() { return GetOrientation() && copy_.isCut && !WhyUnread(Columns() + 1).GetLengthInChar(); }
     // Whether rows are left out behind an empty one. Looks into the source.
     bool LacksRows();
     // Whether the table can grow by this row or column without taking in what stands behind it.

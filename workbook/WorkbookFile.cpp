@@ -167,7 +167,7 @@ bool WorkbookFile::AreResultsMadeUp()
         const pugi::xml_node computing = Child(package_.Get(workbook_).xml.document_element(), "calcPr");
         const auto hasOnlyZeros = [&](Sheet& sheet) {
             const Worksheet* cells = FindCells(sheet);
-            return !cells || cells->HasOnlyResult("0");
+            return !cells || cells->HasOnlyZeros();
         };
         areResultsMadeUp_ =
             computing.attribute("fullCalcOnLoad").as_bool() && std::ranges::all_of(sheets_, hasOnlyZeros);
@@ -192,12 +192,12 @@ any WorkbookFile::Value(int sheet, CellPlace place)
     if (!written_.empty()) DropStaleResults();
     Worksheet& cells = Cells(sheet);
     const pugi::xml_node cell = cells.Find(place);
-    if (!cell) return {};
+    if (!cell || cells.ShownCell(place) != place) return {}; // some programs keep what merged cells hide
 
     const std::string_view kind = cell.attribute("t").value();
     if (kind == "inlineStr") return ReadCellText(Child(cell, "is"));
     const std::string stored = TextOf(Child(cell, "v"));
-    const bool isMadeUp = stored == "0" && AreResultsMadeUp() && cells.HasFormula(place);
+    const bool isMadeUp = Worksheet::IsZero(stored) && AreResultsMadeUp() && cells.HasFormula(place);
     if (isMadeUp || (stored.empty() && !Worksheet::GivesEmptyText(cell))) {
         if (cells.HasFormula(place)) ReportMissingResult(sheets_[sheet - 1], place);
         return {};

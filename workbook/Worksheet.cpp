@@ -5,6 +5,7 @@
 #include "XmlElements.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 #include <sstream>
 #include <string_view>
@@ -42,8 +43,12 @@ Worksheet::Worksheet(WorkbookPackage::Part& part) : part_(part), data_(Child(par
         if (const pugi::xml_attribute style = columns.attribute("style"))
             columnStyles_.push_back(
                 {columns.attribute("min").as_int(), columns.attribute("max").as_int(), style.as_int()});
-    for (const pugi::xml_node range : Child(part.xml.document_element(), "mergeCells").children())
-        merged_.push_back(CellRange::Read(range.attribute("ref").value()));
+    for (const pugi::xml_node node : Child(part.xml.document_element(), "mergeCells").children()) {
+        const CellRange range = CellRange::Read(node.attribute("ref").value());
+        if (!range.first.row || !range.last.row) continue;
+        placesOfMerged_.Add(range, static_cast<int>(merged_.size()));
+        merged_.push_back(range);
+    }
     ReadProtection(part.xml.document_element());
 }
 
@@ -200,17 +205,21 @@ CellRange Worksheet::ArrayRange(pugi::xml_node formula)
 
 bool Worksheet::HasFormula(CellPlace place) { return Child(Find(place), "f") || IsPartOfArray(place); }
 
-bool Worksheet::IsPartOfArray(CellPlace place)
+// The id of the range with the cell. None when there is none.
+static std::optional<int> FindRange(RangeIndex& ranges, CellPlace place)
 {
     constexpr std::int64_t mostSteps = 1'000'000'000;
-    if (arrays_.Steps() > mostSteps) throw WorkbookError("The workbook is damaged: it has too many array formulas.");
-    bool isPart = false;
-    arrays_.Visit(place, [&](int) {
-        isPart = true;
+    if (ranges.Steps() > mostSteps)
+        throw WorkbookError("The workbook is damaged: it has too many array formulas or merged cells.");
+    std::optional<int> found;
+    ranges.Visit(place, [&](int id) {
+        found = id;
         return false;
     });
-    return isPart;
+    return found;
 }
+
+bool Worksheet::IsPartOfArray(CellPlace place) { return FindRange(arrays_, place).has_value(); }
 
 int Worksheet::LastRow() const
 {
@@ -219,10 +228,10 @@ int Worksheet::LastRow() const
     return 0;
 }
 
-bool Worksheet::HasOnlyResult(std::string_view result) const
+bool Worksheet::HasOnlyZeros() const
 {
-    const auto hasOther = [&](const Cell& cell) {
-        return Child(cell.node, "f") && TextOf(Child(cell.node, "v")) != result;
+    const auto hasOther = [](const Cell& cell) {
+        return Child(cell.node, "f") && !IsZero(TextOf(Child(cell.node, "v")));
     };
     return std::ranges::none_of(rows_,
                                 [&](const auto& row) { return std::ranges::any_of(row.second.cells, hasOther); });
@@ -241,10 +250,10 @@ bool Worksheet::IsProtected(CellPlace place) const
            std::ranges::none_of(openToAll_, [&](const CellRange& open) { return open.Contains(place); });
 }
 
-CellPlace Worksheet::ShownCell(CellPlace place) const
+CellPlace Worksheet::ShownCell(CellPlace place)
 {
-    const auto range = std::ranges::find_if(merged_, [&](const CellRange& merged) { return merged.Contains(place); });
-    return range == merged_.end() ? place : range->first;
+    const std::optional<int> range = FindRange(placesOfMerged_, place);
+    return range ? merged_[*range].first : place;
 }
 
 bool Worksheet::Clear(CellPlace place, pugi::xml_node cell)

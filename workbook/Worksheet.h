@@ -43,8 +43,8 @@ class Worksheet
     bool IsPartOfArray(CellPlace place);
     // The last row with a value or formula; 0 for none.
     int LastRow() const;
-    // Whether all its formulas have that stored result.
-    bool HasOnlyResult(std::string_view result) const;
+    // Whether all its formulas give 0.
+    bool HasOnlyZeros() const;
     // Whether its cells are neither filled nor merged.
     bool IsFree(const CellRange& row) const;
     bool IsProtected() const { return isProtected_; }
@@ -52,9 +52,14 @@ class Worksheet
     bool IsProtected(CellPlace place) const;
     bool HasMerged() const { return !merged_.empty(); }
     // The cell whose value stands for this one's; the cell itself unless they are merged.
-    CellPlace ShownCell(CellPlace place) const;
+    CellPlace ShownCell(CellPlace place);
     // Whether that is the stored result of its formula. Some libraries store none.
     static bool GivesEmptyText(pugi::xml_node cell);
+    // Also as "0.0".
+    static bool IsZero(std::string_view result)
+    {
+        return result.starts_with('0') && result.find_first_not_of("0.") == result.npos;
+    }
     // The cells that the formula of an array gives their values; 0 for other formulas.
     static CellRange ArrayRange(pugi::xml_node formula);
 
@@ -100,7 +105,7 @@ class Worksheet
         std::size_t cells = 0;
     };
     std::map<int, OwnStyles> ownStyles_; // of cells by columns, and those of rows at 0; empty until they are needed
-    RangeIndex arrays_;
+    RangeIndex arrays_, placesOfMerged_; // the latter with the places of ranges in `merged_`
     std::vector<CellRange> merged_, openToAll_;
     bool isProtected_ = false;
     bool areSharedFormulasKnown_ = false;

@@ -28,7 +28,7 @@ constexpr std::pair<std::string_view, Comparison> comparisons[] = {
 // Whether a word or a unit may begin with the sign, in any alphabet. Others stand for money, tolerances and remarks.
 bool BeginsWord(char16_t sign)
 {
-    constexpr std::u16string_view marksOfUnits = u"'\"′″µº";
+    constexpr std::u16string_view marksOfUnits = u"'\"’”′″µº";
     const bool isSign = sign < u'À' || (sign >= u'\u2000' && sign < u'\u2100');
     return !isSign || QarIsLetter(sign) || marksOfUnits.find(sign) != marksOfUnits.npos;
 }

@@ -60,8 +60,8 @@ QarUnicodeString QarZebSheet::WhyUnreadRow(int row)
 // The cells look empty, but may have formulas.
 QarUnicodeString QarZebSheet::WhyNotAdded(int row, const std::vector<int>& columns)
 {
-    if (IsLast(row - 1)) return {};
-    QarUnicodeString reason;
+    QarUnicodeString reason = WhyUnread(Columns() + 1); // a name, behind which the row may go on
+    if (reason.GetLengthInChar() || IsLast(row - 1)) return reason;
     AskSource([&] {
         reason = WhyUnreadRow(row);
         for (std::size_t i = 0; i < columns.size() && !reason.GetLengthInChar(); ++i) {

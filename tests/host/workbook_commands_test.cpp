@@ -84,6 +84,18 @@ append Design table.1
 )~");
 }
 
+TEST(WorkbookCommands, ARowIsntAddedWhileANameIsMissing)
+{
+    CheckSession(
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in (["Width", "=\"Height\"", "Depth"], [10, 20, 30])]; w.save("sizes.xlsx")'
+parameter Width = 1mm
+table sizes.xlsx
+  ! Design table.1: The formula in cell B1 of sheet "Sheet" has no stored result. Open the workbook in a spreadsheet program and save it: that computes all formulas.
+append Design table.1
+  ! Design table.1: Row not added: The formula in cell B1 of sheet "Sheet" has no stored result. Open the workbook in a spreadsheet program and save it: that computes all formulas.
+)~");
+}
+
 // Others may follow it.
 TEST(WorkbookCommands, ARowWithoutResultsDoesntEndTheTable)
 {
@@ -118,6 +130,14 @@ synchronize Design table.1
   ! the column "Height" has no value in B3, which is merged with B2
 $ /usr/bin/python3 make.py C1:C2
 synchronize Design table.1
+parameter D = 1mm
+$ cp $saved/merged-sizes.xlsx merged.xlsx
+table merged.xlsx
+  ! the column "D" has no value in A3, which is merged with A2
+  ! columns without a parameter of their name: "H"
+set Design table.2\Configuration = 2
+print D
+  D = 1mm
 )~");
 }
 

@@ -60,7 +60,10 @@ TEST_F(WorkbookCells, HaveNoResultWhereALibraryHasWrittenZeroForAllFormulas)
     const char* asksForComputing = "<calcPr fullCalcOnLoad=\"1\"/>";
     const struct {
         const char *after, *otherResult, *text;
-    } cases[] = {{asksForComputing, "0", "none"}, {asksForComputing, "7", "0"}, {"", "0", "0"}};
+    } cases[] = {{asksForComputing, "0", "none"},
+                 {asksForComputing, "0.0", "none"},
+                 {asksForComputing, "7", "0"},
+                 {"", "0", "0"}};
     for (const auto& [after, otherResult, text] : cases) {
         Make({{"Data", {{"A1", "<f>B1*2</f><v>0</v>"}, {"B1", "<v>0</v>"}}},
               {"More",
