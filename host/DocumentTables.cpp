@@ -128,13 +128,15 @@ QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, int number, co
         return "tabs separate the columns of a text file";
     QarUnicodeString mended = MendedName(column, root);
     if (!mended.GetLengthInChar()) return {};
-    if (unit.GetLengthInChar()) mended += " (" + unit + ")";
+    const bool hasOwnUnit = unit.GetLengthInChar() && mended.Units().find(u'(') == std::u16string_view::npos;
+    if (hasOwnUnit) mended += " (" + unit + ")";
     QarUnicodeString name = mended;
     QarJuxServices::ExtractUnitExtension(name, QarZeb::True);
     const QarIZebParm_var parameter = DocumentNames(root).FindParameter(QarTrimmed(name));
     const QarUnicodeString reason = parameter ? QarZebDesignTable::WhyNotNamed(mended, parameter) : "";
     if (!reason.GetLengthInChar()) return "write \"" + mended + "\"";
-    const bool isWord = column.Units().find_first_of(u"[(/,") == std::u16string_view::npos; // "Width min"
+    const bool isWord =
+        !hasOwnUnit && column.Units().find_first_of(u"[(/,") == std::u16string_view::npos; // "Width min"
     return isWord ? QarUnicodeString() : reason;
 }
 

@@ -813,7 +813,7 @@ table units.txt
   ! the column "Angle" isn't used: the parameter can't take "1,5deg", its value in row 2; numbers are written with a point, as in 1.5deg
   ! columns without a parameter of their name: "Note"
 delete Design table.1
-$ printf ' Load\tWidth mm\tAngle [deg]\tHOLES\tload / kg\tAngle in °\tdepth (cm)\tNote [x]\n2kg\t1\t2\t3\t4\t5\t6\t7\n' >names.txt
+$ printf ' Load\tWidth mm\tAngle [deg]\tHOLES\tload / kg\tAngle in °\tdepth (cm)\twidht (µm)\tNote [x]\n2kg\t1\t2\t3\t4\t5\t6\t7\t8\n' >names.txt
 table names.txt
   ! the column " Load" isn't used: write "Load"
   ! the column "Width mm" isn't used: write "Width (mm)"
@@ -822,6 +822,7 @@ table names.txt
   ! the column "load / kg" isn't used: write "Load (kg)"
   ! the column "Angle in °" isn't used: write "Angle (deg)"
   ! the column "depth" isn't used: write "Depth (cm)"
+  ! the column "widht" isn't used: instead of "µm", write: micron
   ! columns without a parameter of their name: "Note [x]"
 parameter Open = true
 $ printf 'Width\tAngle\tHoles\tLoad\tOpen\ncm\t°\t%%\tm\tN\n1\t2\t3\t4\ttrue\n' >row.txt
