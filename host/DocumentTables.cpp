@@ -357,32 +357,39 @@ static void RequireFile(const QarIDesignTable_var& table)
     if (!text.empty()) throw Refused(text);
 }
 
-bool FollowTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known)
+// `known` is null for a user who asks for it.
+static void Synchronize(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames* known)
 {
     RequireFile(table);
     const int bound = table->Associations()->Size();
     {
         QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
         const bool hasFailed = FAILED(call.End(QarISynchronize_var(table)->Synchronize()));
-        if (!table->Sheet()) return true; // a reaction to a new value has deleted the table
+        if (!table->Sheet()) return; // a reaction to a new value has deleted the table
         if (hasFailed) {
-            if (SheetOf(table).IsKeptFromFile()) return true; // which is told
+            if (SheetOf(table).IsKeptFromFile()) return; // which is told
             throw Refused("the sheet of " + InQuotes(QarIZebRelation_var(table)->Name()) +
                           " can't be read, or names two columns alike");
         }
     }
     const ColumnNames followed = NamesIn(*table->Associations()); // bound by SynchronizeSheet, in a script, too
-    const QarListValQarUnicodeString strangers = BindColumns(table, root, known);
-    const bool hasOthers = !bound || bound != table->Associations()->Size();
-    if (hasOthers) TellOfSheet(table, strangers, root);
+    const QarListValQarUnicodeString strangers = BindColumns(table, root, known ? *known : ColumnNames());
+    const bool isAsked = !known, isEmpty = !table->ColumnNames()->Size(); // perhaps only while a program writes it
+    if (!bound || bound != table->Associations()->Size() || (isAsked && isEmpty))
+        TellOfSheet(table, strangers, root);
+    else if (isAsked)
+        TellOfCells(table);
     RecordBindings(table, followed);
-    return hasOthers;
 }
 
 void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root)
 {
-    const bool isTold = FollowTable(table, root, {});
-    if (!isTold) TellOfCells(table);
+    Synchronize(table, root, nullptr);
+}
+
+void FollowTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known)
+{
+    Synchronize(table, root, &known);
 }
 
 void TryRowAgain(const QarIZebParm_var& parameter)

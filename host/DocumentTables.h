@@ -24,11 +24,10 @@ QarIZebRelation_var FindTableOn(const QarUnicodeString& file, const QarISpecObje
 void TellOfMissingFiles(const QarISpecObject_var& root);
 // After opening: others may have saved a sheet since the document was saved.
 void TellOfChangedFiles(const QarISpecObject_var& root);
-// Follows its file, also with columns that didn't fit a parameter before. Why one isn't used is told again unless it is
-// `known`. False if the columns in use are the former ones: nothing is told of their cells then.
-bool FollowTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known);
-// For a user who asks for it.
+// Follows its file, also with columns that didn't fit a parameter before. The user hears how the cells are taken.
 void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root);
+// The same for a user who hasn't asked for it. He only hears of new columns, and why one isn't used unless it is `known`.
+void FollowTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known);
 // The present values become a row of the file.
 void AppendToTable(const QarIDesignTable_var& table);
 // For a user who has set a parameter to the value that it had: that may choose a row again.

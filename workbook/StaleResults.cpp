@@ -240,13 +240,8 @@ class Dependencies
 
     void DropAllResults()
     {
-        for (const NamedWorksheet& sheet : sheets_) {
-            if (!sheet.cells) continue;
-            for (const auto& [row, content] : sheet.cells->Rows())
-                for (const Worksheet::Cell& cell : content.cells)
-                    if (Child(cell.node, "f") || sheet.cells->IsPartOfArray({row, cell.column}))
-                        hasDropped_ |= sheet.cells->DropResult(cell.node);
-        }
+        for (const NamedWorksheet& sheet : sheets_)
+            if (sheet.cells) hasDropped_ |= sheet.cells->DropAllResults();
     }
 
     const std::vector<NamedWorksheet>& sheets_;

@@ -277,11 +277,13 @@ bool Worksheet::DropResult(pugi::xml_node cell)
     return true;
 }
 
-void Worksheet::DropAllResults()
+bool Worksheet::DropAllResults()
 {
+    bool hasDropped = false;
     for (const auto& [number, row] : rows_)
         for (const Cell& cell : row.cells)
-            if (HasFormula({number, cell.column})) DropResult(cell.node);
+            if (HasFormula({number, cell.column})) hasDropped |= DropResult(cell.node);
+    return hasDropped;
 }
 
 void Worksheet::FindSharedFormulas()

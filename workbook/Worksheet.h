@@ -67,7 +67,7 @@ class Worksheet
     bool Clear(CellPlace place, pugi::xml_node cell);
     // Takes away a formula's result only. True when there was one.
     bool DropResult(pugi::xml_node cell);
-    void DropAllResults();
+    bool DropAllResults();
     void SetChanged()
     {
         part_.isChanged = true;

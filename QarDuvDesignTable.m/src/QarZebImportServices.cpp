@@ -195,7 +195,9 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
         const QarUnicodeString text = source.CellAs(type, row, ValueColumn);
         const bool isComputed = QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
-        if (!isComputed && source.IsUnread(row, ValueColumn)) continue; // which is told
+        const bool needsValue = !parameter || !isComputed;
+        if (source.IsUnread(row, FormulaColumn) || (needsValue && source.IsUnread(row, ValueColumn)))
+            continue; // which is told
         if (parameter) {
             shown_[parameter->Identity()] = source.CellTakenOtherwise(type, row, ValueColumn);
             NoteChange({row, parameter, text}, isComputed);

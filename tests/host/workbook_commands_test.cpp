@@ -151,6 +151,10 @@ table sizes.xlsx
   ! only the first sheet of the file is read, "Cover"
 import sizes.xlsx
   ! The sheet needs at least two columns: names and values. In a text file, tabs separate them. Only the first sheet of the file is read, "Cover".
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.create_sheet("Sizes").append(["Width"]); w.save("sizes.xlsx")'
+synchronize Design table.1
+  ! the first cell of the sheet is empty, but its first row names the columns
+  ! only the first sheet of the file is read, "Sheet"
 )~");
 }
 
@@ -158,7 +162,7 @@ import sizes.xlsx
 TEST(WorkbookCommands, AnImportLeavesOutValuesWithoutResult)
 {
     CheckSession(
-        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in (["Width", "20mm"], ["Wall", "=2*10"], ["Note", "steel"])]; w.save("new.xlsx")'
+        R"~($ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in (["Width", "20mm"], ["Wall", "=2*10"], ["Area", "=0&\"m2\"", "Width*Width"], ["Gap", "5mm", "=\"Width*\"&2"], ["Note", "steel"])]; w.save("new.xlsx")'
 import new.xlsx
   ! The formula in cell B2 of sheet "Sheet" has no stored result. Open the workbook in a spreadsheet program and save it: that computes all formulas.
 print
