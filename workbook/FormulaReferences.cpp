@@ -141,7 +141,8 @@ class Reader
     {
         const std::string_view rest = formula_.substr(place_);
         const bool isOwnRow = rest.starts_with("[[#This Row]") || rest.starts_with("[#This Row]");
-        Add(isOwnRow ? Kind::OwnRow : Kind::Anything);
+        const Kind kind = isOwnRow ? Kind::OwnRow : table_.empty() ? Kind::Anything : Kind::Table;
+        Add(kind, std::exchange(table_, {}));
         int depth = 0;
         do {
             const char c = formula_[place_++];
@@ -172,7 +173,10 @@ class Reader
         const std::string_view word = TakeWord();
         if (At(place_) == '!') return SetSheet(std::string(word));
         if (At(place_) == '(') return ReadFunction(UpperCase(word));
-        if (At(place_) == '[') return; // a table: the brackets tell which of its cells
+        if (At(place_) == '[') {
+            table_ = UpperCase(word); // the brackets tell which of its cells
+            return;
+        }
 
         const std::optional<ReferenceCorner> first = ReadCorner(word);
         if (At(place_) == ':') {
@@ -207,7 +211,7 @@ class Reader
 
     std::string_view formula_;
     std::size_t place_ = 0;
-    std::string sheet_;
+    std::string sheet_, table_;                  // of the cells that follow
     const ResizingFunction* function_ = nullptr; // whose bracket follows
     std::vector<Call> calls_;                    // inside each other
     FormulaReference::Sizes sizes_;              // for what is read now

@@ -20,13 +20,14 @@ struct ReferenceCorner {
 struct FormulaReference {
     enum class Kind {
         Cells,
-        OwnRow,   // cells of a table beside the formula
+        Table,    // cells of a table inside a worksheet
+        OwnRow,   // those beside the formula
         Name,     // defined in the workbook
         Function, // may be defined in the workbook, too
         Anything, // can't be told
     };
     Kind kind = Kind::Anything;
-    std::string name; // of the name or function, or of the cells' worksheet: empty for the formula's own
+    std::string name; // of the name, function or table, or of the cells' worksheet: empty for the formula's own
     ReferenceCorner first, last;
     std::size_t begin = 0, end = 0; // where the cells stand in the formula
     // Those in the same list whose size the cells take, as in SUMIF(A1:A9, 5, C1), which sums C1:C9.

@@ -50,7 +50,11 @@ class Dependencies
     Dependencies(const std::vector<NamedWorksheet>& sheets, pugi::xml_node definedNames)
         : sheets_(sheets), references_(sheets.size())
     {
-        for (std::size_t i = 0; i < sheets.size(); ++i) sheetNumbers_[UpperCase(sheets[i].name)] = static_cast<int>(i);
+        for (std::size_t i = 0; i < sheets.size(); ++i) {
+            sheetNumbers_[UpperCase(sheets[i].name)] = static_cast<int>(i);
+            for (const auto& [name, cells] : sheets[i].tables)
+                tables_[UpperCase(name)] = {Kind::Cells, sheets[i].name, CornerAt(cells.first), CornerAt(cells.last)};
+        }
         // First all names, since they may refer to each other.
         for (const pugi::xml_node name : definedNames.children()) usersOfNames_[NameOf(name)];
         for (const pugi::xml_node name : definedNames.children()) AddName(name);
@@ -85,6 +89,7 @@ class Dependencies
         std::vector<FormulaReference> references;
     };
 
+    static ReferenceCorner CornerAt(CellPlace place) { return {place.row, place.column, true, true}; }
     static std::string NameOf(pugi::xml_node definedName) { return UpperCase(definedName.attribute("name").value()); }
 
     void AddName(pugi::xml_node definedName)
@@ -161,8 +166,12 @@ class Dependencies
 
     void AddReference(int dependent, int sheet, const FormulaReference& reference)
     {
-        if (reference.kind == Kind::Cells) return AddCells(dependent, sheet, reference.name, reference.Range());
-        if (reference.kind == Kind::OwnRow) return AddOwnRow(dependent);
+        if (reference.kind == Kind::OwnRow) return AddOwnRow(dependent, reference.name);
+        if (reference.kind == Kind::Cells || tables_.contains(reference.name)) {
+            for (const FormulaReference& cells : CellsOf(reference))
+                AddCells(dependent, sheet, cells.name, cells.Range());
+            return;
+        }
         const auto users = usersOfNames_.find(reference.name);
         if (reference.kind != Kind::Anything && users != usersOfNames_.end())
             users->second.push_back(dependent);
@@ -186,15 +195,21 @@ class Dependencies
     std::vector<FormulaReference> CellsOf(const FormulaReference& reference) const
     {
         if (reference.kind == Kind::Cells) return {reference};
+        if (const auto table = tables_.find(reference.name); table != tables_.end()) return {table->second};
         const auto named = namedCells_.find(reference.name);
         return named == namedCells_.end() ? std::vector<FormulaReference>() : named->second;
     }
 
-    // Adds the formula's row in all worksheets: which one has the table isn't known here.
-    void AddOwnRow(int dependent)
+    // Adds the formula's row of the table, or of all worksheets when there is no such table.
+    void AddOwnRow(int dependent, const std::string& table)
     {
         const auto& [first, last] = dependents_[dependent].cells;
         if (!first.row) return unclear_.push_back(dependent); // a name, whose users may stand anywhere
+        if (const auto known = tables_.find(table); known != tables_.end()) {
+            const CellRange cells = known->second.Range();
+            return AddCells(dependent, 0, known->second.name,
+                            {{first.row, cells.first.column}, {last.row, cells.last.column}});
+        }
         for (RangeIndex& references : references_) {
             references.Add({{first.row, 1}, {last.row, mostColumns}}, dependent);
             steps_ += stepsOfReference;
@@ -247,7 +262,8 @@ class Dependencies
     const std::vector<NamedWorksheet>& sheets_;
     std::unordered_map<std::string, int> sheetNumbers_;
     std::vector<Dependent> dependents_;
-    std::vector<RangeIndex> references_; // to the cells of each worksheet
+    std::vector<RangeIndex> references_;                       // to the cells of each worksheet
+    std::unordered_map<std::string, FormulaReference> tables_; // their cells
     std::unordered_map<std::string, std::vector<int>> usersOfNames_;
     std::unordered_map<std::string, std::vector<FormulaReference>> namedCells_;
     std::vector<int> unclear_; // what they refer to can't be told

@@ -5,9 +5,15 @@
 #include <string>
 #include <vector>
 
+struct NamedTable {
+    std::string name;
+    CellRange cells;
+};
+
 struct NamedWorksheet {
     std::string name;
     Worksheet* cells = nullptr; // null for a chart
+    std::vector<NamedTable> tables = {};
 };
 
 struct WrittenCell {

@@ -294,9 +294,9 @@ std::vector<WorkbookFile::Table>& WorkbookFile::Tables(Sheet& sheet)
         for (const std::string& name : package_.AllLinkedByKind(sheet.part, "/table")) {
             WorkbookPackage::Part& part = package_.Get(name);
             const pugi::xml_node table = part.xml.document_element();
-            sheet.tables->push_back({&part, CellRange::Read(table.attribute("ref").value()),
-                                     table.attribute("headerRowCount").as_int(1) != 0,
-                                     table.attribute("totalsRowCount").as_int() != 0});
+            sheet.tables->push_back(
+                {&part, table.attribute("displayName").value(), CellRange::Read(table.attribute("ref").value()),
+                 table.attribute("headerRowCount").as_int(1) != 0, table.attribute("totalsRowCount").as_int() != 0});
         }
     }
     return *sheet.tables;
@@ -377,7 +377,10 @@ void WorkbookFile::SetFormula(int sheet, CellPlace place, const QarUnicodeString
 void WorkbookFile::DropStaleResults()
 {
     std::vector<NamedWorksheet> sheets;
-    for (Sheet& sheet : sheets_) sheets.push_back({sheet.name, FindCells(sheet)});
+    for (Sheet& sheet : sheets_) {
+        sheets.push_back({sheet.name, FindCells(sheet)});
+        for (const Table& table : Tables(sheet)) sheets.back().tables.push_back({table.name, table.cells});
+    }
     const pugi::xml_node names = Child(package_.Get(workbook_).xml.document_element(), "definedNames");
     isComputingNeeded_ |= ::DropStaleResults(sheets, names, std::exchange(written_, {}));
 }

@@ -68,6 +68,7 @@ class WorkbookFile
     // A table inside a worksheet. Formulas can name its columns, and the cells in their own row of it.
     struct Table {
         WorkbookPackage::Part* part = nullptr;
+        std::string name = {};
         CellRange cells = {};
         bool hasNames = true, hasTotals = false;
     };

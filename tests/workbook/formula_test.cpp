@@ -85,6 +85,33 @@ TEST_F(WorkbookFormulas, LoseTheirResultWhenItMayDependOnAWrittenCell)
     EXPECT_NE(Part("xl/workbook.xml").find("<calcPr fullCalcOnLoad=\"1\"/>"), std::string::npos);
 }
 
+// A3 is written, in the table of A1:B3 on the sheet "Data".
+TEST_F(WorkbookFormulas, DependOnTheTableThatTheyName)
+{
+    const struct {
+        const char* formula;
+        bool isLost;
+    } cases[] = {{"SUM(Sizes[Width])", true},
+                 {"SUM(sizes[[#All],[Width]])", true},
+                 {"SUM(Others[Width])", false},
+                 {"SUMIF(Sizes[Width],1,Data!A2)", true},
+                 {"SUMIF(Others[Width],1,Data!A1)", false},
+                 {"SUM(Missing[Width])", true}};
+    for (const auto& [formula, isLost] : cases) {
+        const std::string result = "</f><v>1</v>", ownRow = "<f>Sizes[[#This Row],[Width]]*2" + result;
+        Make({{"Data", {{"A2", "<v>1</v>"}, {"B2", ownRow}, {"A3", "<v>1</v>"}, {"B3", ownRow}}},
+              {"Other", {{"D2", "<f>" + (formula + result)}}}});
+        AddTable("<table displayName=\"Sizes\" ref=\"A1:B3\"/>");
+        WorkbookPackage package(path);
+        package.Add("xl/tables/table2.xml", "table+xml", "<table displayName=\"Others\" ref=\"A1:B2\"/>");
+        package.Link("xl/worksheets/1.xml", "xl/tables/table2.xml", "/table");
+        package.Save(path);
+        Write({{"A3", "5"}});
+        EXPECT_EQ(Read("D2", 2), isLost ? "none" : "1") << formula;
+        EXPECT_EQ(Read("B2") + " " + Read("B3"), "1 none") << formula;
+    }
+}
+
 // D5 is written. Spreadsheet programs give some last ranges the size of another one.
 TEST_F(WorkbookFormulas, LoseTheirResultWhenTheirLastRangeIsTooShortToNameTheCell)
 {
