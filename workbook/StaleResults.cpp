@@ -101,8 +101,8 @@ class Dependencies
             return (!corner.row || corner.isRowFixed) && (!corner.column || corner.isColumnFixed);
         };
         const bool isClear = std::ranges::all_of(references, [&](const FormulaReference& reference) {
-            return reference.kind != Kind::Cells ||
-                   (!reference.name.empty() && isFixed(reference.first) && isFixed(reference.last));
+            if (reference.kind != Kind::Cells) return reference.kind != Kind::Table; // whose columns aren't known
+            return !reference.name.empty() && isFixed(reference.first) && isFixed(reference.last);
         });
         if (!isClear) return unclear_.push_back(dependent);
         AddReferences(dependent, -1, references);
@@ -155,9 +155,13 @@ class Dependencies
             const auto& [begin, end, areLengths] = reference.sizes;
             if (begin == end) continue;
             Size size;
-            for (std::size_t i = begin; i < end && steps_ < mostSteps; ++i, steps_ += stepsOfReference)
+            bool isClear = reference.kind != Kind::Table; // where its column begins isn't known here
+            for (std::size_t i = begin; i < end && steps_ < mostSteps; ++i, steps_ += stepsOfReference) {
+                isClear &= references[i].kind != Kind::Table;
                 for (const FormulaReference& cells : CellsOf(references[i].Moved(rows, columns)))
                     size.Include(cells.Range());
+            }
+            if (!isClear) unclear_.push_back(dependent);
             for (const FormulaReference& cells : CellsOf(reference.Moved(rows, columns)))
                 AddCells(dependent, sheet, cells.name,
                          areLengths ? ResizedVector(cells.Range(), size) : Resized(cells.Range(), size));
@@ -166,12 +170,10 @@ class Dependencies
 
     void AddReference(int dependent, int sheet, const FormulaReference& reference)
     {
+        if (reference.kind == Kind::Cells) return AddCells(dependent, sheet, reference.name, reference.Range());
         if (reference.kind == Kind::OwnRow) return AddOwnRow(dependent, reference.name);
-        if (reference.kind == Kind::Cells || tables_.contains(reference.name)) {
-            for (const FormulaReference& cells : CellsOf(reference))
-                AddCells(dependent, sheet, cells.name, cells.Range());
-            return;
-        }
+        if (const auto table = tables_.find(reference.name); table != tables_.end())
+            return AddCells(dependent, sheet, table->second.name, table->second.Range());
         const auto users = usersOfNames_.find(reference.name);
         if (reference.kind != Kind::Anything && users != usersOfNames_.end())
             users->second.push_back(dependent);
@@ -195,7 +197,6 @@ class Dependencies
     std::vector<FormulaReference> CellsOf(const FormulaReference& reference) const
     {
         if (reference.kind == Kind::Cells) return {reference};
-        if (const auto table = tables_.find(reference.name); table != tables_.end()) return {table->second};
         const auto named = namedCells_.find(reference.name);
         return named == namedCells_.end() ? std::vector<FormulaReference>() : named->second;
     }

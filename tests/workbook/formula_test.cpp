@@ -95,12 +95,15 @@ TEST_F(WorkbookFormulas, DependOnTheTableThatTheyName)
                  {"SUM(sizes[[#All],[Width]])", true},
                  {"SUM(Others[Width])", false},
                  {"SUMIF(Sizes[Width],1,Data!A2)", true},
-                 {"SUMIF(Others[Width],1,Data!A1)", false},
+                 {"SUMIF(Others[Width],1,Data!A1)", true}, // where its column begins isn't known
+                 {"SUMIF(Widths,1,Data!A1)", true},
+                 {"SUMIF(A1:A9,1,Others[Width])", true},
                  {"SUM(Missing[Width])", true}};
     for (const auto& [formula, isLost] : cases) {
         const std::string result = "</f><v>1</v>", ownRow = "<f>Sizes[[#This Row],[Width]]*2" + result;
         Make({{"Data", {{"A2", "<v>1</v>"}, {"B2", ownRow}, {"A3", "<v>1</v>"}, {"B3", ownRow}}},
-              {"Other", {{"D2", "<f>" + (formula + result)}}}});
+              {"Other", {{"D2", "<f>" + (formula + result)}}}},
+             "<definedNames><definedName name=\"Widths\">Others[Width]</definedName></definedNames>");
         AddTable("<table displayName=\"Sizes\" ref=\"A1:B3\"/>");
         WorkbookPackage package(path);
         package.Add("xl/tables/table2.xml", "table+xml", "<table displayName=\"Others\" ref=\"A1:B2\"/>");
