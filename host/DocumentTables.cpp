@@ -266,7 +266,7 @@ void TellOfSheet(const QarIDesignTable_var& table, const QarListValQarUnicodeStr
     if (strangers.Size())
         Warn("columns without a parameter of their name: " + InQuotes(strangers) +
              (hasOthers ? "" : "; the first row of the sheet has to name parameters"));
-    if (table->Associations()->Size()) return;
+    if (table->Associations()->Size() && table->ColumnNames()->Size()) return;
     if (const QarUnicodeString name = sheet.NameAmongOthers(); name.GetLengthInChar())
         Warn("only the first sheet of the file is read, " + InQuotes(name));
 }

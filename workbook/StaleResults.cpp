@@ -101,7 +101,7 @@ class Dependencies
             return (!corner.row || corner.isRowFixed) && (!corner.column || corner.isColumnFixed);
         };
         const bool isClear = std::ranges::all_of(references, [&](const FormulaReference& reference) {
-            if (reference.kind != Kind::Cells) return reference.kind != Kind::Table; // whose columns aren't known
+            if (reference.kind != Kind::Cells) return !IsOfTable(reference); // whose columns aren't known
             return !reference.name.empty() && isFixed(reference.first) && isFixed(reference.last);
         });
         if (!isClear) return unclear_.push_back(dependent);
@@ -155,9 +155,9 @@ class Dependencies
             const auto& [begin, end, areLengths] = reference.sizes;
             if (begin == end) continue;
             Size size;
-            bool isClear = reference.kind != Kind::Table; // where its column begins isn't known here
+            bool isClear = !IsOfTable(reference); // where its column begins isn't known here
             for (std::size_t i = begin; i < end && steps_ < mostSteps; ++i, steps_ += stepsOfReference) {
-                isClear &= references[i].kind != Kind::Table;
+                isClear &= !IsOfTable(references[i]);
                 for (const FormulaReference& cells : CellsOf(references[i].Moved(rows, columns)))
                     size.Include(cells.Range());
             }
@@ -166,6 +166,12 @@ class Dependencies
                 AddCells(dependent, sheet, cells.name,
                          areLengths ? ResizedVector(cells.Range(), size) : Resized(cells.Range(), size));
         }
+    }
+
+    // Also by its name alone, which means all of it.
+    bool IsOfTable(const FormulaReference& reference) const
+    {
+        return reference.kind == Kind::Table || (reference.kind == Kind::Name && tables_.contains(reference.name));
     }
 
     void AddReference(int dependent, int sheet, const FormulaReference& reference)

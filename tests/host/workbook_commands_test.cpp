@@ -151,6 +151,9 @@ table sizes.xlsx
   ! only the first sheet of the file is read, "Cover"
 import sizes.xlsx
   ! The sheet needs at least two columns: names and values. In a text file, tabs separate them. Only the first sheet of the file is read, "Cover".
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Width"]); w.save("sizes.xlsx")'
+  qareval: the column "Width" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
+synchronize Design table.1
 $ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.create_sheet("Sizes").append(["Width"]); w.save("sizes.xlsx")'
 synchronize Design table.1
   ! the first cell of the sheet is empty, but its first row names the columns

@@ -97,6 +97,9 @@ TEST_F(WorkbookFormulas, DependOnTheTableThatTheyName)
                  {"SUMIF(Sizes[Width],1,Data!A2)", true},
                  {"SUMIF(Others[Width],1,Data!A1)", true}, // where its column begins isn't known
                  {"SUMIF(Widths,1,Data!A1)", true},
+                 {"SUMIF(Others,1,Data!A1)", true},
+                 {"ROWS(Sizes)", true},
+                 {"ROWS(Others)", false},
                  {"SUMIF(A1:A9,1,Others[Width])", true},
                  {"SUM(Missing[Width])", true}};
     for (const auto& [formula, isLost] : cases) {
