@@ -26,7 +26,8 @@ void TellOfMissingFiles(const QarISpecObject_var& root);
 void TellOfChangedFiles(const QarISpecObject_var& root);
 // Follows its file, also with columns that didn't fit a parameter before. The user hears how the cells are taken.
 void SynchronizeTable(const QarIDesignTable_var& table, const QarISpecObject_var& root);
-// The same for a user who hasn't asked for it. He only hears of new columns, and why one isn't used unless it is `known`.
+// The same for a user who hasn't asked for it. He only hears of new columns, and why one isn't used unless it is
+// `known`.
 void FollowTable(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames& known);
 // The present values become a row of the file.
 void AppendToTable(const QarIDesignTable_var& table);
