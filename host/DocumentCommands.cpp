@@ -552,9 +552,9 @@ void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
 }
 
 void DocumentCommands::AddTable(const QarUnicodeString& file) { relations_.AddTable(ReadSource(file)); }
-void DocumentCommands::Synchronize(const QarUnicodeString& name)
+void DocumentCommands::Synchronize(const QarUnicodeString& table)
 {
-    SynchronizeTable(names_.GetTable(ReadName(name)), root_);
+    SynchronizeTable(names_.GetTable(ReadName(table)), root_);
 }
 void DocumentCommands::AppendRow(const QarUnicodeString& name)
 {

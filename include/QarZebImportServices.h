@@ -94,6 +94,8 @@ class QarZebImportServices : public virtual QarBaseUnknown
     bool ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);
     void NoteChange(const Row& row, bool isComputed);
     bool IsComputed(const Row& row) const { return computed_.contains(row.parameter->Identity()); }
+    // Whether the sheet has made the parameter, a number without formula.
+    bool IsNewNumber(const Row& row) const { return row.newType && row.newType->IsaReal() && !IsComputed(row); }
     void NoteTextsAsNumbers(QarZebSheet& sheet);
     void NoteUnreadUnits(QarZebSheet& sheet);
     void NoteDoubtfulPoints(QarZebSheet& sheet);

@@ -280,6 +280,20 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual QarZeb::Boolean InitSource(unsigned char mode) = 0;
     virtual void UnInitSource() = 0;
     virtual bool IsSourceOpen() const { return false; }
+    // Closes the source, also when the user stops what reads it.
+    struct SourceCloser {
+        ~SourceCloser() { sheet.UnInitSource(); }
+        QarZebSheet& sheet;
+    };
+    // Opens the source for the question, unless a series of writes has it open, and still needs it. False when it can't
+    // be opened.
+    template <class Question>
+    bool AskSource(const Question& question)
+    {
+        if (IsSourceOpen()) return question();
+        const SourceCloser closer{*this};
+        return InitSource(0) && question();
+    }
     // A cell of the open source, in the source's own layout.
     virtual QarUnicodeString SourceCell(int, int) { return {}; }
     virtual FormattedCell FormattedSourceCell(int line, int cell) { return {SourceCell(line, cell)}; }
@@ -385,16 +399,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarUnicodeString At(int row, int column);
     // The unit that a symbol in a number format means, though it may be written otherwise here. Null for none.
     const QarIZebMagnitude_var& MeasuredIn(const QarUnicodeString& symbol);
-    // Closes the source, also when the user stops what reads it.
-    struct SourceCloser {
-        ~SourceCloser() { sheet.UnInitSource(); }
-        QarZebSheet& sheet;
-    };
     // Appends a line of the open source. False when it is empty.
     bool ReadLine(int line, Table& table);
     int CountKnownEmpty(int line, int cell, int count);
-    template <class Question>
-    bool AskSource(const Question& question);
     // Why the program can't give all cells of a row. Empty when it can.
     QarUnicodeString WhyUnreadRow(int row);
     // Of the open source. `isLine`: the place is that of a line, else that of a cell in each line.

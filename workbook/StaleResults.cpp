@@ -52,8 +52,7 @@ class Dependencies
     {
         for (std::size_t i = 0; i < sheets.size(); ++i) {
             sheetNumbers_[UpperCase(sheets[i].name)] = static_cast<int>(i);
-            for (const auto& [name, cells] : sheets[i].tables)
-                tables_[UpperCase(name)] = {Kind::Cells, sheets[i].name, CornerAt(cells.first), CornerAt(cells.last)};
+            for (const auto& [name, cells] : sheets[i].tables) tables_[UpperCase(name)] = {static_cast<int>(i), cells};
         }
         // First all names, since they may refer to each other.
         for (const pugi::xml_node name : definedNames.children()) usersOfNames_[NameOf(name)];
@@ -89,7 +88,11 @@ class Dependencies
         std::vector<FormulaReference> references;
     };
 
-    static ReferenceCorner CornerAt(CellPlace place) { return {place.row, place.column, true, true}; }
+    struct TableCells {
+        int sheet = 0;
+        CellRange range = {};
+    };
+
     static std::string NameOf(pugi::xml_node definedName) { return UpperCase(definedName.attribute("name").value()); }
 
     void AddName(pugi::xml_node definedName)
@@ -179,7 +182,7 @@ class Dependencies
         if (reference.kind == Kind::Cells) return AddCells(dependent, sheet, reference.name, reference.Range());
         if (reference.kind == Kind::OwnRow) return AddOwnRow(dependent, reference.name);
         if (const auto table = tables_.find(reference.name); table != tables_.end())
-            return AddCells(dependent, sheet, table->second.name, table->second.Range());
+            return references_[table->second.sheet].Add(table->second.range, dependent);
         const auto users = usersOfNames_.find(reference.name);
         if (reference.kind != Kind::Anything && users != usersOfNames_.end())
             users->second.push_back(dependent);
@@ -213,9 +216,8 @@ class Dependencies
         const auto& [first, last] = dependents_[dependent].cells;
         if (!first.row) return unclear_.push_back(dependent); // a name, whose users may stand anywhere
         if (const auto known = tables_.find(table); known != tables_.end()) {
-            const CellRange cells = known->second.Range();
-            return AddCells(dependent, 0, known->second.name,
-                            {{first.row, cells.first.column}, {last.row, cells.last.column}});
+            const auto& [sheet, range] = known->second;
+            return references_[sheet].Add({{first.row, range.first.column}, {last.row, range.last.column}}, dependent);
         }
         for (RangeIndex& references : references_) {
             references.Add({{first.row, 1}, {last.row, mostColumns}}, dependent);
@@ -269,8 +271,8 @@ class Dependencies
     const std::vector<NamedWorksheet>& sheets_;
     std::unordered_map<std::string, int> sheetNumbers_;
     std::vector<Dependent> dependents_;
-    std::vector<RangeIndex> references_;                       // to the cells of each worksheet
-    std::unordered_map<std::string, FormulaReference> tables_; // their cells
+    std::vector<RangeIndex> references_;                 // to the cells of each worksheet
+    std::unordered_map<std::string, TableCells> tables_; // by their names
     std::unordered_map<std::string, std::vector<int>> usersOfNames_;
     std::unordered_map<std::string, std::vector<FormulaReference>> namedCells_;
     std::vector<int> unclear_; // what they refer to can't be told

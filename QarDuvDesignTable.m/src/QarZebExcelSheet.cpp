@@ -367,38 +367,40 @@ bool QarZebExcelSheet::IsText(int line, int cell) const
 
 std::vector<int> QarZebExcelSheet::FindTexts(std::vector<int> rows, int column)
 {
-    if (rows.empty() || !InitSource(0)) return {};
-    std::erase_if(rows, [&](int row) {
+    const auto isNoText = [&](int row) {
         const auto [line, cell] = LineAndCell(row, column);
         return !IsText(line, cell);
+    };
+    const bool isRead = !rows.empty() && AskSource([&] {
+        std::erase_if(rows, isNoText);
+        return true;
     });
-    UnInitSource();
-    return rows;
+    return isRead ? rows : std::vector<int>();
 }
 
 QarUnicodeString QarZebExcelSheet::NameAmongOthers()
 {
     QarUnicodeString name;
-    if (!InitSource(0)) return name;
-    Attempt("InvalidSheet", [&] {
-        int count = 0;
-        ReadVariant(*sheets_.GetProperty(Excel::Count), count);
-        if (count > 1) name = ReadText(worksheet_.GetProperty(Excel::Name));
+    AskSource([&] {
+        return Attempt("InvalidSheet", [&] {
+            int count = 0;
+            ReadVariant(*sheets_.GetProperty(Excel::Count), count);
+            if (count > 1) name = ReadText(worksheet_.GetProperty(Excel::Name));
+        });
     });
-    UnInitSource();
     return name;
 }
 
 std::vector<QarZebSheet::MergedCell> QarZebExcelSheet::FindMergedCells(std::vector<int> columns)
 {
-    std::vector<MergedCell> found;
-    std::erase_if(columns, [&](int column) {
+    const auto isFull = [&](int column) {
         for (int row = 2, last = Rows(); row <= last; ++row)
             if (!Cell(row, column).GetLengthInChar()) return false;
         return true;
-    });
-    if (columns.empty() || !InitSource(0)) return found;
-    Attempt("InvalidCell", [&] {
+    };
+    std::erase_if(columns, isFull);
+    std::vector<MergedCell> found;
+    const auto find = [&] {
         const any areMerged = cells_.GetProperty(Excel::MergeCells); // null when only some are
         if (areMerged->vt == VT_BOOL && !IsTrue(areMerged)) return;
         for (const int column : columns)
@@ -407,8 +409,8 @@ std::vector<QarZebSheet::MergedCell> QarZebExcelSheet::FindMergedCells(std::vect
                     found.push_back(*cell);
                     break;
                 }
-    });
-    UnInitSource();
+    };
+    if (!columns.empty()) AskSource([&] { return Attempt("InvalidCell", find); });
     return found;
 }
 

@@ -301,15 +301,14 @@ static bool HasLostDigits(const QarIZebParm_var& parameter, const QarUnicodeStri
 
 void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
 {
-    const auto isNewNumber = [&](const Row& row) { return row.newType && row.newType->IsaReal() && !IsComputed(row); };
     std::vector<int> made;
     for (const Row& row : rows_)
-        if (isNewNumber(row)) made.push_back(row.number);
+        if (IsNewNumber(row)) made.push_back(row.number);
     const std::vector<int> texts = sheet.FindTextsLikeNumbers(std::move(made), ValueColumn);
     for (const Row& row : rows_) {
         const bool isText = std::ranges::binary_search(texts, row.number);
         const bool isWhole = row.value.Units().find_first_not_of(u"0123456789 ;<>") == std::u16string_view::npos;
-        if (!isText && !(isWhole && isNewNumber(row))) continue;
+        if (!isText && !(isWhole && IsNewNumber(row))) continue;
         const QarUnicodeString shown =
             QarTrimmed(QarZebImportedValue(sheet.CellAsShown(row.number, ValueColumn)).Present());
         if (isText || HasLostDigits(row.parameter, shown))
@@ -320,9 +319,9 @@ void QarZebImportServices::NoteTextsAsNumbers(QarZebSheet& sheet)
 void QarZebImportServices::NoteUnreadUnits(QarZebSheet& sheet)
 {
     for (const Row& row : rows_) {
+        if (!IsNewNumber(row)) continue;
         const QarUnicodeString shown = sheet.CellWithUnreadUnit(row.number, ValueColumn);
-        if (row.newType && shown.GetLengthInChar() && !IsComputed(row))
-            unreadUnits_.push_back({row.number, row.parameter, shown});
+        if (shown.GetLengthInChar()) unreadUnits_.push_back({row.number, row.parameter, shown});
     }
 }
 

@@ -5,15 +5,6 @@
 
 // Finds cells in the source that stand behind the table: a table that grows up to them would take them in.
 
-// Opens the source for the question, unless a series of writes has it open, and still needs it.
-template <class Question>
-bool QarZebSheet::AskSource(const Question& question)
-{
-    if (IsSourceOpen()) return question();
-    const SourceCloser closer{*this};
-    return InitSource(0) && question();
-}
-
 // Whether the cell has a value, also one that can't be read. The user needn't hear of such a value here.
 bool QarZebSheet::IsFilled(int line, int cell)
 {
