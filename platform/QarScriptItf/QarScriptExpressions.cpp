@@ -98,8 +98,10 @@ QarScriptParser::Operand QarScriptParser::Call(const Access& access)
     if (access.isMember)
         writer_.Write(Action::GetMember, access.place, writer_.Name(access.word->text), access.count);
     else if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end())
+    {
         writer_.Write(Action::CallSubroutine, access.place, found->second, access.count);
-    else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
+        WriteReferences(access);
+    } else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
         writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
     else {
         Mistake().RefuseDeclaration();
@@ -113,9 +115,22 @@ void QarScriptParser::ReadArguments(Access& access)
 {
     if (writer_.NextPlace() == access.place) writer_.TakePlace();
     do {
+        const std::size_t first = position_;
         ReadArgument();
+        const bool isVariable = position_ == first + 1 && writer_.IsVariable(Before().name);
+        if (isVariable) access.variables.emplace_back(access.count, &Before());
         ++access.count;
     } while (Skip(Word::Comma));
+}
+
+// Behind a call: which variables take what it does with their arguments.
+void QarScriptParser::WriteReferences(const Access& access)
+{
+    for (const auto& [argument, variable] : access.variables) {
+        if (QarFindScriptText(variable->name)) continue; // such as vbTab
+        const int withoutBrackets = access.isInBrackets ? writer_.Name(access.word->text + " " + variable->text) : -1;
+        writer_.Write(Action::HandBack, writer_.ReadVariable(*variable), argument, withoutBrackets);
+    }
 }
 
 void QarScriptParser::ReadArgument()

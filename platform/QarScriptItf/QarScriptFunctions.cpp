@@ -72,7 +72,7 @@ constexpr QarScriptBuiltin Functions[] = {
      [](Arguments a) -> any {
          const int first = a.size() < 3 ? 1 : std::max(QarScriptToInteger(a[0]), 1);
          const QarScriptUnits text(a[a.size() - 2]), sought(a.back());
-         return static_cast<int>(QarFindText(text, sought, first - 1) + 1);
+         return first > Length(text) ? 0 : static_cast<int>(QarFindText(text, sought, first - 1) + 1);
      }},
     {"UCase", 1, 1,
      [](Arguments a) -> any {

@@ -20,6 +20,7 @@ enum class QarScriptAction : unsigned char {
     ValueOf,   // target = left; an object gives its default member
 
     Assign,       // target = left, by the rules of an assignment; errors call the variable by the name `right`
+    Replace,      // the same for an argument by value: an object there isn't changed
     AssignObject, // target = left, which must be an object or Nothing; errors call it by the name `right`
     NeedObject,   // target = left, which must be an object; errors call it by the name `right`
     NeedElements, // the same for what could also be meant as a function
@@ -27,6 +28,8 @@ enum class QarScriptAction : unsigned char {
     PutMember,    // the same; the last argument is the new value
     CallSubroutine,
     CallBuiltin, // both: target = function `left` with `right` arguments
+    HandBack,    // behind a call: the variable `target` takes argument `left` when the call ends. What stands in brackets
+                 // doesn't; then `right` is the text without them, else -1.
     FailMissing, // there is no function of the name `left`
     WarnOfUnit,  // `Valuate` of the object before `left` gets what is there, where `right` may be meant
     Return,      // with the result in `left`
@@ -55,7 +58,12 @@ struct QarScriptCode::Subroutine {
         enum Passing { Plain, ByVal, ByRef };
 
         QarUnicodeString name;
-        Passing passing; // as declared; all get copies
+        Passing passing;       // as declared
+        bool isObject = false; // declared "As Object"
+        bool isSet = false;    // here, or by a call that it is handed to
+
+        bool IsCopy() const { return passing == ByVal && !isObject; }
+        bool IsHandedBack() const { return passing != ByVal && isSet; }
     };
     // A name that is read, while nothing here sets or declares it: most often another one is meant.
     struct Unset {
@@ -67,7 +75,6 @@ struct QarScriptCode::Subroutine {
     int line = 0;
     int arguments = 0;
     std::vector<Argument> declared;            // the arguments
-    bool hasReference = false;                 // among them
     bool givesResult = false;                  // a function that sets it somewhere
     std::map<QarUnicodeString, int> variables; // places by names in small letters, arguments too
     std::vector<std::pair<int, any>> texts;    // of variables such as vbCrLf, by their places

@@ -34,13 +34,13 @@ std::optional<QarScriptMeasure> QarScriptMeasure::Read(const any& value)
     const QarIZebUnit_var unit = QarZebReadUnit(measure->symbol);
     if (!unit) return {};
     const double stored = unit->ConvertToMKS(measure->number);
-    return QarScriptMeasure{QarScriptToText(measure->number) + unit->Symbol(), stored, stored - unit->ConvertToMKS(0)};
+    return QarScriptMeasure{QarScriptLiteral(measure->number) + unit->Symbol(), stored, stored - unit->ConvertToMKS(0)};
 }
 
 void QarScriptMeasure::FailAsNumber(const QarUnicodeString& shown, bool isTerm, int line) const
 {
-    const QarUnicodeString number = QarScriptToText(stored);
+    const QarUnicodeString number = QarScriptLiteral(stored);
     if (isTerm && stored != distance)
-        QarScriptError::Fail("TemperatureInNumbers", {shown, QarScriptToText(distance), number}, line);
+        QarScriptError::Fail("TemperatureInNumbers", {shown, QarScriptLiteral(distance), number}, line);
     QarScriptError::Fail("UnitInNumbers", {shown, number}, line);
 }

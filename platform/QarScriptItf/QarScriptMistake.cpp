@@ -235,7 +235,7 @@ void QarScriptMistake::FailForUnit(const QarScriptMeasure& measure, std::size_t 
     const bool isAssigned = ends && !taker && IsAssigned(first);
     const bool isArgument = ends && (IsOneOf(before, {Word::Open, Word::Comma}) || taker == &words_[first - 1]);
     const bool isJoined = (ends && before == Word::Join) || (behind == Word::Join && (isAssigned || isArgument));
-    const Text written = Written(first, end), stored = QarScriptToText(measure.stored);
+    const Text written = Written(first, end), stored = QarScriptLiteral(measure.stored);
     if (isJoined || (isArgument && taker)) QarScriptError::Fail("UnitOnlyInText", {measure.text}, Line());
     if (taker && taker->name == "valuate") QarScriptError::Fail("UnitInValuate", {written, stored}, Line());
     if (isAssigned) QarScriptError::Fail("UnitInText", {measure.text, stored}, Line());

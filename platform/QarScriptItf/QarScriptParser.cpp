@@ -38,10 +38,11 @@ void QarScriptParser::Read()
         for (;;) {
             while (Skip(Word::LineEnd) || Skip(Word::Colon)) {
             }
-            if (Is(Word::TextEnd)) return;
+            if (Is(Word::TextEnd)) break;
             if (!SkipOption()) ReadSubroutine();
             if (!Is(Word::LineEnd) && !Is(Word::Colon) && !Is(Word::TextEnd)) Mistake().FailWithout(Word::LineEnd);
         }
+        FollowReferences();
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         if (!error->GetErrorLine()) error->SetErrorLine(Current().line);
         throw;
@@ -108,9 +109,35 @@ void QarScriptParser::ReadSubroutine()
     else
         EndBlock();
     WriteReturn();
-    subroutine.givesResult = kind_ == Word::Function && !subroutine.unset.erase(subroutine.arguments);
-    for (auto& [place, unset] : subroutine.unset) unset.meant = FindMeant(subroutine, unset.name);
+    subroutine.givesResult = kind_ == Word::Function;
     writer_.End();
+}
+
+void QarScriptParser::FollowReferences()
+{
+    using Subroutine = QarScriptCode::Subroutine;
+    bool isNew = false;
+    const auto follow = [&](Subroutine& subroutine) {
+        const Subroutine* called = nullptr;
+        for (const QarScriptInstruction& now : subroutine.instructions) {
+            if (now.action == Action::CallSubroutine) called = &code_.subroutines[now.left];
+            const bool isSet = now.action == Action::HandBack && now.right < 0 && now.left < called->arguments &&
+                               called->declared[now.left].IsHandedBack();
+            if (!isSet) continue;
+            subroutine.unset.erase(now.target);
+            if (now.target < subroutine.arguments)
+                isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
+        }
+    };
+    do {
+        isNew = false;
+        std::ranges::for_each(code_.subroutines, follow);
+    } while (isNew); // what is handed on may be set still further inside
+
+    for (Subroutine& subroutine : code_.subroutines) {
+        if (subroutine.givesResult) subroutine.givesResult = !subroutine.unset.erase(subroutine.arguments);
+        for (auto& [place, unset] : subroutine.unset) unset.meant = FindMeant(subroutine, unset.name);
+    }
 }
 
 QarUnicodeString QarScriptParser::FindMeant(const QarScriptCode::Subroutine& subroutine,
@@ -133,9 +160,8 @@ void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
                                  : Skip(Word::ByRef) ? Argument::ByRef
                                                      : Argument::Plain;
             subroutine.declared.push_back({Current().text, passing});
-            subroutine.hasReference |= passing == Argument::ByRef;
             if (writer_.IsVariable(Current().name)) Mistake().Fail("NameTaken");
-            ReadDeclaration();
+            subroutine.declared.back().isObject = ReadDeclaration();
         } while (Skip(Word::Comma));
         Expect(Word::Close);
     }
@@ -147,18 +173,15 @@ void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
     }
 }
 
-void QarScriptParser::ReadDeclaration()
+bool QarScriptParser::ReadDeclaration()
 {
     const Word& name = Expect(Word::Name);
     if (Is(Word::Open)) QarScriptError::Fail("NoArrays", {name.text});
     writer_.Variable(name.name);
-    ReadType();
+    return ReadType();
 }
 
-void QarScriptParser::ReadType()
-{
-    if (Skip(Word::As)) Expect(Word::Name);
-}
+bool QarScriptParser::ReadType() { return Skip(Word::As) && Expect(Word::Name).name == "object"; }
 
 void QarScriptParser::WriteReturn()
 {
@@ -378,6 +401,7 @@ void QarScriptParser::ReadFor()
     else
         writer_.Write(Action::Copy, writer_.TakePlace(), writer_.Constant(1));
 
+    if (writer_.IsCopy(variable)) writer_.Write(Action::Copy, variable, writer_.Constant(any()));
     const int first = writer_.Write(Action::BeginCount, variable, state);
     const int body = writer_.Here();
     ReadBody();
@@ -424,7 +448,8 @@ void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
         if (isOfObject)
             writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
         else
-            writer_.Write(Action::Assign, variable, value.place, writer_.Name(target.word->text));
+            writer_.Write(writer_.IsCopy(variable) ? Action::Replace : Action::Assign, variable, value.place,
+                          writer_.Name(target.word->text));
         return;
     }
     const int place = writer_.NextPlace();
@@ -460,10 +485,12 @@ void QarScriptParser::ReadCall(Access function, std::size_t first)
         ReadArguments(function);
     else if (function.count == 1 && !EndsStatement(Current().kind)) {
         // What looked like all arguments was the beginning of the first: `MsgBox (a + b) / 2`.
+        function.variables.clear();
         const int place = function.place + 1;
         Place(ReadOperators({place, function.word}, 0, place), place);
         if (Skip(Word::Comma)) ReadArguments(function);
-    }
+    } else
+        function.isInBrackets = function.count == 1;
     WriteUnitCheck(function, first);
     Call(function);
 }

@@ -27,6 +27,8 @@ class QarScriptParser
         int place; // of the object and the result; the arguments follow
         bool hasArguments = false;
         int count = 0;
+        std::vector<std::pair<int, const Word*>> variables = {}; // arguments that are nothing else
+        bool isInBrackets = false;                               // the one argument, which calls don't need
     };
     // Parentheses inside each other.
     class Nesting
@@ -57,11 +59,14 @@ class QarScriptParser
 
     void FindSubroutines();
     void ReadSubroutine();
+    // Finds out which arguments and variables calls set, and what is left that nothing sets.
+    void FollowReferences();
     // The variable that could be meant by a name that nothing sets.
     QarUnicodeString FindMeant(const QarScriptCode::Subroutine& subroutine, const QarUnicodeString& name) const;
     void ReadHeading(QarScriptCode::Subroutine& subroutine);
-    void ReadDeclaration();
-    void ReadType();
+    // Both tell whether it is declared as an object.
+    bool ReadDeclaration();
+    bool ReadType();
     void WriteReturn();
 
     // Statements
@@ -100,6 +105,7 @@ class QarScriptParser
     Operand Call(const Access& access);
     void ReadArguments(Access& access);
     void ReadArgument();
+    void WriteReferences(const Access& access);
     void Place(const Operand& value, int place, Action action = Action::Copy);
     void PlaceObject(const Operand& value, int place, Action need);
 

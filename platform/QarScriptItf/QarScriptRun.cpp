@@ -1,5 +1,6 @@
 #include "QarScriptRun.h"
 
+#include "QarAutomationTable.h"
 #include "QarScriptError.h"
 #include "QarScriptMeasure.h"
 #include "QarScriptMembers.h"
@@ -56,6 +57,29 @@ void CalculateOthers(Operator operation, const any& left, const any& right, any&
 bool AssignNumber(any& variable, const any& value)
 {
     return variable->vt != VT_DISPATCH && QarScriptCopyNumber(value, variable);
+}
+
+// Whether the instruction needs the value that is there. Members need the object, which is another one than before.
+bool Reads(const QarScriptInstruction& now, int place)
+{
+    using enum Action;
+    constexpr Action readers[] = {Calculate, Invert,  Copy,         TakeText, ValueOf,
+                                  Assign,    Replace, AssignObject, Return,   JumpIf, JumpUnless};
+    if (now.action == Calculate && now.right == place) return true;
+    return now.left == place && std::ranges::find(readers, now.action) != std::end(readers);
+}
+
+// The number of the instruction with which it may go on in a loop, else -1.
+int JumpOf(const QarScriptInstruction& now)
+{
+    using enum Action;
+    if (now.action == Count) return now.right;
+    return now.action == Jump || now.action == JumpIf || now.action == JumpUnless ? now.target : -1;
+}
+
+bool CanSetValue(const any& object)
+{
+    return IsObject(object) && QarAutomationTable::Find(*object->pdispVal, "Value", DISPATCH_PROPERTYPUT).first;
 }
 
 bool IsMisspelt(const Unset& unset) { return unset.meant.GetLengthInChar() > 0; }
@@ -133,7 +157,7 @@ void QarScriptRun::TellOfNoEffect(const QarScriptCode::Subroutine& subroutine)
     const auto setsVariable = [](const QarScriptInstruction& now) { return now.action == Action::Assign; };
     const auto reachesOutside = [&](const QarScriptInstruction& now) {
         using enum Action;
-        constexpr Action setters[] = {Assign, BeginCount, NextItem};
+        constexpr Action setters[] = {Assign, Replace, BeginCount, NextItem};
         constexpr Action calls[] = {GetMember, PutMember, CallSubroutine, CallBuiltin, AssignObject};
         return std::ranges::find(calls, now.action) != std::end(calls) ||
                (now.target < subroutine.arguments && std::ranges::find(setters, now.action) != std::end(setters));
@@ -166,48 +190,52 @@ void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_
 
 void QarScriptRun::Leave(any result)
 {
-    if (!awaited_.empty() || (subroutine_->hasReference && !callers_.empty())) TellOfLostChanges();
+    if (callers_.empty())
+        TellOfLostChanges();
+    else
+        HandBack();
     --calls;
     places_[first_ - 1] = std::move(result);
     std::fill_n(places_.data() + first_, subroutine_->places, any());
 }
 
+void QarScriptRun::HandBack()
+{
+    const Caller& caller = callers_.back();
+    for (const QarScriptInstruction* back = caller.next; back->action == Action::HandBack; ++back) {
+        const Argument& argument = subroutine_->declared[back->left];
+        if (!argument.IsHandedBack()) continue;
+        any &variable = places_[caller.first + back->target], &value = places_[first_ + back->left];
+        if (back->right < 0) {
+            if (!IsObject(variable) || !IsPublished(*caller.subroutine, back->target)) variable = std::move(value);
+        } else if (argument.passing == Argument::ByRef && !AreEqual(variable, value))
+            Warn("ChangeLost", {code_.names[back->right]});
+    }
+}
+
+bool QarScriptRun::IsPublished(const QarScriptCode::Subroutine& subroutine, int variable) const
+{
+    return std::ranges::any_of(published_, [&](const QarScriptPublished& published) {
+        const auto found = subroutine.variables.find(published.name);
+        return found != subroutine.variables.end() && found->second == variable;
+    });
+}
+
+bool QarScriptRun::IsReadBehind(const QarScriptInstruction* assignment) const
+{
+    const QarScriptInstruction *begin = subroutine_->instructions.data(),
+                               *end = begin + subroutine_->instructions.size(), *first = assignment + 1;
+    for (const QarScriptInstruction* now = first; now < end; ++now)
+        if (const int target = JumpOf(*now); target >= 0) first = std::min(first, begin + target);
+    return std::any_of(first, end, [&](const auto& now) { return Reads(now, assignment->target); });
+}
+
 void QarScriptRun::TellOfLostChanges()
 {
-    const std::size_t depth = callers_.size();
-    for (int i = 0; i < subroutine_->arguments; ++i) {
+    for (const int i : awaited_) {
         const Argument& argument = subroutine_->declared[i];
-        const int variable = depth ? FindHandedOver(depth, i) : i;
-        if (argument.passing == Argument::ByVal || variable < 0) continue;
-        const any& former = depth ? places_[callers_.back().first + variable] : given_[i];
-        if (IsObject(former) || AreEqual(former, places_[first_ + i])) continue;
-        if (const Argument* awaited = FindAwaited(depth, i))
-            Warn("ChangeAwaited", {awaited->name});
-        else if (depth && argument.passing == Argument::ByRef)
-            Warn("ChangeLost", {argument.name});
+        if (argument.IsHandedBack() && !AreEqual(given_[i], places_[first_ + i])) Warn("ChangeAwaited", {argument.name});
     }
-}
-
-int QarScriptRun::FindHandedOver(std::size_t depth, int argument) const
-{
-    const Caller& caller = callers_[depth - 1];
-    const QarScriptInstruction* call = caller.next - 1;
-    const QarScriptInstruction* source = FindSource(call, call->target + 1 + argument);
-    const bool isVariable =
-        source->action == Action::Copy && source->left < static_cast<int>(caller.subroutine->variables.size());
-    return isVariable ? source->left : -1;
-}
-
-const Argument* QarScriptRun::FindAwaited(std::size_t depth, int argument) const
-{
-    const QarScriptCode::Subroutine* subroutine = subroutine_;
-    for (; depth > 0; --depth) {
-        argument = FindHandedOver(depth, argument);
-        subroutine = callers_[depth - 1].subroutine;
-        const bool isArgument = argument >= 0 && argument < subroutine->arguments;
-        if (!isArgument || subroutine->declared[argument].passing == Argument::ByVal) return nullptr;
-    }
-    return std::ranges::find(awaited_, argument) == awaited_.end() ? nullptr : &subroutine->declared[argument];
 }
 
 const Unset* QarScriptRun::FindUnset(int variable) const
@@ -251,7 +279,7 @@ void QarScriptRun::WarnOfUnit(const any& text, const any& other)
     if (!measure) return;
     const any value = QarScriptValueOf(other);
     if (value->vt == VT_I4 || value->vt == VT_R8)
-        Warn("UnitInNumbers", {QarScriptError::ShowArguments({&text, 1}), QarScriptToText(measure->stored)});
+        Warn("UnitInNumbers", {QarScriptError::ShowArguments({&text, 1}), QarScriptLiteral(measure->stored)});
 }
 
 void QarScriptRun::WarnOfRounding(Operator operation, const any& operand)
@@ -260,7 +288,7 @@ void QarScriptRun::WarnOfRounding(Operator operation, const any& operand)
     int nearest = 0;
     if (ReadVariant(*number, nearest) != DISP_S_ROUNDED) return;
     const bool isRest = operation == Operator::Remainder;
-    Warn("OperandRounded", {isRest ? "Mod" : "\\", QarScriptToText(number), QarNumberText(nearest),
+    Warn("OperandRounded", {isRest ? "Mod" : "\\", QarScriptLiteral(QarScriptToReal(number)), QarNumberText(nearest),
                             isRest ? "(a - b * Int(a / b))" : "Int(a / b)"});
 }
 
@@ -336,6 +364,15 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 check(now->left, IsObject(places[now->target]) ? Use::Outside : Use::Inside);
                 QarScriptAssign(places[now->target], take(now->left), code_.names[now->right]);
                 break;
+            case Action::Replace: {
+                if (AssignNumber(places[now->target], at(now->left))) break;
+                check(now->left, Use::Inside);
+                if (CanSetValue(places[now->target]) && !IsReadBehind(now)) Warn("ParameterKept", {code_.names[now->right]});
+                any value;
+                QarScriptAssign(value, take(now->left), code_.names[now->right]);
+                places[now->target] = std::move(value);
+                break;
+            }
             case Action::AssignObject:
                 check(now->left, Use::Outside);
                 if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("SetRefused", {code_.names[now->right]});
@@ -375,6 +412,8 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 jump(0);
                 break;
             }
+            case Action::HandBack:
+                break; // done when the call has ended
             case Action::FailMissing:
                 FailMissing(code_.names[now->left]);
             case Action::WarnOfUnit:

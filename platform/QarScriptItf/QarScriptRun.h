@@ -32,12 +32,14 @@ class QarScriptRun
 
     // Tells of the variables of a script that does nothing else than to set them: parameters were meant.
     void TellOfNoEffect(const QarScriptCode::Subroutine& subroutine);
-    // Tells whose new values are lost at the end of the current call: arguments are copies.
+    // At the end of a call, gives the variables of the caller what their arguments have then.
+    void HandBack();
+    // Whether the variable stands for a published object.
+    bool IsPublished(const QarScriptCode::Subroutine& subroutine, int variable) const;
+    // Whether the new value of the variable may be needed, in the next round of a loop, too.
+    bool IsReadBehind(const QarScriptInstruction* assignment) const;
+    // At the end of the script, tells which new values its caller doesn't get.
     void TellOfLostChanges();
-    // The variable that was handed over for an argument of the call inside so many others. Less than 0 if it was none.
-    int FindHandedOver(std::size_t depth, int argument) const;
-    // The argument of the script that was handed on up to there, if its new value is awaited. Else null.
-    const QarScriptCode::Subroutine::Argument* FindAwaited(std::size_t depth, int argument) const;
 
     // The name behind a variable that is empty since nothing sets it, else null.
     const QarScriptCode::Subroutine::Unset* FindUnset(int variable) const;

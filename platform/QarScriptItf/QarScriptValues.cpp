@@ -24,7 +24,11 @@ any QarScriptValueOf(const any& value) { return Read<any>(value, "APlainValue");
 int QarScriptToInteger(const any& value) { return Read<int>(value, "ANumber"); }
 double QarScriptToReal(const any& value) { return Read<double>(value, "ANumber"); }
 bool QarScriptIsTrue(const any& value) { return Read<bool>(value, "ATruthValue"); }
-QarUnicodeString QarScriptToText(const any& value) { return Read<QarUnicodeString>(value, "AText", VARIANT_ALPHABOOL); }
+QarUnicodeString QarScriptToText(const any& value)
+{
+    return Read<QarUnicodeString>(value, "AText", VARIANT_ALPHABOOL | VARIANT_SHORTREAL);
+}
+QarUnicodeString QarScriptLiteral(double number) { return Read<QarUnicodeString>(number, "AText"); }
 
 QarScriptUnits::QarScriptUnits(const any& value)
 {

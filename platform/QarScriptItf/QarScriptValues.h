@@ -11,6 +11,8 @@ int QarScriptToInteger(const any& value);
 double QarScriptToReal(const any& value);
 bool QarScriptIsTrue(const any& value);
 QarUnicodeString QarScriptToText(const any& value);
+// What a script has to say for the number: all its digits.
+QarUnicodeString QarScriptLiteral(double number);
 // An integer if it is one within 32 bits, else a real.
 any QarScriptNumber(double value);
 

@@ -48,6 +48,7 @@ int QarScriptWriter::Variable(const QarUnicodeString& name)
     const int next = static_cast<int>(subroutine_->variables.size());
     const int variable = subroutine_->variables.try_emplace(name, next).first->second;
     subroutine_->unset.erase(variable);
+    if (variable < subroutine_->arguments) subroutine_->declared[variable].isSet = true;
     return variable;
 }
 

@@ -32,8 +32,10 @@ inline constexpr HRESULT DISP_S_ROUNDED = 0x00020001;
 // Makes it empty without looking at the old content.
 inline void VariantInit(VARIANT* value) { *value = {VT_EMPTY, {}}; }
 HRESULT VariantClear(VARIANT* value);
+// How values become texts: Booleans as "True" and "False" instead of "-1" and "0"; reals with 15 digits, since further
+// ones behind the point are remains of a calculation.
+inline constexpr unsigned short VARIANT_ALPHABOOL = 2, VARIANT_SHORTREAL = 0x100;
 // `to` may be `from`, and stays as it was after a failure.
-inline constexpr unsigned short VARIANT_ALPHABOOL = 2; // Booleans become "True" and "False" instead of "-1" and "0"
 HRESULT VariantChangeType(VARIANT* to, const VARIANT* from, unsigned short flags, VARTYPE type);
 // Argument for a collection; the caller clears it.
 VARIANT BuildVariant(int index);

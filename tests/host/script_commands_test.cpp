@@ -453,6 +453,19 @@ script Square(n, ByVal side) = side = n*n
 rule if Load > 1 { let x = 0.5 Square.Run(3, x) Area = x }
 print Area
   Area = 0.5
+run Square(3, Load)
+  ! "side" isn't changed, since it is declared as "ByVal side". To change it, leave out "ByVal".
+run Square(3, 4)
+delete Rule.1
+modify Square = For i = 1 To n : MsgBox side : side = i*i : Next
+run Square(2, Load)
+  ! 2
+  ! 1
+delete Square
+script Square(n, side) = side = n*n
+run Square(3, Load)
+print Load
+  Load = 9
 )~");
 }
 
