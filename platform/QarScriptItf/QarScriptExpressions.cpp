@@ -97,8 +97,7 @@ QarScriptParser::Operand QarScriptParser::Call(const Access& access)
     writer_.LeaveResult(access.place);
     if (access.isMember)
         writer_.Write(Action::GetMember, access.place, writer_.Name(access.word->text), access.count);
-    else if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end())
-    {
+    else if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end()) {
         writer_.Write(Action::CallSubroutine, access.place, found->second, access.count);
         WriteReferences(access);
     } else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))

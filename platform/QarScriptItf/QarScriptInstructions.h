@@ -28,8 +28,8 @@ enum class QarScriptAction : unsigned char {
     PutMember,    // the same; the last argument is the new value
     CallSubroutine,
     CallBuiltin, // both: target = function `left` with `right` arguments
-    HandBack,    // behind a call: the variable `target` takes argument `left` when the call ends. What stands in brackets
-                 // doesn't; then `right` is the text without them, else -1.
+    HandBack, // behind a call: the variable `target` takes argument `left` when the call ends. What stands in brackets
+              // doesn't; then `right` is the text without them, else -1.
     FailMissing, // there is no function of the name `left`
     WarnOfUnit,  // `Valuate` of the object before `left` gets what is there, where `right` may be meant
     Return,      // with the result in `left`

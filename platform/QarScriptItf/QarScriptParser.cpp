@@ -4,6 +4,7 @@
 #include "QarZebSpelling.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -125,8 +126,7 @@ void QarScriptParser::FollowReferences()
                                called->declared[now.left].IsHandedBack();
             if (!isSet) continue;
             subroutine.unset.erase(now.target);
-            if (now.target < subroutine.arguments)
-                isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
+            if (now.target < subroutine.arguments) isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
         }
     };
     do {

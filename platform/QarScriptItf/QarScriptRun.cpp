@@ -59,22 +59,29 @@ bool AssignNumber(any& variable, const any& value)
     return variable->vt != VT_DISPATCH && QarScriptCopyNumber(value, variable);
 }
 
-// Whether the instruction needs the value that is there. Members need the object, which is another one than before.
-bool Reads(const QarScriptInstruction& now, int place)
+// Whether the instruction needs the value in that place. Members need an object there.
+bool NeedsValue(const QarScriptInstruction& now, int place)
 {
     using enum Action;
-    constexpr Action readers[] = {Calculate, Invert,  Copy,         TakeText, ValueOf,
-                                  Assign,    Replace, AssignObject, Return,   JumpIf, JumpUnless};
+    constexpr Action readers[] = {Calculate, Invert, Copy, TakeText, ValueOf, Assign, Replace, JumpIf, JumpUnless};
     if (now.action == Calculate && now.right == place) return true;
     return now.left == place && std::ranges::find(readers, now.action) != std::end(readers);
 }
 
-// The number of the instruction with which it may go on in a loop, else -1.
-int JumpOf(const QarScriptInstruction& now)
+// Whether something needs the new value of the variable: behind the assignment, or before it in the next round of a
+// loop.
+bool IsNeeded(const QarScriptCode::Subroutine& subroutine, const QarScriptInstruction* assignment)
 {
-    using enum Action;
-    if (now.action == Count) return now.right;
-    return now.action == Jump || now.action == JumpIf || now.action == JumpUnless ? now.target : -1;
+    const std::vector<QarScriptInstruction>& all = subroutine.instructions;
+    const std::size_t behind = assignment - all.data() + 1;
+    std::size_t first = behind;
+    for (std::size_t i = behind; i < all.size(); ++i) {
+        const bool isJump = all[i].action >= Action::Jump && all[i].action <= Action::JumpUnless;
+        if (isJump || all[i].action == Action::Count)
+            first = std::min<std::size_t>(first, isJump ? all[i].target : all[i].right);
+    }
+    return std::any_of(all.begin() + first, all.end(),
+                       [&](const QarScriptInstruction& now) { return NeedsValue(now, assignment->target); });
 }
 
 bool CanSetValue(const any& object)
@@ -221,20 +228,12 @@ bool QarScriptRun::IsPublished(const QarScriptCode::Subroutine& subroutine, int 
     });
 }
 
-bool QarScriptRun::IsReadBehind(const QarScriptInstruction* assignment) const
-{
-    const QarScriptInstruction *begin = subroutine_->instructions.data(),
-                               *end = begin + subroutine_->instructions.size(), *first = assignment + 1;
-    for (const QarScriptInstruction* now = first; now < end; ++now)
-        if (const int target = JumpOf(*now); target >= 0) first = std::min(first, begin + target);
-    return std::any_of(first, end, [&](const auto& now) { return Reads(now, assignment->target); });
-}
-
 void QarScriptRun::TellOfLostChanges()
 {
     for (const int i : awaited_) {
         const Argument& argument = subroutine_->declared[i];
-        if (argument.IsHandedBack() && !AreEqual(given_[i], places_[first_ + i])) Warn("ChangeAwaited", {argument.name});
+        if (argument.IsHandedBack() && !AreEqual(given_[i], places_[first_ + i]))
+            Warn("ChangeAwaited", {argument.name});
     }
 }
 
@@ -367,7 +366,8 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::Replace: {
                 if (AssignNumber(places[now->target], at(now->left))) break;
                 check(now->left, Use::Inside);
-                if (CanSetValue(places[now->target]) && !IsReadBehind(now)) Warn("ParameterKept", {code_.names[now->right]});
+                if (CanSetValue(places[now->target]) && !IsNeeded(*subroutine_, now))
+                    Warn("ParameterKept", {code_.names[now->right]});
                 any value;
                 QarScriptAssign(value, take(now->left), code_.names[now->right]);
                 places[now->target] = std::move(value);

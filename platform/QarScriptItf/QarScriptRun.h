@@ -36,8 +36,6 @@ class QarScriptRun
     void HandBack();
     // Whether the variable stands for a published object.
     bool IsPublished(const QarScriptCode::Subroutine& subroutine, int variable) const;
-    // Whether the new value of the variable may be needed, in the next round of a loop, too.
-    bool IsReadBehind(const QarScriptInstruction* assignment) const;
     // At the end of the script, tells which new values its caller doesn't get.
     void TellOfLostChanges();
 

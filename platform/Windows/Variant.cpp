@@ -49,8 +49,7 @@ QarUnicodeString NumberText(double number, unsigned short flags)
                                    isShownInFull ? std::chars_format::fixed : std::chars_format::scientific);
     const bool mayHaveRemains = end.ptr - digits > shortest && std::trunc(number) != number;
     if (!(flags & VARIANT_SHORTREAL) || !mayHaveRemains) return QarUnicodeString(std::string_view(digits, end.ptr));
-    const auto rounded =
-        std::to_chars(digits, std::end(digits), number, std::chars_format::scientific, shortest - 1);
+    const auto rounded = std::to_chars(digits, std::end(digits), number, std::chars_format::scientific, shortest - 1);
     std::from_chars(digits, rounded.ptr, number);
     return NumberText(number, 0);
 }
