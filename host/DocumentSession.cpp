@@ -70,16 +70,17 @@ class Messages : public QarUserHandler
 
     int Show(const QarShown& shown) override
     {
+        const bool isInformation = shown.kind == "Information";
         // After Ctrl+C while they are shown, only what has gone wrong is told.
         const bool isInterrupted = QarUserStop::IsWanted() && !QarUserStop::HasStopped();
-        if (isInterrupted && shown.kind == "Information") return No;
+        if (isInterrupted && isInformation) return No;
         const QarUnicodeString text = OneLine(shown.text);
         const QarUnicodeString line = QarShown{shown.kind, OneLine(shown.title), text}.TitleAndText();
         const bool isNew = !told_.contains(text) && told_.insert(line).second;
-        if (!isNew && shown.kind != "Information") return No;
+        if (!isNew && !isInformation) return No;
         hasErrors_ |= TellsOfFailure(shown);
         std::cerr << subject_ << ": ";
-        return QarUserHandler::Show({shown.kind, "", shown.kind == "Information" ? line : WithoutMiddle(line)});
+        return QarUserHandler::Show(isInformation ? shown : QarShown{shown.kind, "", WithoutMiddle(line)});
     }
     bool HasErrors() const { return hasErrors_; }
 

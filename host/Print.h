@@ -13,9 +13,8 @@ inline QarUnicodeString WithOwnLineEnds(QarUnicodeString text)
     return text;
 }
 
-// A line of a list, such as "Width = 20mm". What follows a line end in its texts is indented, or it could pass for
-// another line of the list.
-inline QarUnicodeString AsListed(const QarUnicodeString& line) { return QarReplaceLineEnds(line, "\n  ") + "\n"; }
+// A line of a list, such as "Width = 20mm".
+inline QarUnicodeString AsListed(const QarUnicodeString& line) { return QarIndented(line) + "\n"; }
 
 inline void Print(const QarUnicodeString& text)
 {

@@ -23,9 +23,17 @@ QarUserHandler& QarUserHandler::Get()
 
 QarUserHandler* QarUserHandler::Set(QarUserHandler* handler) { return std::exchange(current, handler); }
 
+// Scripts and rules report in as many lines as they like; all else stands in one.
+static QarUnicodeString Printed(const QarShown& shown)
+{
+    if (shown.kind != "Information") return QarInOneLine(shown.TitleAndText());
+    const QarUnicodeString withoutEmptyEnds = QarReplaceLineEnds(shown.text, "\n").Strip(1, '\n');
+    return QarIndented(QarShown{shown.kind, shown.title, withoutEmptyEnds}.TitleAndText());
+}
+
 int QarUserHandler::Show(const QarShown& shown)
 {
-    std::fprintf(stderr, "%s\n", QarPrintable(QarInOneLine(shown.TitleAndText())).CastToCharPtr());
+    std::fprintf(stderr, "%s\n", QarPrintable(Printed(shown)).CastToCharPtr());
     return No;
 }
 

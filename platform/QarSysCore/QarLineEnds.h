@@ -22,3 +22,5 @@ int QarLastLine(std::u16string_view text);
 QarUnicodeString QarReplaceLineEnds(QarUnicodeString text, const QarUnicodeString& by);
 // As messages show it.
 inline QarUnicodeString QarInOneLine(const QarUnicodeString& text) { return QarReplaceLineEnds(text, " "); }
+// Of several lines, all but the first are indented, or they could pass for others that stand below.
+inline QarUnicodeString QarIndented(const QarUnicodeString& text) { return QarReplaceLineEnds(text, "\n  "); }

@@ -119,12 +119,21 @@ undo
 )~");
 }
 
-TEST(ScriptCommands, EachMessageOfAScriptIsShown)
+TEST(ScriptCommands, EachMessageOfAScriptIsShownWithItsLines)
 {
     CheckSession(R"~(script Count() = For i = 1 To 2 : MsgBox "again" : Next
 run Count()
   ! again
   ! again
+script Report() = MsgBox vbCrLf & "Parts list." & vbCrLf & "1 lid" & vbCr & "2: hinges" & vbLf & "  of steel" & vbCrLf
+run Report()
+  ! Parts list.
+    1 lid
+    2: hinges
+      of steel
+rule Message("Parts list|# lids|", 7)
+  ! Rule.1 : Information: Parts list
+    7 lids
 )~");
 }
 
