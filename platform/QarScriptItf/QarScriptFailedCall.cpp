@@ -68,8 +68,10 @@ void QarScriptFailedCall::Tell() const
 void QarScriptFailedCall::TellMissingMember() const
 {
     constexpr int anyKind = ~0;
-    const bool isThere = IsPut() && QarAutomationTable::Find(object, name, anyKind).first;
-    std::vector<Text> others = QarAutomationTable::FindNames(object, isThere ? kind : anyKind);
+    const auto answers = [&](int kinds) { return !!QarAutomationTable::Find(object, name, kinds).first; };
+    if (!answers(kind) && answers(DISPATCH_PROPERTYPUT)) QarScriptError::Fail("MemberNotRead", {name});
+    const bool isThere = IsPut() && answers(anyKind);
+    std::vector<Text> others = QarAutomationTable::FindNames(object, kind);
     std::erase(others, name);
     if (!HasItems(object)) std::erase(others, Text("GetItem"));
     QarScriptError::FailName(isThere ? "MemberNotChanged" : "NoSuchMember", name,

@@ -12,6 +12,7 @@ QAR_AUTOMATION(QarosBox)
     .Put("Lid", &QarosBox::put_Lid)
     .Get("Size", &QarosBox::get_Size)
     .Put("Size", &QarosBox::put_Size)
+    .Put("Note", &QarosBox::put_Note)
     .Sub("Clear", &QarosBox::Clear)
     .Sub("Break", &QarosBox::Break);
 
@@ -75,6 +76,7 @@ class TestBox : public virtual QarosBox
         size_ = size - direction;
         return S_OK;
     }
+    HRESULT put_Note(BSTR) override { return S_OK; }
     HRESULT Clear() override
     {
         parts_.clear();

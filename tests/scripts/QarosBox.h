@@ -16,6 +16,8 @@ class QarosBox : public virtual QarosCollection
     virtual HRESULT put_Lid(QarBaseDispatch* lid) = 0;
     virtual HRESULT get_Size(short direction, double& size) = 0;
     virtual HRESULT put_Size(short direction, double size) = 0;
+    // Nobody reads it.
+    virtual HRESULT put_Note(BSTR note) = 0;
     virtual HRESULT Clear() = 0;
     // Fails for this reason.
     virtual HRESULT Break(BSTR reason) = 0;
