@@ -93,6 +93,8 @@ class QarZebDesignTable : public QarZebRelation,
     // The cell as the editor shows it: in the unit of its column's parameter.
     QarUnicodeString GetCellToShow(int row, int column);
     const QarListValQarUnicodeString* ColumnNames() const override;
+    // The one that is meant by a name that no column has, such as "Width (mm)" as the sheet shows it. Empty for none.
+    QarUnicodeString MeantColumn(const QarUnicodeString& name) const;
 
     // Bindings of columns and parameters
 

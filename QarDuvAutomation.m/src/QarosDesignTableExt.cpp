@@ -58,6 +58,13 @@ static HRESULT Give(int number, short& result)
 
 // Columns and their parameters
 
+static void RefuseColumn(const QarUnicodeString& name, const QarUnicodeString& reason)
+{
+    QarDuvError(QarGetNlsString("QarZebDesignTable", "ColumnNotUsed", {name, reason}), NULL_var,
+                QarJUXErrorSeverity::Error, "ColumnNotUsed", "")
+        .Throw();
+}
+
 HRESULT QarosDesignTableExt::AddColumnAssociation(QarosParameter* parameter, BSTR column)
 {
     return QarStatusOf([&] {
@@ -68,10 +75,7 @@ HRESULT QarosDesignTableExt::AddColumnAssociation(QarosParameter* parameter, BST
         QarJournalCall call(QarosDesignTable::ClassName(), this, "AddColumnAssociation", bound, name);
         const QarIDesignTable::DTError error = table->AddAssociation(name, bound);
         if (!error) return call.End(S_OK);
-        const QarUnicodeString reason = table->WhyNotBound(error, name, bound);
-        QarDuvError(QarGetNlsString("QarZebDesignTable", "ColumnNotUsed", {name, reason}), NULL_var,
-                    QarJUXErrorSeverity::Error, "ColumnNotUsed", "")
-            .Throw();
+        RefuseColumn(name, table->WhyNotBound(error, name, bound));
         return call.End(E_FAIL);
     });
 }
@@ -83,7 +87,10 @@ HRESULT QarosDesignTableExt::RemoveColumnAssociation(BSTR column)
         QarUnicodeString name;
         if (!table || FAILED(name.BuildFromBSTR(column))) return E_FAIL;
         QarJournalCall call(QarosDesignTable::ClassName(), this, "RemoveColumnAssociation", name);
-        return call.End(table->RemoveAssociation(name) ? S_OK : E_FAIL);
+        if (table->RemoveAssociation(name)) return call.End(S_OK);
+        if (table->MeantColumn(name).GetLengthInChar())
+            RefuseColumn(name, table->WhyNotBound(QarIDesignTable::DTNoColumn, name, NULL_var));
+        return call.End(E_FAIL);
     });
 }
 

@@ -1,4 +1,5 @@
 #include "QarDTEvaluators.h"
+#include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarNameForms.h"
 #include "QarParmDictionary.h"
@@ -109,6 +110,13 @@ int FindColumn(const QarUnicodeString& name, const QarIDesignTable& table)
     return found == names.end() ? 0 : static_cast<int>(found - names.begin()) + 1;
 }
 
+void WarnOfColumn(const QarUnicodeString& name, const QarZebDesignTable& table, const char* function)
+{
+    const QarUnicodeString meant = table.MeantColumn(name);
+    const char* key = meant.GetLengthInChar() ? "OtherColumnName" : "ColumnName";
+    QarShowWarning(QarZebSheetCallText(key, {name, meant}), QarZebSheetCallText("ColumnNameHd", {function}), "Warning");
+}
+
 // 0, with a warning, when there is no such column.
 int ReadColumn(const QarZebSheetCall& call, int position, const QarZebDesignTable& table)
 {
@@ -120,7 +128,7 @@ int ReadColumn(const QarZebSheetCall& call, int position, const QarZebDesignTabl
     }
     const QarUnicodeString name = given.Text(position);
     const int column = FindColumn(name, table);
-    if (!column) QarZebSheetCallWarning("ColumnName", name, QarZebSheetCallText("ColumnNameHd", {call.function}));
+    if (!column) WarnOfColumn(name, table, call.function);
     return column;
 }
 

@@ -147,6 +147,11 @@ const QarZebSheetColumns& QarZebDesignTable::Columns() const
 
 const QarListValQarUnicodeString* QarZebDesignTable::ColumnNames() const { return &Columns().Names(); }
 
+QarUnicodeString QarZebDesignTable::MeantColumn(const QarUnicodeString& name) const
+{
+    return Columns().FindMeant(name);
+}
+
 // The filter
 
 QarIZebRelationExp_var QarZebDesignTable::GetConfigurationsFilter()

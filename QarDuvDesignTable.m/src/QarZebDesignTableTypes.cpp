@@ -119,6 +119,8 @@ QarUnicodeString QarZebDesignTable::WhyNotBound(DTError error, const QarUnicodeS
     const int column = Columns().Find(name);
     const int row = error == DTBadType && parameter && column ? FindMisfit(column, parameter) : 0;
     if (row) return WhyNotTaken(row, column, parameter);
+    const QarUnicodeString meant = error == DTNoColumn ? MeantColumn(name) : QarUnicodeString();
+    if (meant.GetLengthInChar()) return QarDesignTableText("OtherColumn", {meant});
     return TextOf(error, column ? Columns()[column].symbol : QarUnicodeString());
 }
 

@@ -6,6 +6,7 @@
 #include "QarTypeRegistry.h"
 #include "QarZebMeasure.h"
 #include "QarZebSheet.h"
+#include "QarZebSpelling.h"
 
 #include <algorithm>
 #include <cmath>
@@ -33,6 +34,16 @@ bool QarZebSheetColumns::Append(const Column& column)
 }
 
 int QarZebSheetColumns::Find(const QarUnicodeString& name) const { return places_.Find(name, QarNameForm::Any) + 1; }
+
+QarUnicodeString QarZebSheetColumns::FindMeant(const QarUnicodeString& name) const
+{
+    if (Find(name)) return {};
+    const QarUnicodeString withoutUnit = Column(name).name;
+    if (const int column = Find(withoutUnit)) return names_[column];
+    QarZebSpelling spelling(withoutUnit);
+    for (const QarUnicodeString& known : names_) spelling.Compare(known);
+    return spelling.Found();
+}
 
 // Cells as values
 

@@ -63,6 +63,8 @@ class QarZebSheetColumns
     int Size() const { return names_.Size(); }
     // From 1; 0 for none.
     int Find(const QarUnicodeString& name) const;
+    // The one that is meant by a name that no column has. Empty for none.
+    QarUnicodeString FindMeant(const QarUnicodeString& name) const;
     const Column& operator[](int column) const { return columns_[column - 1]; }
 
     // Read once, and again when the sheet has changed.

@@ -1078,6 +1078,14 @@ $ printf 'Load\nheavy\n' >sizes.txt
 $ printf 'Sub main\nSet part = Qaros.CurrentDocument\nSet sizes = part.Relations.CreateDesignTable("", "", False, "sizes.txt")\nsizes.AddColumnAssociation part.Parameters.Item("Load"), "Load"\nEnd Sub\n' >bind.vbs
 run bind.vbs
   ! Error in the script bind.vbs: Line 4: The column "Load" isn't used: the parameter can't take "heavy", its value in row 2.
+script Bind(p, column) = p.Parent.Relations.Item("Design table.1").AddColumnAssociation p, column
+run Bind(Load, "Load (kg)")
+  ! Error in the script Bind: Line 1: The column "Load (kg)" isn't used: the sheet has no such column; write "Load".
+run Bind(Load, "Size")
+  ! Error in the script Bind: Line 1: The column "Size" isn't used: the sheet has no such column.
+modify Bind = p.Parent.Relations.Item("Design table.1").RemoveColumnAssociation column
+run Bind(Load, "load")
+  ! Error in the script Bind: Line 1: The column "load" isn't used: the sheet has no such column; write "Load".
 )~");
 }
 
