@@ -165,10 +165,24 @@ void QarScriptMistake::RefuseChange() const
                          {Written(first, end), target + " = " + target + (isMinus ? " - " : " + ") + change}, Line());
 }
 
+// `n%` and `Left$`: the sign gives the type. Where a value follows, "%" may stand for a remainder.
+void QarScriptMistake::RefuseTypeSign() const
+{
+    constexpr std::u16string_view signs = u"$%!#@";
+    const Text& sign = Here().text;
+    const bool isSign = Here().kind == Word::LeftOut && signs.find(sign[0]) != signs.npos;
+    if (!isSign || position_ == 0 || Before().kind != Word::Name || Here().isApart) return;
+    const bool mayBeOperator = sign != "$" && IsOneOf(Next().kind, {Word::Constant, Word::Name, Word::Open});
+    if (!mayBeOperator) QarScriptError::Fail("ForeignWord", {Before().text + sign, Before().text}, Line());
+}
+
 void QarScriptMistake::RefuseForeignWords() const
 {
     RefuseChange();
+    RefuseTypeSign();
     const std::size_t first = BeginOfStatement();
+    if (DeclaresVariable(words_[first]) && IsSubroutine(words_[first + 1].kind)) // such as `Private Sub`
+        QarScriptError::Fail("ForeignWord", {Written(first, first + 2), words_[first + 1].text}, words_[first].line);
     for (const std::size_t position : {position_, position_ - (position_ > first), first})
         if (IsForeign(position)) RefuseForeign(words_[position].text, words_[position].line);
     if (Here().kind == Word::LeftOut) QarScriptError::Fail("NoSuchWord", {Here().text}, Line());

@@ -41,6 +41,7 @@ class QarScriptMistake
     bool IsForeign(std::size_t position) const;
     void RefuseForeignWords() const;
     void RefuseChange() const;
+    void RefuseTypeSign() const;
     void RefuseValueOfDeclaration() const;
     // Both are for a number that goes on with a unit, a decimal comma or both.
     void RefuseNumber() const;
