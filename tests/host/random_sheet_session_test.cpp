@@ -358,13 +358,16 @@ class RandomSheets : RandomChoices
         file_.RemoveRow(row, rows_);
         OthersHaveSaved();
     }
-    // In place of another one, or behind the last.
+    // In place of another one, or behind the last. It is a new one: a table that got its copy back by an undo keeps it
+    // when others save the file without a change.
     void WriteRow()
     {
         Mark();
+        const Cells former = rows_;
         const int row = Below(file_.CountRows(rows_) + 1);
         if (row == std::ssize(rows_)) rows_.emplace_back();
-        rows_[row] = AnyRow();
+        do rows_[row] = AnyRow();
+        while (rows_ == former);
         file_.Write(rows_);
         NoteFile();
         OthersHaveSaved();
