@@ -141,7 +141,8 @@ class RandomSheets : RandomChoices
         if (complaints.empty() == isToComplain)
             fault_ += command + (isToComplain ? " goes without complaint\n" : ": " + complaints);
     }
-    // Leaves its complaints, but for those that the number of rows waits for an update, and that undo leaves a row.
+    // Leaves its complaints, but for those that the number of rows waits for an update, that undo leaves a row, and
+    // that an opened document follows its file again.
     std::string Ask(const std::string& command)
     {
         const std::string answer = session_.Run(command);
@@ -151,7 +152,8 @@ class RandomSheets : RandomChoices
             const bool isAboutRows = line.find("\"Rows\" is out of date") != line.npos;
             isReaderTold_ |= isAboutRows;
             const bool isUndone = line.find("the row stays in the file") != line.npos;
-            if (!isAboutRows && !isUndone) complaints_ += line + "\n";
+            const bool isFollowed = state_.rows != rows_ && line.find(" saved, since ") != line.npos;
+            if (!isAboutRows && !isUndone && !isFollowed) complaints_ += line + "\n";
         }
         return answer;
     }
