@@ -84,10 +84,8 @@ void QarZebObjectReaders::Follow(const QarSpecObject& changed, QarZebNews news)
     if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
     const auto isConcerned = [&](const QarZebRelation& reader) {
         if (reader.OnlyFills(changed)) return false;
-        const QarSpecObject& feature = *reader.feature_;
-        const bool waitsForUpdate = QarSpecUpdate::IsOutdated(feature) && !QarSpecUpdate::HasFailed(feature);
-        if (waitsForUpdate && reader.IsRepeatable()) return true; // it may have found the object in the changed list
-        return reader.UseOf(changed).IsConcernedBy(news);
+        const bool mayHaveFoundIt = reader.WaitsForUpdate() && reader.IsRepeatable(); // in the changed list
+        return mayHaveFoundIt || reader.UseOf(changed).IsConcernedBy(news);
     };
     ForEach(changed, news, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else

@@ -207,6 +207,14 @@ parameter n = 3.0
 modify Twice = r = x*n
 print L
   L = List(12, 17)
+parameter y = 0.0
+parameter s: Real
+law y, s = s = Twice.Evaluate(y)
+set Law.1\Activity = false
+modify Rule.1 = L.Append(Law.1.Evaluate(2))
+set Twice\Activity = false
+print L
+  L = List(12, 17, 6)
 )~");
 }
 
