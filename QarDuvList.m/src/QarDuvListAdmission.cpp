@@ -20,6 +20,7 @@
 #include "QarZebItemElsewhere.h"
 #include "QarZebListOperations.h"
 #include "QarZebMethodFactory.h"
+#include "QarZebRelationKind.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 #include "QarosProduct.h"
@@ -207,13 +208,12 @@ void QarDuvList::CopyValues()
     }
 }
 
-// In the place of those that the formula keeps of deleted parameters, since it goes with the list.
+// In the place of those that a formula keeps of deleted parameters, since it goes with the list, also when it is off.
 void QarDuvList::CopyItemsOfFormula()
 {
-    const QarISpecObject_var formula = Relation();
-    for (int i = formula ? GetSize() : 0; i; --i) {
+    for (int i = GetSize(); i; --i) {
         const QarISpecObject_var stored = Stored(i);
-        const bool isOfFormula = stored && stored->GetFather() == formula;
+        const bool isOfFormula = stored && QarZebIsFormula(stored->GetFather());
         if (const QarISpecObject_var own = isOfFormula ? KeepCopy(stored) : QarISpecObject_var())
             Feature().SetSpecObject(Key().items, own, i);
     }

@@ -511,7 +511,10 @@ bool ExpectedDocument::DeleteOwned(const std::string& beginning, const Relation&
 // It leaves its value to the texts that name it; a formula goes with its result.
 bool ExpectedDocument::DeleteParameter(const std::string& name)
 {
-    const Value value = state_.values[name];
+    Value value = state_.values[name];
+    for (Item& item : value.items) // what a formula keeps goes with it, and leaves its value, too
+        if (const Relation* owner = FindRelation(Split(item.name, "\\").first); owner && owner->kind == "Formula")
+            item = {"", state_.values.at(item.name).number};
     std::vector<std::string> formulas;
     for (Relation& relation : state_.relations) {
         if (relation.output == name && relation.kind == "Formula") formulas.push_back(relation.name);

@@ -728,6 +728,18 @@ print
   b = 7mm
   c = 3
   d = 2
+parameter e = 5mm
+parameter M: List
+parameter Sum: Length
+formula M = List(e, 1mm)
+formula Sum = M.Sum()
+delete e
+  ! Deleted parameter: A parameter that the relation "Formula.3" uses was deleted. A copy takes its place.
+set Formula.3\Activity = false
+delete M
+  ! Deleted parameter: A parameter that the relation "Formula.4" uses was deleted. A copy takes its place.
+print Sum
+  Sum = 6mm
 )~");
 }
 
