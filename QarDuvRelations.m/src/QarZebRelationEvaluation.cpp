@@ -439,7 +439,7 @@ void QarZebRelation::ShowEvaluated()
 bool QarZebRelation::WaitsForUpdate() const
 {
     const bool isOutdated = feature_ && QarSpecUpdate::IsOutdated(*feature_) && !QarSpecUpdate::HasFailed(*feature_);
-    return isOutdated && IsActivated() && !IsBroken();
+    return isOutdated && IsActivated() && DrivesOutputs() && !IsBroken();
 }
 
 int QarZebRelation::RelationIsUpToDate() const

@@ -485,8 +485,12 @@ set A = 3mm
 print
   A = 3mm
   B = 6mm
-delete Symmetric relation.1
+parameter Size = 1
+parameter Count = 1
+rule `Symmetric relation.1`.Activity = Size > 3 Count = Size
 delete A
+  ! "Symmetric relation.1" ends: "A" is gone
+set Size = 4
 )~");
 }
 
