@@ -127,8 +127,8 @@ void QarScriptParser::WriteReferences(const Access& access)
 {
     for (const auto& [argument, variable] : access.variables) {
         if (QarFindScriptText(variable->name)) continue; // such as vbTab
-        const int withoutBrackets = access.isInBrackets ? writer_.Name(access.word->text + " " + variable->text) : -1;
-        writer_.Write(Action::HandBack, writer_.ReadVariable(*variable), argument, withoutBrackets);
+        writer_.Write(Action::HandBack, writer_.ReadVariable(*variable), access.isInBrackets ? ~argument : argument,
+                      writer_.Name(variable->text));
     }
 }
 

@@ -20,7 +20,6 @@ enum class QarScriptAction : unsigned char {
     ValueOf,   // target = left; an object gives its default member
 
     Assign,       // target = left, by the rules of an assignment; errors call the variable by the name `right`
-    Replace,      // the same for an argument by value: an object there isn't changed
     AssignObject, // target = left, which must be an object or Nothing; errors call it by the name `right`
     NeedObject,   // target = left, which must be an object; errors call it by the name `right`
     NeedElements, // the same for what could also be meant as a function
@@ -28,8 +27,8 @@ enum class QarScriptAction : unsigned char {
     PutMember,    // the same; the last argument is the new value
     CallSubroutine,
     CallBuiltin, // both: target = function `left` with `right` arguments
-    HandBack, // behind a call: the variable `target` takes argument `left` when the call ends. What stands in brackets
-              // doesn't; then `right` is the text without them, else -1.
+    HandBack,    // behind a call: the variable `target`, of the name `right`, takes argument `left` when the call ends;
+              // not when it stands in brackets, with ~argument
     FailMissing, // there is no function of the name `left`
     WarnOfUnit,  // `Valuate` of the object before `left` gets what is there, where `right` may be meant
     Return,      // with the result in `left`

@@ -122,7 +122,7 @@ void QarScriptParser::FollowReferences()
         const Subroutine* called = nullptr;
         for (const QarScriptInstruction& now : subroutine.instructions) {
             if (now.action == Action::CallSubroutine) called = &code_.subroutines[now.left];
-            const bool isSet = now.action == Action::HandBack && now.right < 0 && now.left < called->arguments &&
+            const bool isSet = now.action == Action::HandBack && now.left >= 0 && now.left < called->arguments &&
                                called->declared[now.left].IsHandedBack();
             if (!isSet) continue;
             subroutine.unset.erase(now.target);
@@ -401,7 +401,6 @@ void QarScriptParser::ReadFor()
     else
         writer_.Write(Action::Copy, writer_.TakePlace(), writer_.Constant(1));
 
-    if (writer_.IsCopy(variable)) writer_.Write(Action::Copy, variable, writer_.Constant(any()));
     const int first = writer_.Write(Action::BeginCount, variable, state);
     const int body = writer_.Here();
     ReadBody();
@@ -448,8 +447,7 @@ void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
         if (isOfObject)
             writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
         else
-            writer_.Write(writer_.IsCopy(variable) ? Action::Replace : Action::Assign, variable, value.place,
-                          writer_.Name(target.word->text));
+            writer_.Write(Action::Assign, variable, value.place, writer_.Name(target.word->text));
         return;
     }
     const int place = writer_.NextPlace();

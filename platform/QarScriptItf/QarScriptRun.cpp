@@ -63,7 +63,7 @@ bool AssignNumber(any& variable, const any& value)
 bool NeedsValue(const QarScriptInstruction& now, int place)
 {
     using enum Action;
-    constexpr Action readers[] = {Calculate, Invert, Copy, TakeText, ValueOf, Assign, Replace, JumpIf, JumpUnless};
+    constexpr Action readers[] = {Calculate, Invert, Copy, TakeText, ValueOf, Assign, JumpIf, JumpUnless};
     if (now.action == Calculate && now.right == place) return true;
     return now.left == place && std::ranges::find(readers, now.action) != std::end(readers);
 }
@@ -158,20 +158,23 @@ void QarScriptRun::Run(const QarScriptCode::Subroutine& subroutine, std::span<co
     TellOfNoEffect(subroutine);
 }
 
-void QarScriptRun::TellOfNoEffect(const QarScriptCode::Subroutine& subroutine)
+void QarScriptRun::TellOfNoEffect(const QarScriptCode::Subroutine& script)
 {
-    const auto& instructions = subroutine.instructions;
-    const auto setsVariable = [](const QarScriptInstruction& now) { return now.action == Action::Assign; };
-    const auto reachesOutside = [&](const QarScriptInstruction& now) {
-        using enum Action;
-        constexpr Action setters[] = {Assign, Replace, BeginCount, NextItem};
-        constexpr Action calls[] = {GetMember, PutMember, CallSubroutine, CallBuiltin, AssignObject};
-        return std::ranges::find(calls, now.action) != std::end(calls) ||
-               (now.target < subroutine.arguments && std::ranges::find(setters, now.action) != std::end(setters));
+    using enum Action;
+    const auto reachesOutside = [](const QarScriptCode::Subroutine& subroutine) {
+        constexpr Action others[] = {GetMember, PutMember, CallBuiltin, AssignObject};
+        return std::ranges::find_first_of(subroutine.instructions, others, {}, &QarScriptInstruction::action) !=
+               subroutine.instructions.end();
     };
-    if (subroutine.givesResult || std::ranges::any_of(instructions, reachesOutside)) return;
-    for (const QarScriptInstruction& now : instructions | std::views::filter(setsVariable))
-        Warn("NothingChanged", {code_.names[now.right]});
+    const auto maySetArgument = [&](const QarScriptInstruction& now) {
+        constexpr Action setters[] = {Assign, BeginCount, NextItem};
+        return now.action == CallSubroutine ||
+               (now.target < script.arguments && std::ranges::find(setters, now.action) != std::end(setters));
+    };
+    if (script.givesResult || std::ranges::any_of(code_.subroutines, reachesOutside)) return;
+    if (script.arguments && std::ranges::any_of(script.instructions, maySetArgument)) return;
+    for (const QarScriptInstruction& now : script.instructions)
+        if (now.action == Assign || now.action == HandBack) Warn("NothingChanged", {code_.names[now.right]});
 }
 
 void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first)
@@ -210,13 +213,16 @@ void QarScriptRun::HandBack()
 {
     const Caller& caller = callers_.back();
     for (const QarScriptInstruction* back = caller.next; back->action == Action::HandBack; ++back) {
-        const Argument& argument = subroutine_->declared[back->left];
+        const bool isInBrackets = back->left < 0;
+        const int place = isInBrackets ? ~back->left : back->left;
+        const Argument& argument = subroutine_->declared[place];
+        any &variable = places_[caller.first + back->target], &value = places_[first_ + place];
         if (!argument.IsHandedBack()) continue;
-        any &variable = places_[caller.first + back->target], &value = places_[first_ + back->left];
-        if (back->right < 0) {
-            if (!IsObject(variable) || !IsPublished(*caller.subroutine, back->target)) variable = std::move(value);
-        } else if (argument.passing == Argument::ByRef && !AreEqual(variable, value))
-            Warn("ChangeLost", {code_.names[back->right]});
+        if (isInBrackets) {
+            if (argument.passing == Argument::ByRef && !AreEqual(variable, value))
+                Warn("ChangeLost", {subroutine_->name + " " + code_.names[back->right]});
+        } else if (!IsObject(variable) || !IsPublished(*caller.subroutine, back->target))
+            variable = std::move(value);
     }
 }
 
@@ -226,6 +232,36 @@ bool QarScriptRun::IsPublished(const QarScriptCode::Subroutine& subroutine, int 
         const auto found = subroutine.variables.find(published.name);
         return found != subroutine.variables.end() && found->second == variable;
     });
+}
+
+void QarScriptRun::Assign(const QarScriptInstruction* now, any value, const QarUnicodeString& name)
+{
+    any& variable = places_[first_ + now->target];
+    if (IsObject(variable)) {
+        bool isNeeded = false;
+        const Argument* copy = FindCopy(*subroutine_, now, callers_.size(), isNeeded);
+        if (copy && !isNeeded && CanSetValue(variable)) Warn("ParameterKept", {copy->name});
+        if (copy) variable = any();
+    }
+    QarScriptAssign(variable, std::move(value), name);
+}
+
+const Argument* QarScriptRun::FindCopy(const QarScriptCode::Subroutine& subroutine, const QarScriptInstruction* setter,
+                                       std::size_t depth, bool& isNeeded) const
+{
+    if (setter->target >= subroutine.arguments) return nullptr;
+    const Argument* copy = &subroutine.declared[setter->target];
+    if (!copy->IsCopy()) {
+        if (depth == 0 || copy->passing == Argument::ByVal) return nullptr;
+        const Caller& caller = callers_[depth - 1];
+        const QarScriptInstruction* back = caller.next;
+        const auto isOther = [&](int argument) { return argument != setter->target && ~argument != setter->target; };
+        while (back->action == Action::HandBack && isOther(back->left)) ++back;
+        if (back->action != Action::HandBack) return nullptr;
+        copy = FindCopy(*caller.subroutine, back, depth - 1, isNeeded);
+    }
+    isNeeded |= copy && IsNeeded(subroutine, setter);
+    return copy;
 }
 
 void QarScriptRun::TellOfLostChanges()
@@ -361,18 +397,8 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::Assign:
                 if (AssignNumber(places[now->target], at(now->left))) break;
                 check(now->left, IsObject(places[now->target]) ? Use::Outside : Use::Inside);
-                QarScriptAssign(places[now->target], take(now->left), code_.names[now->right]);
+                Assign(now, take(now->left), code_.names[now->right]);
                 break;
-            case Action::Replace: {
-                if (AssignNumber(places[now->target], at(now->left))) break;
-                check(now->left, Use::Inside);
-                if (CanSetValue(places[now->target]) && !IsNeeded(*subroutine_, now))
-                    Warn("ParameterKept", {code_.names[now->right]});
-                any value;
-                QarScriptAssign(value, take(now->left), code_.names[now->right]);
-                places[now->target] = std::move(value);
-                break;
-            }
             case Action::AssignObject:
                 check(now->left, Use::Outside);
                 if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("SetRefused", {code_.names[now->right]});
@@ -442,7 +468,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::BeginCount:
                 checkAll(now->left, 3, Use::Inside);
                 BeginCount(places + now->left);
-                QarScriptAssign(places[now->target], places[now->left]);
+                Assign(now, places[now->left]);
                 if (!IsWithin(places[now->target], places + now->left)) jump(now->right);
                 break;
             case Action::Count:

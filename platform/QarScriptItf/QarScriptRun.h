@@ -31,9 +31,16 @@ class QarScriptRun
     void Leave(any result);
 
     // Tells of the variables of a script that does nothing else than to set them: parameters were meant.
-    void TellOfNoEffect(const QarScriptCode::Subroutine& subroutine);
+    void TellOfNoEffect(const QarScriptCode::Subroutine& script);
     // At the end of a call, gives the variables of the caller what their arguments have then.
     void HandBack();
+    // By the rules of an assignment. An argument by value takes the value, and leaves an object alone that was there.
+    void Assign(const QarScriptInstruction* now, any value, const QarUnicodeString& name = {});
+    // The argument by value that is set there, in the call inside so many others: itself, or as the variable that was
+    // handed over. Else null. Tells whether something needs its new value.
+    const QarScriptCode::Subroutine::Argument* FindCopy(const QarScriptCode::Subroutine& subroutine,
+                                                        const QarScriptInstruction* setter, std::size_t depth,
+                                                        bool& isNeeded) const;
     // Whether the variable stands for a published object.
     bool IsPublished(const QarScriptCode::Subroutine& subroutine, int variable) const;
     // At the end of the script, tells which new values its caller doesn't get.

@@ -28,11 +28,6 @@ class QarScriptWriter
     }
 
     bool IsVariable(const QarUnicodeString& name) const { return subroutine_->variables.contains(name); }
-    // Whether the variable is an argument by value.
-    bool IsCopy(int variable) const
-    {
-        return variable < subroutine_->arguments && subroutine_->declared[variable].IsCopy();
-    }
     // The place of the variable with that name, in small letters, for a statement that sets or declares it. A new name
     // gets a new place.
     int Variable(const QarUnicodeString& name);

@@ -31,7 +31,10 @@ print Height
 script Grow() = Width = Width*2
 run Grow()
   ! The script has changed nothing, since "Width" is a variable of its own. If you mean the parameter, write first: Set Width = Qaros.CurrentDocument.Parameters("Width")
-modify Grow = Set Width = Qaros.CurrentDocument.Parameters("Width") : Width = Width*2
+modify Grow = Double Width : End Sub : Sub Double(x) : x = x*2
+run Grow()
+  ! The script has changed nothing, since "Width" is a variable of its own. If you mean the parameter, write first: Set Width = Qaros.CurrentDocument.Parameters("Width")
+modify Grow = Set Width = Qaros.CurrentDocument.Parameters("Width") : Double Width : End Sub : Sub Double(x) : x = x*2
 run Grow()
 print Height
   Height = 40mm
