@@ -59,6 +59,9 @@ bool AssignNumber(any& variable, const any& value)
     return variable->vt != VT_DISPATCH && QarScriptCopyNumber(value, variable);
 }
 
+// Of HandBack, in brackets or not.
+int ArgumentOf(const QarScriptInstruction& back) { return std::max(back.left, ~back.left); }
+
 // Whether the instruction needs the value in that place. Members need an object there.
 bool NeedsValue(const QarScriptInstruction& now, int place)
 {
@@ -213,12 +216,11 @@ void QarScriptRun::HandBack()
 {
     const Caller& caller = callers_.back();
     for (const QarScriptInstruction* back = caller.next; back->action == Action::HandBack; ++back) {
-        const bool isInBrackets = back->left < 0;
-        const int place = isInBrackets ? ~back->left : back->left;
+        const int place = ArgumentOf(*back);
         const Argument& argument = subroutine_->declared[place];
         any &variable = places_[caller.first + back->target], &value = places_[first_ + place];
         if (!argument.IsHandedBack()) continue;
-        if (isInBrackets) {
+        if (back->left < 0) {
             if (argument.passing == Argument::ByRef && !AreEqual(variable, value))
                 Warn("ChangeLost", {subroutine_->name + " " + code_.names[back->right]});
         } else if (!IsObject(variable) || !IsPublished(*caller.subroutine, back->target))
@@ -250,15 +252,13 @@ const Argument* QarScriptRun::FindCopy(const QarScriptCode::Subroutine& subrouti
                                        std::size_t depth, bool& isNeeded) const
 {
     if (setter->target >= subroutine.arguments) return nullptr;
-    const Argument* copy = &subroutine.declared[setter->target];
-    if (!copy->IsCopy()) {
-        if (depth == 0 || copy->passing == Argument::ByVal) return nullptr;
+    const Argument& argument = subroutine.declared[setter->target];
+    const Argument* copy = argument.IsCopy() ? &argument : nullptr;
+    if (argument.passing != Argument::ByVal && depth > 0) {
         const Caller& caller = callers_[depth - 1];
         const QarScriptInstruction* back = caller.next;
-        const auto isOther = [&](int argument) { return argument != setter->target && ~argument != setter->target; };
-        while (back->action == Action::HandBack && isOther(back->left)) ++back;
-        if (back->action != Action::HandBack) return nullptr;
-        copy = FindCopy(*caller.subroutine, back, depth - 1, isNeeded);
+        while (back->action == Action::HandBack && ArgumentOf(*back) != setter->target) ++back;
+        if (back->action == Action::HandBack) copy = FindCopy(*caller.subroutine, back, depth - 1, isNeeded);
     }
     isNeeded |= copy && IsNeeded(subroutine, setter);
     return copy;
