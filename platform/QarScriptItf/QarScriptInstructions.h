@@ -28,7 +28,7 @@ enum class QarScriptAction : unsigned char {
     CallSubroutine,
     CallBuiltin, // both: target = function `left` with `right` arguments
     HandBack,    // behind a call: the variable `target`, of the name `right`, takes argument `left` when the call ends;
-              // not when it stands in brackets, with ~argument
+                 // not when it stands in brackets, with ~argument
     FailMissing, // there is no function of the name `left`
     WarnOfUnit,  // `Valuate` of the object before `left` gets what is there, where `right` may be meant
     Return,      // with the result in `left`
@@ -80,6 +80,14 @@ struct QarScriptCode::Subroutine {
     std::map<int, Unset> unset;                // by places
     int places = 0;
     std::vector<QarScriptInstruction> instructions;
+
+    // Behind a call of this one: whether a variable of the caller takes something else. Calls may give too many
+    // arguments.
+    bool HandsBack(const QarScriptInstruction& now) const
+    {
+        return now.action == QarScriptAction::HandBack && now.left >= 0 && now.left < arguments &&
+               declared[now.left].IsHandedBack();
+    }
 };
 
 struct QarScriptCode::Text {

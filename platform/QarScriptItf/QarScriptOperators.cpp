@@ -78,8 +78,12 @@ std::partial_ordering Compare(const any& left, const any& right)
 
 bool AreSame(const any& left, const any& right)
 {
-    if (left->vt != VT_DISPATCH || right->vt != VT_DISPATCH) QarScriptError::Fail("TypeMismatch");
-    return QarBaseDispatch_var(left->pdispVal) == right->pdispVal;
+    const auto objectIn = [](const any& value) -> QarBaseDispatch* {
+        if (value->vt == VT_EMPTY) return nullptr;
+        if (value->vt != VT_DISPATCH) QarScriptError::Fail("TypeMismatch");
+        return value->pdispVal;
+    };
+    return QarBaseDispatch_var(objectIn(left)) == objectIn(right);
 }
 
 template <class Combine>

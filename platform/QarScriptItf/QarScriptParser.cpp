@@ -122,9 +122,7 @@ void QarScriptParser::FollowReferences()
         const Subroutine* called = nullptr;
         for (const QarScriptInstruction& now : subroutine.instructions) {
             if (now.action == Action::CallSubroutine) called = &code_.subroutines[now.left];
-            const bool isSet = now.action == Action::HandBack && now.left >= 0 && now.left < called->arguments &&
-                               called->declared[now.left].IsHandedBack();
-            if (!isSet) continue;
+            if (!called || !called->HandsBack(now)) continue;
             subroutine.unset.erase(now.target);
             if (now.target < subroutine.arguments) isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
         }

@@ -176,8 +176,12 @@ void QarScriptRun::TellOfNoEffect(const QarScriptCode::Subroutine& script)
     };
     if (script.givesResult || std::ranges::any_of(code_.subroutines, reachesOutside)) return;
     if (script.arguments && std::ranges::any_of(script.instructions, maySetArgument)) return;
-    for (const QarScriptInstruction& now : script.instructions)
-        if (now.action == Assign || now.action == HandBack) Warn("NothingChanged", {code_.names[now.right]});
+    const QarScriptCode::Subroutine* called = nullptr;
+    for (const QarScriptInstruction& now : script.instructions) {
+        if (now.action == CallSubroutine) called = &code_.subroutines[now.left];
+        const bool isSet = now.action == Assign || (called && called->HandsBack(now));
+        if (isSet) Warn("NothingChanged", {code_.names[now.right]});
+    }
 }
 
 void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first)
@@ -399,11 +403,14 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 check(now->left, IsObject(places[now->target]) ? Use::Outside : Use::Inside);
                 Assign(now, take(now->left), code_.names[now->right]);
                 break;
-            case Action::AssignObject:
+            case Action::AssignObject: {
                 check(now->left, Use::Outside);
-                if (at(now->left)->vt != VT_DISPATCH) QarScriptError::Fail("SetRefused", {code_.names[now->right]});
-                places[now->target] = take(now->left);
+                any object = take(now->left);
+                if (object->vt == VT_EMPTY) object = any(static_cast<QarBaseDispatch*>(nullptr)); // nothing was found
+                if (object->vt != VT_DISPATCH) QarScriptError::Fail("SetRefused", {code_.names[now->right]});
+                places[now->target] = std::move(object);
                 break;
+            }
 
             case Action::NeedElements:
             case Action::NeedObject:
