@@ -41,15 +41,15 @@ HRESULT ReadNumber(const QarUnicodeString& text, double& value)
 
 QarUnicodeString NumberText(double number, unsigned short flags)
 {
-    constexpr int shortest = 15;
+    constexpr int most = 15;
     const double size = std::abs(number);
     const bool isShownInFull = size == 0 || (size >= 1e-5 && size < 1e15);
     char digits[32];
     const auto end = std::to_chars(digits, std::end(digits), number + 0.0, // zero without sign
                                    isShownInFull ? std::chars_format::fixed : std::chars_format::scientific);
-    const bool mayHaveRemains = end.ptr - digits > shortest && std::trunc(number) != number;
+    const bool mayHaveRemains = end.ptr - digits > most && std::trunc(number) != number;
     if (!(flags & VARIANT_SHORTREAL) || !mayHaveRemains) return QarUnicodeString(std::string_view(digits, end.ptr));
-    const auto rounded = std::to_chars(digits, std::end(digits), number, std::chars_format::scientific, shortest - 1);
+    const auto rounded = std::to_chars(digits, std::end(digits), number, std::chars_format::scientific, most - 1);
     std::from_chars(digits, rounded.ptr, number);
     return NumberText(number, 0);
 }
