@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <new>
-#include <ranges>
 #include <stdexcept>
 
 namespace
