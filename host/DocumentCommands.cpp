@@ -515,9 +515,9 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
         const QarErrorScope conflict(QarErrorScope::Show);
         relations_.AddFormula(parameter, body);
     } catch (const Refused& error) {
-        const std::string reason = error.what();
-        const char* lead = reason.ends_with('.') ? " Or write " : ". Or write ";
-        throw Refused(reason + Behind(lead, HowToCompute(text, root_, "formula ")));
+        const std::string reason = error.what(), meant = HowToCompute(text, root_, "formula ");
+        if (dynamic_cast<const RefusedText*>(&error) && meant.starts_with("'formula ")) throw;
+        throw Refused(reason + Behind(reason.ends_with('.') ? " Or write " : ". Or write ", meant));
     }
     if (!present) return;
     QarZebValueServices::ShowDelayedMessages(); // the conflict comes before the way out

@@ -111,7 +111,7 @@ QarIZebParm_var DocumentPrograms::GetArgument(const QarUnicodeString& text) cons
     if (const QarIZebParm_var value = ReadConstant(text)) return value;
     const QarUnicodeString name = ReadName(text);
     if (const QarIZebParm_var parameter = names_.FindParameter(name)) return parameter;
-    if (!names_.Find(name) && QarZebTypeOfFormula(text, root_))
+    if (!names_.Find(name) && QarZebUntypedFormula(text, root_).type)
         throw Refused(InQuotes(text) + " is a formula; only values and parameters can stand here");
     const QarUnicodeString slip = QarZebFindSlip(text);
     throw names_.Missing("parameter", name,

@@ -2,18 +2,17 @@
 
 #include "Evaluation.h"
 #include "ParameterText.h"
-#include "QarAscii.h"
 #include "QarErrorScope.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebFindMeant.h"
 #include "QarZebFindMeantUnit.h"
 #include "QarZebInst.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebMeasure.h"
+#include "QarZebMendText.h"
 #include "QarZebOnlyComputes.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParmLimits.h"
@@ -24,42 +23,13 @@
 
 #include <algorithm>
 
-constexpr std::u16string_view signs = u"+-*/<>=(),"; // between names
-
-// As in a spreadsheet, where "=" begins what is computed.
-static QarUnicodeString WithoutEquals(const QarUnicodeString& text)
-{
-    return text.Units().starts_with(u'=') ? Trimmed(text.Units().substr(1)) : text;
-}
+constexpr std::u16string_view signs = u"+-*/<>=(),;^²³·×÷"; // between names
 
 // Words that name nothing. They aren't read as a formula, which would look for similar names in the whole document.
 static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
-    const bool hasWordsOnly = FindSign(u"+-*/.=<>(", text.Units()) == std::u16string_view::npos;
+    const bool hasWordsOnly = FindSign(u"+-*/.=<>(^²³·×÷−√&%", text.Units()) == std::u16string_view::npos;
     return hasWordsOnly && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
-}
-
-// "50 s" and "9.81m/s"
-static bool EndsWithUnit(std::u16string_view text)
-{
-    const auto isOfUnit = [](char16_t c) { return QarIsLetter(c) || c == '/' || c == ' '; };
-    const auto number = std::find_if_not(text.rbegin(), text.rend(), isOfUnit);
-    return !text.empty() && QarIsLetter(text.back()) && number != text.rend() && QarIsDigit(*number);
-}
-
-// As handbooks write it: F·L³ and F*L^3. Unchanged where a power belongs to a unit, as in 9.81m/s^2.
-static QarUnicodeString WithOwnSigns(const QarUnicodeString& text)
-{
-    std::u16string own;
-    for (std::u16string_view rest = text.Units(); !rest.empty();) {
-        const QarUnicodeString exponent = QarZebReadSuperscript(rest);
-        const bool isPower = rest[0] == u'^' || exponent.GetLengthInChar();
-        if (isPower && EndsWithUnit(own)) return text;
-        const char* sign = isPower ? "**" : QarZebFindMeantSign(rest.substr(0, 1));
-        own += sign ? (sign + exponent).Units() : rest.substr(0, 1);
-        rest.remove_prefix(std::max<std::size_t>(exponent.Units().size(), 1));
-    }
-    return QarUnicodeString(own);
 }
 
 // The longest part from the beginning that is the name of a parameter. Names may hold signs, too: Width (mm)
@@ -105,10 +75,12 @@ std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignmen
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
     if (!value || ReadConstant(*value) || QarZebFindMeantValue(*value).GetLengthInChar()) return {};
-    const QarUnicodeString text = WithoutEquals(*value), own = WithOwnSigns(text);
+    const auto measure = QarZebMeasure::Read(*value);
+    if (measure && QarZebFindMeantUnit(measure->symbol).GetLengthInChar()) return {}; // 3 km/h
     MeantFormula formula(root);
-    const bool isFormula = !IsPlainText(own, root) && (formula.Parse(text) || formula.Parse(WithBackQuotes(own, root)));
-    if (!isFormula && !formula.Parse(WithQuotient(text, root))) return {};
+    const bool isFormula =
+        !IsPlainText(*value, root) && (formula.Parse(*value) || formula.Parse(WithBackQuotes(*value, root)));
+    if (!isFormula && !formula.Parse(WithQuotient(*value, root))) return {};
     const bool isList = formula.type_->IsaKindOf(QarParmDictionary::ListType);
     if (!isList && QarZebInst::KindOf(formula.type_) == QarZebInst::Kind::Object) return {};
     const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
@@ -121,8 +93,19 @@ bool MeantFormula::Parse(const QarUnicodeString& text)
 {
     if (text == body_) return false; // this text was tried before
     body_ = text;
-    type_ = QarZebTypeOfFormula(text, root_, &named_, &tree_);
-    return !!type_;
+    QarZebUntypedFormula formula(text, root_);
+    if (formula.mistake) {
+        const QarUnicodeString mended = QarZebMendText(text, *formula.mistake, [this](const QarUnicodeString& next) {
+            return QarZebUntypedFormula(next, root_).mistake.release();
+        });
+        if (!mended.GetLengthInChar()) return false;
+        body_ = mended;
+        formula = QarZebUntypedFormula(mended, root_);
+    }
+    type_ = formula.type;
+    tree_ = formula.value;
+    named_ = formula.named;
+    return true;
 }
 
 // For a parameter that measures something, a ratio or count gets the unit that it lacks. For one that takes numbers, an

@@ -18,6 +18,11 @@ struct RefusedValue : Refused {
     QarIZebRelationExp_var relation; // that was to get the text; null for a new one
 };
 
+// The message tells how to write the text.
+struct RefusedText : Refused {
+    using Refused::Refused;
+};
+
 // Reads the text of a relation before anything is made or changed. Throws Refused when it can't be taken.
 
 // For a new relation of that kind, one of the types in QarZebContext. The output is what a formula computes; an action

@@ -8,6 +8,7 @@
 #include "QarZebMethodDictionary.h"
 #include "QarZebParseException.h"
 #include "QarZebParseTool.h"
+#include "QarZebWayOut.h"
 
 #include <memory>
 #include <vector>
@@ -41,6 +42,7 @@ class QarZEBExpressionParseContext : public QarZebContext
 
     // What the text has to give, for messages.
     void Expect(const QarIZebType_var& type) { expectedType_ = type; }
+    bool GivesText() const { return expectedType_ && expectedType_->IsaString(); }
 
     // Null after a parse that succeeded.
     QarZebParseError* GetParseError() const { return error_.get(); }
@@ -55,8 +57,9 @@ class QarZEBExpressionParseContext : public QarZebContext
     // What to do with a value that is refused where a whole number is expected, as the end of the message. Empty for a
     // quantity: whoever cuts off its decimals loses its unit.
     QarUnicodeString HowToCutOff(const QarIZebTerm_var& value) const;
-    // The way out for a value of a wrong type with a parameter in quotes, which is a text: "My width" + 5mm.
-    QarUnicodeString InsteadOfText(QarZebTerm& value) const;
+    // The way out for a value of a wrong type with a parameter in quotes, which is a text: "My width" + 5mm. Where
+    // nothing else stands, the parameter has to be of the type that is expected, if that is given.
+    QarZebWayOut InsteadOfText(QarZebTerm& value, const QarIZebType_var& expected = NULL_var) const;
 
     // What a name of the text means, for derived contexts
 
@@ -178,11 +181,11 @@ class QarZEBExpressionParseContext : public QarZebContext
         position_ = position;
     }
     // Notes a syntax error and ends the parse.
-    [[noreturn]] void Error(const QarUnicodeString& text);
+    [[noreturn]] void Error(const QarZebWayOut& wayOut);
     // Notes the error, which it takes over, and ends the parse.
     [[noreturn]] void ParseFailed(QarZebParseException* error);
-    // The same. What to write instead, if that is known, becomes its text.
-    [[noreturn]] void ParseFailed(QarZebParseException* error, const QarUnicodeString& wayOut);
+    // The same. The way out, if one is known, becomes its text.
+    [[noreturn]] void ParseFailed(QarZebParseException* error, const QarZebWayOut& wayOut);
 
   protected:
     // What an operand belongs to, for the messages about it.
@@ -202,7 +205,7 @@ class QarZEBExpressionParseContext : public QarZebContext
                                      ParentKind kind, const QarUnicodeString& name);
     // Traces the signature that was looked for.
     [[noreturn]] void ParseFailedWithTrace(QarZebParseException* error, const QarIZebSignature_var& wanted,
-                                           const QarUnicodeString& wayOut = "");
+                                           const QarZebWayOut& wayOut = {});
     // No signature fits the call: tells why, by the one that comes nearest.
     [[noreturn]] void RaiseAccurateError(const QarIZebSignature_var& wanted, const QarIZebSignature_var& nearest,
                                          ParentKind kind);
@@ -224,6 +227,8 @@ class QarZEBExpressionParseContext : public QarZebContext
     bool ParseText(const QarUnicodeString& text, int prefix, TextKind kind);
     // Keeps the error, which it takes over, and tells the error manager.
     void NoteError(QarZebParseException* error, const char* traceTitle = "> Parse ERROR  ");
+    // Keeps the changes of the way out with the error.
+    void NoteChanges(const QarZebParseException& error, const QarZebWayOut& wayOut) const;
     QarIZebSignature_var SpecialFunction(const QarIZebSignature_var& found,
                                          const QarListValQarBaseUnknown_var& arguments);
     QarIZebSignature_var MakeAssignment(Call& call, const QarIZebFvar_var& target, const QarIZebTerm_var& value);
@@ -231,18 +236,19 @@ class QarZEBExpressionParseContext : public QarZebContext
     bool LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const;
     // Such as 2.5 for an integer.
     [[noreturn]] void RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value);
+    QarZebWayOut InsteadOfThisName(const QarUnicodeString& name, const QarUnicodeString& own) const;
     // The way out for what doesn't exist: a name, a unit, an attribute, a method that objects of another type have, and
     // all else that is called.
-    QarUnicodeString InsteadOfName(const QarZebParseTool& written) const;
-    QarUnicodeString InsteadOfUnit(const QarUnicodeString& unit) const;
-    QarUnicodeString InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access);
-    static QarUnicodeString InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
-                                            const QarIZebType_var& owner);
-    QarUnicodeString InsteadOfCalled(const QarZebCall& call);
+    QarZebWayOut InsteadOfName(const QarZebParseTool& written) const;
+    QarZebWayOut InsteadOfUnit(const QarUnicodeString& unit) const;
+    QarZebWayOut InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access);
+    QarZebWayOut InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
+                                 const QarIZebType_var& owner) const;
+    QarZebWayOut InsteadOfCalled(const QarZebCall& call);
     // For a comparison that misses its first half: Mat == "steel" or "alu".
-    static QarUnicodeString InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right);
+    QarZebWayOut InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right);
     // For a word that may be meant as a text, by what it is compared with or given to.
-    QarUnicodeString InsteadOfWord(const QarZebParseTool& word) const;
+    QarZebWayOut InsteadOfWord(const QarZebParseTool& word) const;
     // The first value of a local variable, and how the text writes it. Null behind a type.
     struct Start {
         QarIZebTerm_var value;
@@ -273,6 +279,7 @@ class QarZEBExpressionParseContext : public QarZebContext
 
     QarIZebType_var expectedType_;
     TextKind kind_ = OtherText;
+    int firstTyped_ = 0; // where the text of the user begins
     int line_ = -1, position_ = 0;
     bool hasDimension_ = false;
     std::unique_ptr<QarZebParseError> error_;

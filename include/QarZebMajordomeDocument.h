@@ -2,6 +2,9 @@
 
 #include "QarISpecObject.h"
 #include "QarZebMajordomeAction.h"
+#include "QarZebParseException.h"
+
+#include <memory>
 
 // For texts as users and scripts write them: they may name all that the document holds. What a text doesn't name costs
 // nothing, however much that is.
@@ -31,7 +34,12 @@ class QarZebMajordomeDocument : public QarZebMajordomeAction
     bool expectsUnknownNames_ = false;
 };
 
-// The type of a parameter that could take what the text computes there as a formula. Null when it can't be read as one.
-// `named` gets the parameters that it names, and `value` its tree.
-QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpecObject_var& root,
-                                    QarListValQarBaseUnknown_var* named = nullptr, QarIZebTerm_var* value = nullptr);
+// A text that may be a formula over what the document holds, for a parameter that isn't there yet.
+struct QarZebUntypedFormula {
+    QarZebUntypedFormula(const QarUnicodeString& text, const QarISpecObject_var& root);
+
+    QarIZebType_var type; // of a parameter that could take its value. Null when it can't be read
+    QarIZebTerm_var value;
+    QarListValQarBaseUnknown_var named;        // the parameters that it names
+    std::unique_ptr<QarZebParseError> mistake; // why it can't be read
+};

@@ -59,9 +59,13 @@ class QarZebMethodDictionary : public QarZebContext
     static bool TakesCount(const QarIZebSignature& signature, int given);
     // The one that came closest in the last search, for its error message.
     QarIZebSignature_var SoLetsGetTheNearestMethod() const { return nearest_; }
-    // What is meant by a name that nothing of this notation has: another name, or how something of another notation is
-    // called, as "a.Sum()" for a function "SUM". Empty when that can't be told.
-    QarUnicodeString FindMeant(const QarZebCall& unknown);
+    // What is meant by a name that nothing of this notation has: another name, or something that is called in another
+    // notation, as the method "Sum" for a function "SUM". Both are empty when that can't be told.
+    struct Meant {
+        QarUnicodeString name;
+        QarIZebSignature_var otherwise;
+    };
+    Meant FindMeant(const QarZebCall& unknown);
     // Whether the last search took a list in place of repeated arguments.
     int LastMethodUsedListForMultipleArgs() const { return listForRepeated_; }
     QarIZebSignature_var FindBestEvent(const QarIZebSignature_var& call);

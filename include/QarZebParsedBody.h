@@ -16,4 +16,9 @@ struct QarZebParsedBody {
     QarIZebTerm_var term;                    // null when it doesn't parse, of which the error manager has heard
     QarListValQarBaseUnknown_var parameters; // that the text uses, and the output at last
     QarZebUnfitParameter unfit;              // why it doesn't parse
+    bool isTold = false;                     // by the message about that: how to write it
+
+  private:
+    void TellWholeText(QarZebMajordomeParm& names, const QarIZebType_var& result,
+                       const QarZebParseError& mistake) const;
 };

@@ -347,10 +347,10 @@ class MeantSearch : public QarZebDictionaryIndexVisitor
         if (description) description->List(attributes);
         for (const QarAttributeInfos& attribute : attributes) spelling_.Compare(attribute.Name());
     }
-    QarUnicodeString Found() const
+    QarZebMethodDictionary::Meant Found() const
     {
         const QarUnicodeString name = spelling_.Found();
-        return name.GetLengthInChar() || !other_ ? name : QarCast<QarZebSignature>(other_)->ShowCall();
+        return {name, name.GetLengthInChar() ? QarIZebSignature_var() : other_};
     }
 
   private:
@@ -369,7 +369,7 @@ class MeantSearch : public QarZebDictionaryIndexVisitor
 };
 } // namespace
 
-QarUnicodeString QarZebMethodDictionary::FindMeant(const QarZebCall& unknown)
+QarZebMethodDictionary::Meant QarZebMethodDictionary::FindMeant(const QarZebCall& unknown)
 {
     InitMethods();
     MeantSearch search(unknown);

@@ -101,6 +101,7 @@ bool QarZEBExpressionParseContext::ParseText(const QarUnicodeString& text, int p
 {
     Raz();
     kind_ = kind;
+    firstTyped_ = prefix;
     const QarErrorScope errors(QarErrorScope::HandOn);
     try {
         if (IsTraced()) {
@@ -144,22 +145,32 @@ void QarZEBExpressionParseContext::ParseFailed(QarZebParseException* error)
     QarZebRaiseExc::RaiseParseStop();
 }
 
-void QarZEBExpressionParseContext::ParseFailed(QarZebParseException* error, const QarUnicodeString& wayOut)
+void QarZEBExpressionParseContext::NoteChanges(const QarZebParseException& error, const QarZebWayOut& wayOut) const
 {
-    if (wayOut.GetLengthInChar()) error->SetText(wayOut);
+    std::vector<QarZebTextChange>& changes = error.GetParseError()->changes;
+    changes = wayOut.changes;
+    for (QarZebTextChange& change : changes) change.position -= firstTyped_;
+}
+
+void QarZEBExpressionParseContext::ParseFailed(QarZebParseException* error, const QarZebWayOut& wayOut)
+{
+    if (wayOut) error->SetText(wayOut.message);
+    NoteChanges(*error, wayOut);
     ParseFailed(error);
 }
 
 void QarZEBExpressionParseContext::ParseFailedWithTrace(QarZebParseException* error, const QarIZebSignature_var& wanted,
-                                                        const QarUnicodeString& wayOut)
+                                                        const QarZebWayOut& wayOut)
 {
     if (IsTraced()) QarZebOStream::out << "> Parser tried to find following operator:  " << wanted->Show() << myendl;
     ParseFailed(error, wayOut);
 }
 
-void QarZEBExpressionParseContext::Error(const QarUnicodeString& text)
+void QarZEBExpressionParseContext::Error(const QarZebWayOut& wayOut)
 {
-    ParseFailed(new QarZebNotParsable(text, line_));
+    auto* error = new QarZebNotParsable(wayOut.message, line_);
+    NoteChanges(*error, wayOut);
+    ParseFailed(error);
 }
 
 QarUnicodeString QarZEBExpressionParseContext::TypeOperateur(ParentKind kind)

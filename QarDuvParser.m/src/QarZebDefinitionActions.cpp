@@ -110,7 +110,8 @@ void Context::MakeCheckEdit(const QarIZebTerm_var& body)
     const bool isVariable = body->Node().AsVariable();
     editedBody_ = isVariable ? MakeExprComparison(body, MakeExprBoolean(1), QarZeb::True) : body;
     if (!QarZebTermFactory::CanBeChecked(editedBody_))
-        ParseFailed(new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "ComparisonMissing"), Lineno()));
+        ParseFailed(new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "ComparisonMissing"), Lineno()),
+                    {"", {{majordome_.Text().GetLengthInChar(), 0, " == true"}}});
 }
 
 void Context::CheckUnitsForActions(const QarIZebTerm_var& body)

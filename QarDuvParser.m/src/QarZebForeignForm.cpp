@@ -1,6 +1,7 @@
 #include "QarZebForeignForm.h"
 
 #include "ExpressionGrammar.h"
+#include "QarAscii.h"
 #include "QarMsgCatalog.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
@@ -14,7 +15,10 @@
 using Form = QarZebForeignForm;
 using Text = QarUnicodeString;
 
-Form::QarZebForeignForm(QarZebMajordome& names) : names_(names), words_(names.Text()) {}
+Form::QarZebForeignForm(QarZebMajordome& names, bool givesText)
+    : names_(names), words_(names.Text()), givesText_(givesText)
+{
+}
 
 Form::Found Form::FindStatement(std::size_t i) const
 {
@@ -32,16 +36,26 @@ Form::Found Form::FindStatement(std::size_t i) const
     return items ? items : Counted(i);
 }
 
-Text Form::Tell(QarZebMajordome& names, int position)
+QarZebWayOut Form::InsteadOf(int position) const
 {
-    const Form form(names);
-    const std::size_t word = form.words_.At(position);
-    const bool isFunction = form.words_[word].kind == FUNCTION_NAME,
-               isUnit = form.words_.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
-    Found found = isFunction || isUnit ? form.FindStatement(word) : Found(); // any name may be "loop"
-    if (!found) found = form.FindOperation(word);
-    if (!found && form.words_[word - 1].kind == '(') found = form.FindStatement(word - 2); // let (a, b)
-    return found ? found->message : Text();
+    const std::size_t word = words_.At(position);
+    const bool isFunction = words_[word].kind == FUNCTION_NAME,
+               isUnit = words_.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
+    Found found = isFunction || isUnit ? FindStatement(word) : Found(); // any name may be "loop"
+    if (!found) found = FindOperation(word);
+    if (!found && words_[word - 1].kind == '(') found = FindStatement(word - 2); // let (a, b)
+    return found ? found->wayOut : QarZebWayOut();
+}
+
+QarZebWayOut Form::InsteadOfFirst(int plus) const
+{
+    const std::size_t sign = words_.At(plus), begin = words_.BeginOfValue(sign, QarZebBinding::Sum);
+    const Text first = words_.Text(begin, sign);
+    const bool isSum = QarZebWords(first).Loosest() == QarZebBinding::Sum;
+    QarZebWayOut wayOut = QarGetNlsString("QarZebErrors", "TextFirst");
+    wayOut.changes.push_back({words_[begin].position, 0, isSum ? "\"\" + (" : "\"\" + "});
+    if (isSum) wayOut.changes.push_back({words_[sign - 1].position + words_[sign - 1].length, 0, ")"});
+    return wayOut;
 }
 
 // Nothing else has statements.
@@ -54,7 +68,7 @@ bool Form::IsAnyOf(std::size_t word, std::initializer_list<std::u16string_view> 
 
 Form::Found Form::Instead(std::size_t begin, std::size_t end, const Text& own) const
 {
-    return QarZebMistake{words_[begin].position, QarZebTellInstead(words_.Text(begin, end), own)};
+    return QarZebMistake{words_[begin].position, words_.Instead(begin, end, own)};
 }
 
 // Loops
@@ -102,11 +116,13 @@ Form::Found Form::Repeated(std::size_t first) const
         const std::size_t keyword = words_.EndOfBracket(begin);
         if (!IsAnyOf(keyword, {u"while", u"until"})) return Instead(first, begin, loop);
         // The condition may need what the first run does: do { i = i + 1 } while l[i] < 5
-        const Text more = FreeName("more"), start = "let " + more + " = true " + loop + " " + more,
-                   last = words_.Text(keyword - 1, words_.EndOfValue(keyword + 1));
-        return QarZebMistake{words_[first].position,
-                             QarZebTellInstead(words_.Text(first, begin), start) + ". " +
-                                 QarZebTellInstead(last, more + " = " + Condition(keyword) + " }")};
+        const Text more = FreeName("more"), start = "let " + more + " = true " + loop + " " + more;
+        Found both = Instead(first, begin, start);
+        const Found last =
+            Instead(keyword - 1, words_.EndOfValue(keyword + 1), more + " = " + Condition(keyword) + " }");
+        both->wayOut.message += ". " + last->wayOut.message;
+        both->wayOut.changes.push_back(last->wayOut.changes[0]);
+        return both;
     }
     if (words_.Is(first, u"do")) return {}; // while a > 1 do ... end
     const std::size_t end = words_.EndOfValue(begin), block = end + words_.Is(end, u"times");
@@ -236,7 +252,13 @@ Form::Found Form::Change(std::size_t variable) const
 bool Form::AreWhole(std::size_t begin, std::size_t end) const
 {
     for (std::size_t i = begin; i < end; ++i) {
-        if (words_.IsUnit(i) || words_.IsOfKind(i, {REAL_NUMBER, '/'})) return false;
+        const auto wholeFunctions = {u"int", u"ceil", u"floor", u"mod", u"abs", u"max", u"min"};
+        const bool isFunction =
+                       words_[i].kind == FUNCTION_NAME && words_[i - 1].kind != MEMBER && !words_.Is(i, u"list"),
+                   isWhole = std::ranges::any_of(wholeFunctions, [&](const auto*name) { return words_.Is(i, name); });
+        if (words_.IsUnit(i) || words_.IsOfKind(i, {REAL_NUMBER, '/', POWER}) || words_.Is(i, u"^") ||
+            (isFunction && !isWhole))
+            return false;
         if (!words_.IsOfKind(i, {NAME, PATH_NAME, RELATIVE_NAME})) continue;
         const QarIZebFvar_var holder = names_.FindHolder(QarZebValueServices::SuppressBackQuote(words_.Text(i, i + 1)));
         if (!holder) continue;
@@ -248,19 +270,117 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
 }
 
 // 7 mod 3
+Form::Found Form::Quotient(std::size_t sign) const
+{
+    using enum QarZebBinding;
+    const bool isDouble = !IsInRule() && words_[sign].kind == '/' && words_[sign + 1].kind == '/',
+               isRest = IsAnyOf(sign, {u"mod", u"%"}), isWhole = isDouble || IsAnyOf(sign, {u"div", u"\\"});
+    const std::size_t right = sign + 1 + isDouble;
+    const bool isBetween = words_.EndsOperand(sign - 1) && words_.BeginsOperand(right) && !words_.BeginsLine(right);
+    if (!(isRest || isWhole) || !isBetween || words_.IsUnit(sign) || words_[sign - 1].kind == STRING) return {};
+    // Basic divides by the whole product behind these.
+    const QarZebBinding binding = words_.BindingOf(sign);
+    const std::size_t product = words_.BeginOfValue(sign, binding),
+                      begin = product - words_.IsSign(product - 1), // -7 % 3 divides -7
+        end = binding == Rest            ? words_.EndOfValue(right, WholeQuotient)
+              : binding == WholeQuotient ? words_.EndOfValue(right, Product)
+                                         : words_.EndOfOperand(right);
+    if (isDouble && words_.BeginsOperand(end) && !words_.BeginsLine(end)) return {}; // a comment
+    const bool isProduct = words_.EndOfOperand(right) != end;
+    // Whoever divides an angle by 360 counts it in degrees.
+    const Text dividend = words_.Text(begin, sign), written = words_.Text(right, end);
+    const bool isInDegrees =
+        std::ranges::all_of(written.Units(), QarIsDigit) && QarZebWords(dividend).MeasureAngle(names_);
+    const Text factor = isInDegrees ? written + "deg" : written, divisor = isProduct ? "(" + factor + ")" : factor,
+               quotient = (isDouble ? "floor(" : "int(") + dividend + "/" + divisor + ")";
+    if (isWhole) return Instead(begin, end, quotient);
+    const bool takesMod = !isInDegrees && AreWhole(begin, sign) && AreWhole(right, end);
+    const Text rest = takesMod ? "mod(" + WithoutBracket(begin, sign) + ", " + factor + ")"
+                               : dividend + " - " + divisor + "*" + quotient;
+    return Instead(begin, end, words_.Replacing(begin, end, rest));
+}
+
+bool Form::IsText(std::size_t begin, std::size_t end) const
+{
+    const QarIZebFvar_var named =
+        end == begin + 1 ? names_.FindHolder(QarZebValueServices::SuppressBackQuote(words_.Text(begin, end)))
+                         : NULL_var;
+    return words_[begin].kind == STRING || (named && named->Node().ValueType()->IsaString());
+}
+
+// Width & " mm": sums come before it, and the first value has to be a text here.
+Form::Found Form::Joined(std::size_t sign) const
+{
+    if (words_.BindingOf(sign) != QarZebBinding::Joining || !words_.EndsOperand(sign - 1)) return {};
+    const std::size_t first = words_.BeginOfValue(sign, QarZebBinding::Joining);
+    bool hasText = givesText_;
+    Text own;
+    std::size_t i = first;
+    for (;; ++i) {
+        const std::size_t begin = i;
+        i = words_.EndOfValue(begin, QarZebBinding::Sum);
+        if (i == begin) return {};
+        const Text value = words_.Text(begin, i);
+        const bool isSum = QarZebWords(value).Loosest() == QarZebBinding::Sum;
+        hasText = hasText || IsText(begin, i);
+        if (begin == first && !IsText(begin, i)) own = "\"\" + ";
+        own += (begin == first ? "" : " + ") + (isSum ? "(" + value + ")" : value);
+        if (words_.BindingOf(i) != QarZebBinding::Joining) break;
+    }
+    // Mat & n = "S4", but in n > 2 & Mat == "S4", it joins comparisons.
+    const bool isComparedBefore = words_.BindingOf(first - 1) == QarZebBinding::Comparison,
+               isComparedBehind = words_.BindingOf(i) == QarZebBinding::Comparison,
+               isText = hasText || (words_[i].kind == '=' && words_[i + 1].kind == STRING);
+    return isText && !(isComparedBefore && isComparedBehind) ? Instead(first, i, own) : Found();
+}
+
+// !a and not a > 1
+Form::Found Form::Negation(std::size_t sign) const
+{
+    const bool isSign = words_.Is(sign, u"!");
+    const std::size_t begin = sign + 1;
+    const bool isNegation = (isSign || words_.Is(sign, u"not")) && !words_.EndsOperand(sign - 1);
+    if (!isNegation || !words_.BeginsOperand(begin)) return {};
+    if (words_.Is(begin, u"in")) return {}; // not in List(2, 3)
+    const bool isInBracket = words_[begin].kind == '(' && words_.EndOfOperand(begin) == words_.EndOfBracket(begin);
+    if (isSign && isInBracket) return Instead(sign, begin + 1, "not(");
+    const std::size_t end = isSign ? words_.EndOfOperand(begin) : words_.EndOfValue(begin, QarZebBinding::Comparison);
+    if (words_[sign].kind == FUNCTION_NAME && end == words_.EndOfBracket(begin)) return {}; // not(a) is right
+    return Instead(sign, end, "not(" + words_.Text(begin, end) + ")");
+}
+
+// 1 < a < 5
+Form::Found Form::Chain(std::size_t comparison) const
+{
+    using enum QarZebBinding;
+    if (words_.BindingOf(comparison) != Comparison || !words_.EndsOperand(comparison - 1)) return {};
+    const std::size_t middle = words_.BeginOfValue(comparison, Sum),
+                      before = words_.BeginOfValue(comparison, Comparison),
+                      end = words_.EndOfValue(words_.EndOfOperator(comparison), Sum);
+    if (before == middle || !words_.BeginsOperand(words_.EndOfOperator(comparison))) return {};
+    const auto isEquality = [&](std::size_t i) {
+        return words_.IsOfKind(i, {EQUAL, '=', NOT_EQUAL}) || words_.Is(i, u"!");
+    };
+    const bool comparesTruth = isEquality(comparison) && !isEquality(words_.EndOfValue(before, Sum)); // a > 1 == b
+    if (comparesTruth) return Instead(before, comparison, "(" + words_.Text(before, comparison) + ")");
+    return Instead(before, end, words_.Text(before, comparison) + " and " + words_.Text(middle, end));
+}
+
+// AND(a > 1, a < 5)
+Form::Found Form::CalledJoint(std::size_t joint) const
+{
+    if (!words_.IsOfKind(joint, {AND, OR}) || words_[joint + 1].kind != '(' || words_.EndsOperand(joint - 1)) return {};
+    Text own;
+    for (const Text& condition : words_.Arguments(joint + 1))
+        own += (own.GetLengthInChar() ? (words_[joint].kind == AND ? " and " : " or ") : "") + condition;
+    const std::size_t end = words_.EndOfBracket(joint + 1);
+    return Instead(joint, end, words_.Replacing(joint, end, own));
+}
+
 Form::Found Form::FindOperation(std::size_t sign) const
 {
-    if (const Found change = Change(sign)) return change;
-    const bool isRest = IsAnyOf(sign, {u"mod", u"%"}), isWhole = IsAnyOf(sign, {u"div", u"\\"});
-    const std::size_t right = sign + 1;
-    const bool isBetween = words_.EndsOperand(sign - 1) && words_.BeginsOperand(right) && !words_.BeginsLine(right);
-    if (!(isRest || isWhole) || !isBetween || words_.IsUnit(sign)) return {};
-    const std::size_t begin = words_.BeginOfProduct(sign), end = words_.EndOfOperand(right);
-    const Text dividend = words_.Text(begin, sign), divisor = words_.Text(right, end),
-               quotient = "int(" + dividend + "/" + divisor + ")";
-    if (isWhole) return Instead(begin, end, quotient);
-    const bool takesMod = AreWhole(begin, sign) && AreWhole(right, end);
-    return Instead(begin, end,
-                   takesMod ? "mod(" + WithoutBracket(begin, sign) + ", " + divisor + ")"
-                            : "(" + dividend + " - " + divisor + "*" + quotient + ")");
+    for (const auto form :
+         {&Form::Change, &Form::Quotient, &Form::Joined, &Form::Negation, &Form::Chain, &Form::CalledJoint})
+        if (const Found found = (this->*form)(sign)) return found;
+    return {};
 }

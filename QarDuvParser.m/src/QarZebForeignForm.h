@@ -16,8 +16,8 @@ class QarZebForeignForm
   public:
     using Found = std::optional<QarZebMistake>;
 
-    // For the text that the majordome has read.
-    explicit QarZebForeignForm(QarZebMajordome& names);
+    // For the text that the majordome has read. Whether it gives a text tells what "&" joins.
+    QarZebForeignForm(QarZebMajordome& names, bool givesText);
 
     const QarZebWords& Words() const { return words_; }
     // A loop or declaration that begins with that word.
@@ -25,9 +25,10 @@ class QarZebForeignForm
     // An operation with that word as its operator, or a change that begins with it.
     Found FindOperation(std::size_t word) const;
 
-    // The message about a word that was read as a name, unit or function. Empty when it belongs to nothing of that
-    // kind.
-    static QarUnicodeString Tell(QarZebMajordome& names, int position);
+    // For a word that was read as a name, unit or function. Empty when it belongs to nothing of that kind.
+    QarZebWayOut InsteadOf(int position) const;
+    // For a number that is joined with a text behind that "+".
+    QarZebWayOut InsteadOfFirst(int plus) const;
 
   private:
     using Text = QarUnicodeString;
@@ -40,6 +41,11 @@ class QarZebForeignForm
     Found Counted(std::size_t first) const;
     Found Declaration(std::size_t let) const;
     Found Change(std::size_t variable) const;
+    Found Quotient(std::size_t sign) const;
+    Found Joined(std::size_t sign) const;
+    Found Negation(std::size_t sign) const;
+    Found Chain(std::size_t comparison) const;
+    Found CalledJoint(std::size_t joint) const;
 
     Found Instead(std::size_t begin, std::size_t end, const Text& own) const;
     // The condition of a loop that goes on while it holds, or until then.
@@ -48,6 +54,7 @@ class QarZebForeignForm
     // Of a loop whose variable counts from that value. Empty when something else has its name.
     Text Start(std::size_t variable, const Text& value) const;
     Found NameTaken(std::size_t variable) const;
+    bool IsText(std::size_t begin, std::size_t end) const;
     // Whether mod() takes what these words calculate: it refuses a measured divisor, and cuts off decimals.
     bool AreWhole(std::size_t begin, std::size_t end) const;
     // That neither the text nor the document has.
@@ -55,4 +62,5 @@ class QarZebForeignForm
 
     QarZebMajordome& names_;
     QarZebWords words_;
+    bool givesText_;
 };

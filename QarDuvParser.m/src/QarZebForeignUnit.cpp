@@ -1,6 +1,7 @@
 #include "QarZebForeignUnit.h"
 
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarNameForms.h"
 #include "QarZebFindMeant.h"
 #include "QarZebFindMeantUnit.h"
@@ -65,7 +66,8 @@ std::size_t BeginOfNumber(View text, std::size_t end)
 std::optional<QarZebForeignUnit> Read(QarZebMajordome& names, std::size_t start, std::size_t end)
 {
     const View text = names.Text().Units(), unit = text.substr(start, end - start);
-    if (const Text own = QarZebFindMeantUnit(Text(unit)); own.GetLengthInChar())
+    // In a sheet, a single letter is rather a remark.
+    if (const Text own = unit == u"l" ? "L" : QarZebFindMeantUnit(Text(unit)); own.GetLengthInChar())
         return QarZebForeignUnit{Text(unit), own, static_cast<int>(start)};
     const std::size_t number = BeginOfNumber(text, start), whole = BeginOfNumber(text, number), // 1 3/8in
         begin = QarIsDigit(text[whole]) ? whole : number, before = text.substr(0, begin).find_last_not_of(u' ');
@@ -97,7 +99,8 @@ std::optional<QarZebForeignUnit> QarZebForeignUnit::Find(QarZebMajordome& names,
     for (; length > 0 && start + length > static_cast<std::size_t>(place); --length) {
         const View unit = rest.substr(0, length), behind = text.substr(start + length);
         const bool endsWord = IsOfWord(unit.back()) && (behind.empty() || !IsOfWord(behind[0]));
-        const bool isWhole = endsWord || unit.back() == u')';
+        const bool isFunction = endsWord && QarTrimmed(behind).starts_with(u'('); // 9.81m/s**2*min(a, b)
+        const bool isWhole = (endsWord && !isFunction) || unit.back() == u')';
         if (const auto found = isWhole ? Read(names, start, start + length) : std::nullopt) return found;
     }
     return {};

@@ -4,7 +4,6 @@
 #include "QarMsgCatalog.h"
 #include "QarNameForms.h"
 #include "QarZebFindMeant.h"
-#include "QarZebSpelling.h"
 
 #include <algorithm>
 #include <span>
@@ -18,18 +17,19 @@ using View = std::u16string_view;
 struct Row {
     View foreign; // in small letters
     const char* own;
-    const char* message = "ForeignWord";
+    const char* message = nullptr; // for a word without counterpart
 };
 
-// Messages for words without counterpart: rules choose between values, and loops end by their condition.
+// Rules choose between values, and loops end by their condition.
 constexpr const char *Choice = "ChoiceRefused", *Leaving = "LeavingRefused";
 
 // Those that begin alike stand from long to short.
 constexpr Row words[] = {
-    {u"&&", "and"},        {u"&", "and"},        {u"||", "or"},      {u"|", "or"},     {u"!=", "<>"},
-    {u"=>", ">="},         {u"=<", "<="},        {u"!", "not()"},    {u"^", "**"},     {u"√", "sqrt()"},
-    {u"π", "PI"},          {u"'", "\""},         {u"%", "mod()"},    {u"//", "/* */"}, {u"elseif", "else if"},
-    {u"elsif", "else if"}, {u"elif", "else if"}, {u"?", "", Choice},
+    {u"&&", "and"},        {u"&", "and"},        {u"||", "or"},       {u"|", "or"},      {u"!==", "<>"},
+    {u"!=", "<>"},         {u"===", "=="},       {u"=>", ">="},       {u"=<", "<="},     {u"^", "**"},
+    {u"π", "PI"},          {u"m_pi", "PI"},      {u"'", "\""},        {u"//", "/* */"},  {u"elseif", "else if"},
+    {u"elsif", "else if"}, {u"elif", "else if"}, {u"andalso", "and"}, {u"orelse", "or"}, {u"?", "", Choice},
+    {u"iif", "", Choice},
 };
 
 constexpr Row statements[] = {
@@ -50,35 +50,6 @@ constexpr Row declarations[] = {
     {u"double", "let"}, {u"float", "let"}, {u"string", "let"}, {u"bool", "let"},
 };
 
-constexpr Row functions[] = {
-    {u"pow", "**"},         {u"power", "**"},          {u"cstr", "ToString()"}, {u"log10", "log()"},
-    {u"arcsin", "asin()"},  {u"arccos", "acos()"},     {u"arctan", "atan()"},   {u"ceiling", "ceil()"},
-    {u"trunc", "int()"},    {u"concat", "+"},          {u"concatenate", "+"},   {u"text", "ToString()"},
-    {u"str", "ToString()"}, {u"string", "ToString()"}, {u"iif", "", Choice},
-};
-
-// Spreadsheets call them like functions: PI()
-constexpr const char* constants[] = {"PI", "true", "false"};
-
-constexpr Row spreadsheetFunctions[] = {
-    {u"substitute", "ReplaceSubText()", "ReplacedOnce"},
-    {u"radians", "a*1deg", "DegreesKnown"},
-    {u"degrees", "a/1deg"},
-    {u"upper", "ToUpper()"},
-    {u"lower", "ToLower()"},
-    {u"left", "a.Extract(0, 3)"},
-    {u"mid", "a.Extract(0, 3)"},
-    {u"right", "a.Extract(a.Length() - 3, 3)"},
-    {u"find", "a.Search()"},
-    {u"len", "a.Length()"},
-    {u"value", "a.ToReal()"},
-    {u"count", "a.Size()"},
-    {u"match", "a.IndexOf(b, 1)"},
-    {u"average", "a.Sum()/a.Size()"},
-    {u"roundup", "ceil()"},
-    {u"rounddown", "floor()"},
-};
-
 bool IsSame(View text, View word)
 {
     const auto isSame = [](char16_t c, char16_t small) { return u_foldCase(c, 0) == static_cast<UChar32>(small); };
@@ -93,12 +64,16 @@ bool BeginsWith(View text, View word)
 
 Text InQuotes(const Text& word) { return QarGetNlsString("QarZebErrors", "Word", {word}); }
 
-Text Tell(std::initializer_list<std::span<const Row>> tables, bool (*isMeant)(View, View), View text)
+QarZebWayOut Find(std::initializer_list<std::span<const Row>> tables, bool (*isMeant)(View, View), View text,
+                  std::size_t place, std::size_t length)
 {
     for (const auto& rows : tables)
-        for (const auto& [foreign, own, message] : rows)
-            if (isMeant(text, foreign))
-                return QarGetNlsString("QarZebErrors", message, {own, InQuotes(Text(text.substr(0, foreign.size())))});
+        for (const auto& [foreign, own, message] : rows) {
+            if (!isMeant(text.substr(place, length), foreign)) continue;
+            const int size = static_cast<int>(foreign.size());
+            if (!message) return QarZebWriteInstead(text, static_cast<int>(place), size, own);
+            return QarGetNlsString("QarZebErrors", message, {"", InQuotes(Text(text.substr(place, size)))});
+        }
     return {};
 }
 
@@ -109,15 +84,48 @@ bool IsQuote(View sign)
 }
 
 // 'steel' and “steel”
-Text TellForeignQuotes(View text)
+QarZebWayOut InsteadOfQuotes(View text, std::size_t place)
 {
-    if (!IsQuote(text.substr(0, 1))) return {};
-    for (std::size_t i = 1; i < text.size() && !QarIsLineEnd(text[i]); ++i)
-        if (IsQuote(text.substr(i, 1)))
-            return QarZebTellInstead(Text(text.substr(0, i + 1)), "\"" + Text(text.substr(1, i - 1)) + "\"");
+    if (!IsQuote(text.substr(place, 1))) return {};
+    for (std::size_t end = place + 1; end < text.size() && !QarIsLineEnd(text[end]); ++end) {
+        if (!IsQuote(text.substr(end, 1))) continue;
+        Text inside(text.substr(place + 1, end - place - 1));
+        inside.ReplaceAll("\"", "\\\"");
+        const Text own = "\"" + inside + "\"";
+        return QarZebWriteInstead(text, static_cast<int>(place), static_cast<int>(end + 1 - place), own);
+    }
+    return {};
+}
+
+constexpr View modules[] = {u"math", u"np", u"numpy", u"worksheetfunction", u"std::numbers", u"std"};
+
+// math.pi and std::sqrt
+QarZebWayOut InsteadOfMember(View text, std::size_t place)
+{
+    for (const View module : modules) {
+        const std::size_t sign = place + module.size();
+        if (!IsSame(text.substr(place, module.size()), module)) continue;
+        const std::size_t first = text.find_first_not_of(u".:", sign);
+        if (first == sign || first == View::npos) continue;
+        std::size_t end = first;
+        while (end < text.size() && QarIsOfWord(text[end])) ++end;
+        const View member = text.substr(first, end - first);
+        constexpr struct {
+            View foreign;
+            const char* own;
+        } members[] = {{u"pi", "PI"}, {u"e", "exp(1)"}, {u"log", "ln"}};
+        const auto* known = std::ranges::find_if(members, [&](const auto& row) { return IsSame(member, row.foreign); });
+        return QarZebWriteInstead(text, static_cast<int>(place), static_cast<int>(end - place),
+                                  known == std::end(members) ? Text(member) : known->own);
+    }
     return {};
 }
 } // namespace
+
+bool QarZebIsModule(const Text& name)
+{
+    return std::ranges::any_of(modules, [&](View module) { return IsSame(name.Units(), module); });
+}
 
 Text QarZebTellInstead(const Text& foreign, const Text& own)
 {
@@ -125,24 +133,28 @@ Text QarZebTellInstead(const Text& foreign, const Text& own)
     return QarGetNlsString("QarZebErrors", "ForeignWord", {QarInOneLine(own), InQuotes(QarInOneLine(foreign))});
 }
 
-Text QarZebTellForeignWord(View text)
+QarZebWayOut QarZebWriteInstead(View text, int position, int length, const Text& own)
 {
-    const Text quoted = TellForeignQuotes(text);
-    if (quoted.GetLengthInChar()) return quoted;
-    const View first = text.substr(0, 1);
-    if (const Text exponent = QarZebReadSuperscript(text); exponent.GetLengthInChar())
-        return QarZebTellInstead(Text(text.substr(0, exponent.Units().size())), "**" + exponent);
-    const char* sign = QarZebFindMeantSign(first);
-    return sign ? QarZebTellInstead(Text(first), sign) : Tell({words}, BeginsWith, text);
+    return {QarZebTellInstead(Text(text.substr(position, length)), own), {{position, length, own}}};
 }
-Text QarZebTellForeignStatement(const Text& word)
+
+QarZebWayOut QarZebInsteadOfWord(View text, std::size_t place)
 {
-    return Tell({statements, leaving, declarations}, IsSame, word.Units());
+    if (const QarZebWayOut quoted = InsteadOfQuotes(text, place)) return quoted;
+    if (const QarZebWayOut member = InsteadOfMember(text, place)) return member;
+    const auto write = [&](std::size_t length, const Text& own) {
+        return QarZebWriteInstead(text, static_cast<int>(place), static_cast<int>(length), own);
+    };
+    const Text exponent = QarZebReadSuperscript(text.substr(place));
+    if (exponent.GetLengthInChar()) return write(exponent.Units().size(), "**" + exponent);
+    const char* sign = QarZebFindMeantSign(text.substr(place, 1));
+    return sign ? write(1, sign) : Find({words}, BeginsWith, text, place, View::npos);
 }
-Text QarZebTellLeaving(const Text& word) { return Tell({leaving}, IsSame, word.Units()); }
-Text QarZebTellForeignFunction(const Text& name)
+QarZebWayOut QarZebInsteadOfStatement(View text, const QarZebWord& word)
 {
-    for (const char* constant : constants)
-        if (QarZebSpelling(name).IsLike(constant)) return QarZebTellInstead(name + "()", constant);
-    return Tell({words, functions, spreadsheetFunctions, statements}, IsSame, name.Units());
+    return Find({statements, leaving, declarations}, IsSame, text, word.position, word.length);
+}
+QarZebWayOut QarZebInsteadOfLeaving(View text, const QarZebWord& word)
+{
+    return Find({leaving}, IsSame, text, word.position, word.length);
 }

@@ -1,17 +1,21 @@
 #pragma once
 
-#include "QarUnicodeString.h"
+#include "QarZebWayOut.h"
+#include "QarZebWords.h"
 
-// What to write instead of words and signs of other languages. All give an empty text for what isn't one.
+// What to write instead of words and signs of other languages. All give an empty way out for what isn't one.
 
-// Any word or sign with which the text begins.
-QarUnicodeString QarZebTellForeignWord(std::u16string_view text);
+// Any word or sign that begins there.
+QarZebWayOut QarZebInsteadOfWord(std::u16string_view text, std::size_t place);
 // A word that begins a statement.
-QarUnicodeString QarZebTellForeignStatement(const QarUnicodeString& word);
+QarZebWayOut QarZebInsteadOfStatement(std::u16string_view text, const QarZebWord& word);
 // Only words like "break" and "return", which leave a loop or text early.
-QarUnicodeString QarZebTellLeaving(const QarUnicodeString& word);
-// The name of a called function.
-QarUnicodeString QarZebTellForeignFunction(const QarUnicodeString& name);
+QarZebWayOut QarZebInsteadOfLeaving(std::u16string_view text, const QarZebWord& word);
 
-// Instead of "foreign", write: own. Empty without `own`.
+// Such as "math" in math.pi
+bool QarZebIsModule(const QarUnicodeString& name);
+
+// Instead of what stands there, write: own
+QarZebWayOut QarZebWriteInstead(std::u16string_view text, int position, int length, const QarUnicodeString& own);
+// The same message about what may be meant otherwise, so that only the user can change it. Empty without `own`.
 QarUnicodeString QarZebTellInstead(const QarUnicodeString& foreign, const QarUnicodeString& own);

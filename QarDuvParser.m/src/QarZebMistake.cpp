@@ -2,10 +2,12 @@
 
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarErrorScope.h"
 #include "QarIZebUnit.h"
 #include "QarLineEnds.h"
 #include "QarMsgCatalog.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebEquationContext.h"
 #include "QarZebFindMeant.h"
@@ -64,6 +66,8 @@ bool IsConstant(int kind) { return kind == STRING || kind == BOOLEAN; }
 bool IsAssignment(int kind) { return kind == '=' || kind == ASSIGNED_NAME; }
 bool IsComparison(int kind) { return kind == '<' || kind == '>' || (kind >= NOT_EQUAL && kind <= LESS_EQUAL); }
 
+constexpr int signsBeforeValues[] = {'=', '(', ',', ';', '+', '-', '*', '/', '<', '>'};
+
 // What is told where a word of the expected kind could stand, but a wrong one does. The first row that fits counts.
 constexpr struct {
     int expected;
@@ -116,6 +120,7 @@ class Search
     Found Bracket() const;
     Found ForeignForm() const;
     Found CalledWord() const;
+    Found CallWithoutBracket(const Word& function) const;
     Found IndexedObject() const;
     Found Joint() const;
     Found SpreadsheetCall() const;
@@ -123,8 +128,11 @@ class Search
     Found ItemsInBrackets() const;
     Found OtherLanguage() const;
     Found NameWithBlanks() const;
+    Found Comment() const;
     Found DecimalComma() const;
+    Found ForeignSeparator() const;
     Found SuperfluousSign() const;
+    std::vector<QarZebTextChange> BracketsAroundSigns() const;
     Found GapBehindName() const;
     Found BehindName() const;
     Found ValueAsStatement() const;
@@ -142,12 +150,22 @@ class Search
     int KindWithNext(std::size_t i) const;
     bool CouldStandAs(std::size_t i, int kind) const;
     bool HasValueBehind(std::size_t i) const;
-    bool IsBetweenTexts(std::size_t i) const;
     bool IsExpected(int kind) const { return unread_.isExpected(kind); }
     bool IsNewStatement() const { return IsExpected(SET) && (BeginsLine(at_) || !IsExpected('+')); }
     bool IsStatementAlone() const;
     bool IsStatementUnfinished() const;
     QarZebMistake Tell(const Word& word, const char* message, const Text& detail = "") const;
+    QarZebMistake Instead(int begin, int end, const Text& own) const;
+    QarZebMistake Instead(const Word& word, const Text& own) const
+    {
+        return Instead(word.position, word.position + word.length, own);
+    }
+    // With a message of its own.
+    QarZebMistake Mend(const Word& word, const Text& own, const char* message) const;
+    static Found At(const Word& word, const QarZebWayOut& wayOut)
+    {
+        return wayOut ? Found({word.position, wayOut}) : Found();
+    }
     Found ForeignWord(const Word& word) const;
 
     const QarZebUnreadText& unread_;
@@ -176,11 +194,12 @@ QarZebMistake Search::Run()
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
-         {&Search::PowerOfTen, &Search::ForeignUnit, &Search::NameInPieces, &Search::NumberWithoutZero,
-          &Search::Bracket, &Search::ForeignForm, &Search::CalledWord, &Search::IndexedObject, &Search::Joint,
-          &Search::SpreadsheetCall, &Search::ForeignStatement, &Search::OtherLanguage, &Search::NameWithBlanks,
-          &Search::DecimalComma, &Search::SuperfluousSign, &Search::GapBehindName, &Search::BehindName,
-          &Search::ValueAsStatement, &Search::NamelessObject})
+         {&Search::PowerOfTen,      &Search::ForeignUnit,     &Search::NameInPieces,     &Search::NumberWithoutZero,
+          &Search::Bracket,         &Search::ForeignForm,     &Search::CalledWord,       &Search::IndexedObject,
+          &Search::Joint,           &Search::SpreadsheetCall, &Search::ForeignSeparator, &Search::ForeignStatement,
+          &Search::Comment,         &Search::OtherLanguage,   &Search::NameWithBlanks,   &Search::DecimalComma,
+          &Search::SuperfluousSign, &Search::GapBehindName,   &Search::BehindName,       &Search::ValueAsStatement,
+          &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -193,10 +212,21 @@ QarZebMistake Search::Tell(const Word& word, const char* message, const Text& de
     return {word.position, Message(message, detail, shown)};
 }
 
+QarZebMistake Search::Instead(int begin, int end, const Text& own) const
+{
+    return {begin, QarZebWriteInstead(unread_.text.Units(), begin, end - begin, own)};
+}
+
+QarZebMistake Search::Mend(const Word& word, const Text& own, const char* message) const
+{
+    QarZebMistake mistake = Tell(word, message);
+    mistake.wayOut.changes.push_back({word.position, word.length, own});
+    return mistake;
+}
+
 Found Search::ForeignWord(const Word& word) const
 {
-    const Text message = word.length ? QarZebTellForeignWord(TextFrom(word.position)) : "";
-    return message.GetLengthInChar() ? Found({word.position, message}) : Found();
+    return word.length ? At(word, QarZebInsteadOfWord(unread_.text.Units(), word.position)) : Found();
 }
 
 bool Search::BeginsLine(std::size_t i) const
@@ -224,14 +254,8 @@ int Search::KindWithNext(std::size_t i) const
 bool Search::HasValueBehind(std::size_t i) const
 {
     const int next = words_[i + 1].kind;
-    return (IsName(next) || IsNumber(next) || next == STRING || next == BOOLEAN) && !BeginsLine(i + 1);
-}
-
-// "&" joins texts in spreadsheets.
-bool Search::IsBetweenTexts(std::size_t i) const
-{
-    const bool isText = words_[i - 1].kind == STRING && !IsComparison(words_[i - 2].kind);
-    return TextOf(words_[i]) == "&" && (isText || words_[i + 1].kind == STRING);
+    const bool isSign = next == NAME && !QarIsOfWord(unread_.text[words_[i + 1].position]);
+    return !isSign && (IsName(next) || IsNumber(next) || next == STRING || next == BOOLEAN) && !BeginsLine(i + 1);
 }
 
 // Whether the wrong word is a whole branch without braces, or ends a block: if a > 1 exit, and { b = a break }
@@ -267,7 +291,7 @@ Found Search::PowerOfTen() const
         if (before == "/" || before == "**" || before == "^") continue; // a/2*10^3 is a/2 times 1000
         const int begin = words_[i - 3].position;
         if (const auto power = QarZebPowerOfTen::Read(TextFrom(begin)))
-            return QarZebMistake{begin, QarZebTellInstead(Text(TextFrom(begin).substr(0, power->length)), power->own)};
+            return Instead(begin, begin + static_cast<int>(power->length), power->own);
     }
     return {};
 }
@@ -279,7 +303,7 @@ Found Search::ForeignUnit() const
     const bool isPower = TextOf(Wrong()) == "^" || QarZebReadSuperscript(TextFrom(Wrong().position)).GetLengthInChar();
     if (!unit && isPower && IsUnit(at_ - 1)) return Tell(Wrong(), "OperatorExpected");
     if (!unit || !Wrong().length) return {};
-    return QarZebMistake{unit->position, QarZebTellInstead(unit->written, unit->own)};
+    return Instead(unit->position, unit->position + unit->written.GetLengthInChar(), unit->own);
 }
 
 // A letter like "ö" is read as a name of its own, so that the name it belongs to falls into pieces.
@@ -304,7 +328,7 @@ Found Search::NumberWithoutZero() const
     for (const std::size_t i : {at_ - 1, at_}) {
         const Word &word = words_[i], &number = words_[i + 1];
         if (word.kind != OBJECT_NAME || !IsNumber(number.kind) || !IsKeyword(TextOf(word))) continue;
-        return QarZebMistake{number.position, QarZebTellInstead(TextOf(number), "0" + TextOf(number))};
+        return Instead(number, "0" + TextOf(number));
     }
     return {};
 }
@@ -329,7 +353,7 @@ Found Search::Bracket() const
 
 Found Search::ForeignForm() const
 {
-    const QarZebForeignForm form(unread_.names);
+    const QarZebForeignForm form(unread_.names, unread_.givesText);
     const auto wordOf = [&](std::size_t i) { return form.Words().At(words_[i].position); };
     for (std::size_t i = 1; i <= at_; ++i) {
         // Behind a number, a name is read as its unit: a = 3 repeat { ... }
@@ -352,33 +376,41 @@ Found Search::CalledWord() const
         const Word& word = words_[i];
         if (word.kind != FUNCTION_NAME) continue;
         if (const Found mistake = ForeignWord(word)) return mistake;
-        const Text statement = Wrong().kind == LBRACE ? QarZebTellForeignStatement(TextOf(word)) : "";
-        if (statement.GetLengthInChar()) return QarZebMistake{word.position, statement};
+        if (Wrong().kind == LBRACE)
+            if (const Found statement = At(word, QarZebInsteadOfStatement(unread_.text.Units(), word)))
+                return statement;
         if (IsKeyword(TextOf(word))) return Tell(words_[i + 1], "KeywordCalled", TextOf(word));
     }
     return {};
 }
 
-// l[1].Size()
+// l[1].Size() and Ls.Sorted()[1]
 Found Search::IndexedObject() const
 {
-    if (Before().kind != ']' || Wrong().kind != MEMBER) return {};
-    std::size_t first = at_ - 1;
-    for (int closed = 1; closed; closed += (words_[first].kind == ']') - (words_[first].kind == '[')) --first;
-    const int begin = words_[first].position;
-    const std::u16string_view index = TextFrom(begin).substr(0, Wrong().position - begin);
-    const Text inside(index.substr(1, index.rfind(u']') - 1));
-    return QarZebMistake{begin, QarZebTellInstead(Text(index), ".GetItem(" + inside + ")")};
+    std::size_t first = at_;
+    if (Before().kind == ']' && Wrong().kind == MEMBER)
+        for (int closed = 0; closed || first == at_;
+             closed += (words_[first].kind == ']') - (words_[first].kind == '['))
+            --first;
+    else if (Before().kind != ')' || Wrong().kind != '[')
+        return {};
+    const QarZebWords words(unread_.text);
+    const std::size_t begin = words.At(words_[first].position), end = words.EndOfBracket(begin);
+    return At(words_[first], words.Instead(begin, end, ".GetItem(" + words.Text(begin + 1, end - 1) + ")"));
 }
 
-// AND(a > 1, a < 5) and a > 1 and < 5
+// a > 1 and < 5
 Found Search::Joint() const
 {
-    const bool isCalled = (Wrong().kind == AND || Wrong().kind == OR) && Next().kind == '(' && !IsExpected(AND);
-    Text joint = TextOf(isCalled ? Wrong() : Before()); // before "==", it is read as a name
+    Text joint = TextOf(Before()); // before "==", it is read as a name
     joint.ToLower();
-    const bool isJoint = isCalled || (IsComparison(Wrong().kind) && (joint == "and" || joint == "or"));
-    return isJoint ? Tell(Wrong(), "ComparisonRefused", joint) : Found();
+    if (!IsComparison(Wrong().kind) || !(joint == "and" || joint == "or")) return {};
+    const QarZebWords words(unread_.text);
+    const std::size_t first = words.BeginOfValue(words.At(Before().position), QarZebBinding::Comparison),
+                      end = words.EndOfValue(first, QarZebBinding::Sum);
+    QarZebMistake mistake = Tell(Wrong(), "ComparisonRefused", joint);
+    mistake.wayOut.changes.push_back({Wrong().position, 0, words.Text(first, end) + " "});
+    return mistake;
 }
 
 // IF(a > 1, 2, 3)
@@ -401,23 +433,50 @@ Found Search::ForeignStatement() const
     const bool isDeclared = IsExpected(SET) && Next().kind == ASSIGNED_NAME; // a = b var c = 3
     const bool isNew = IsNewStatement() || isDeclared;
     if (isNew && word == "return" && HasValueBehind(at_)) return Tell(Wrong(), "StatementExpected");
-    const Text message = isNew                ? QarZebTellForeignStatement(word)
-                         : IsStatementAlone() ? QarZebTellLeaving(word)
-                                              : Text();
-    if (message.GetLengthInChar()) return QarZebMistake{Wrong().position, message};
+    const std::u16string_view text = unread_.text.Units();
+    const QarZebWayOut wayOut = isNew                ? QarZebInsteadOfStatement(text, Wrong())
+                                : IsStatementAlone() ? QarZebInsteadOfLeaving(text, Wrong())
+                                                     : QarZebWayOut();
+    if (wayOut) return At(Wrong(), wayOut);
     const bool isDeclaration = isNew && Next().kind == ASSIGNED_NAME && QarParmDictionary::FindType(word);
-    return isDeclaration ? Tell(Wrong(), "ForeignWord", "let") : Found();
+    return isDeclaration ? Instead(Wrong(), "let") : Found();
 }
 
-// [3kg, 5kg] and {3kg, 5kg}
+// [3kg] and {3kg, 5kg}
 Found Search::ItemsInBrackets() const
 {
     if (!IsExpected(RELATIVE_NAME) || (Wrong().kind != '[' && Wrong().kind != LBRACE)) return {};
     const QarZebWords words(unread_.text);
     const std::size_t begin = words.At(Wrong().position), end = words.EndOfBracket(begin);
     const Text items = words.Text(begin + 1, end - 1);
-    if (!OpeningOf(words[end - 1].kind) || items.SearchSubString(",") < 0) return {};
-    return QarZebMistake{Wrong().position, QarZebTellInstead(words.Text(begin, end), "List(" + items + ")")};
+    const bool isBlock = Wrong().kind == LBRACE && items.SearchSubString(",") < 0;
+    const bool isArgument = words[begin - 1].kind == '(' && words[begin - 2].kind == FUNCTION_NAME &&
+                            words[begin - 3].kind != MEMBER && words[end].kind == ')'; // max([a, 5])
+    if (isArgument) return At(Wrong(), words.Instead(begin, end, items));
+    const bool isChoice = words[begin + 2].kind == ':'; // {"Steel": 7.85, "Alu": 2.7}[Mat]
+    if (isChoice) return Tell(Wrong(), "ChoiceRefused");
+    if (!OpeningOf(words[end - 1].kind) || isBlock) return {};
+    return At(Wrong(), words.Instead(begin, end, "List(" + items + ")"));
+}
+
+// a = 5 ' as in Basic
+Found Search::Comment() const
+{
+    const auto isSign = [&](const Word& word) {
+        return TextOf(word) == "'" || TextOf(word) == "#" || TextFrom(word.position).starts_with(u"//");
+    };
+    const bool isBefore =
+        isSign(Before()) && (Before().kind == '/' || IsNumber(words_[at_ - 2].kind)); // 5 ' is no unit
+    const Word& sign = isBefore ? Before() : Wrong();
+    const std::u16string_view rest = TextFrom(sign.position).substr(0, unread_.end - sign.position),
+                              line = rest.substr(0, rest.find_first_of(u"\r\n"));
+    if (!isSign(sign) || !(isBefore || IsExpected('+'))) return {};
+    const bool isInNumber =
+        IsNumber(words_[at_ - 2].kind) && IsNumber(Wrong().kind) && Wrong().position == sign.position + 1;
+    if (isInNumber) return Mend(sign, "", "SignSuperfluous"); // 1'000
+    return Instead(sign.position, sign.position + static_cast<int>(line.size()),
+                   "/* " + Text(QarTrimmed(line.substr(std::min(line.find_first_not_of(u"'#/"), line.size())))) +
+                       " */");
 }
 
 // A sign of other languages, or a function as they call it. Most are read as names: the word behind them is the wrong
@@ -426,22 +485,24 @@ Found Search::OtherLanguage() const
 {
     if (Wrong().kind == ASSIGNED_NAME) // its "=" may begin a foreign sign: a =< 5
         if (const Found mistake = ForeignWord(Next())) return mistake;
-    if (Wrong().kind == '[' && Before().kind == ')') return Tell(Wrong(), "ForeignWord", ".GetItem()");
-    const bool isComment = TextOf(Wrong()) == "'" && IsInRule() && IsExpected('+'); // a = 5 ' as in VB
-    if (isComment) return Tell(Wrong(), "ForeignWord", "/* */");
     if (const Found mistake = ItemsInBrackets()) return mistake;
-    if (Wrong().kind == '[' && IsExpected(RELATIVE_NAME)) return Tell(Wrong(), "ForeignWord", "List()");
     for (const std::size_t i : {at_ - 1, at_}) {
         const Word& word = words_[i];
         const bool isName = word.kind == NAME && !IsUnit(i);
-        const bool isImplication = word.kind == IMPLY && i == at_;
-        if (isName && IsBetweenTexts(i)) return Tell(word, "ForeignWord", "+");
-        if (isName || word.kind == '/' || isImplication)
+        const bool isComparison = (word.kind == IMPLY && i == at_) || word.kind == EQUAL; // a === 1
+        if (isName || word.kind == '/' || isComparison)
             if (const Found mistake = ForeignWord(word)) return mistake;
-        if (!isName || !HasValueBehind(i)) continue;
-        if (IsFunction(TextOf(word))) return Tell(word, "ForeignWord", TextOf(word) + "()");
+        if (isName && HasValueBehind(i) && IsFunction(TextOf(word))) return CallWithoutBracket(word);
     }
     return {};
+}
+
+// sin 30deg
+Found Search::CallWithoutBracket(const Word& function) const
+{
+    const QarZebWords words(unread_.text);
+    const std::size_t begin = words.At(function.position) + 1, end = words.EndOfOperand(begin);
+    return At(function, words.Instead(begin - 1, end, TextOf(function) + "(" + words.Text(begin, end) + ")"));
 }
 
 // Two names in a row may be meant as one with a blank in it, which needs back quotes.
@@ -453,22 +514,58 @@ Found Search::NameWithBlanks() const
 
 // The "=" with which a spreadsheet's formula begins, the "return" of other languages, and what stands between
 // statements elsewhere.
+// In spreadsheets, -a^2 is the square of -a.
+std::vector<QarZebTextChange> Search::BracketsAroundSigns() const
+{
+    std::vector<QarZebTextChange> brackets;
+    for (std::size_t i = at_ + 1; i < words_.size() - 2; ++i) {
+        const bool isSign = words_[i].kind == '-' && std::ranges::count(signsBeforeValues, words_[i - 1].kind);
+        if (!isSign || TextOf(words_[i + 2]) != "^") continue;
+        brackets.push_back({words_[i].position, 0, "("});
+        brackets.push_back({words_[i + 2].position, 0, ")"});
+    }
+    return brackets;
+}
+
 Found Search::SuperfluousSign() const
 {
     const bool isFirst = Before().position < unread_.start || Before().kind == '=';
-    if (Wrong().kind == '=' && isFirst && IsExpected(RELATIVE_NAME)) return Tell(Wrong(), "FirstSignSuperfluous");
+    if (Wrong().kind == '=' && isFirst && IsExpected(RELATIVE_NAME)) {
+        QarZebMistake mistake = Mend(Wrong(), "", "FirstSignSuperfluous");
+        std::ranges::copy(BracketsAroundSigns(), std::back_inserter(mistake.wayOut.changes));
+        return mistake;
+    }
     const bool isFormula = words_[1].kind == FORMULA_EDIT_MODE;
-    if (isFormula && at_ == 3 && TextOf(Before()) == "return") return Tell(Before(), "SignSuperfluous");
+    if (isFormula && at_ == 3 && TextOf(Before()) == "return") return Mend(Before(), "", "SignSuperfluous");
     const bool isBetweenStatements = IsExpected(SET) && (Wrong().kind == ';' || Wrong().kind == ',');
     const bool isAtEnd = Wrong().kind == ';' && Next().kind == 0;
-    return isBetweenStatements || isAtEnd ? Tell(Wrong(), "SignSuperfluous") : Found();
+    return isBetweenStatements || isAtEnd ? Mend(Wrong(), "", "SignSuperfluous") : Found();
 }
 
 Found Search::DecimalComma() const
 {
     const bool isBetweenDigits =
         IsNumber(Before().kind) && IsNumber(Next().kind) && Next().position == Wrong().position + 1;
-    return Wrong().kind == ',' && isBetweenDigits ? Tell(Wrong(), "CommaRefused") : Found();
+    return Wrong().kind == ',' && isBetweenDigits ? Mend(Wrong(), ".", "CommaRefused") : Found();
+}
+
+// MAX(3,5mm; a)
+Found Search::ForeignSeparator() const
+{
+    if (Wrong().kind != ';' || !IsExpected(',')) return {};
+    const QarZebWords words(unread_.text);
+    std::size_t bracket = words.At(Wrong().position);
+    while (words.EndOfBracket(--bracket) <= words.At(Wrong().position) || words[bracket].kind != '(') {
+    }
+    const int begin = words[bracket + 1].position, end = words[words.EndOfBracket(bracket) - 1].position;
+    std::u16string own(TextFrom(begin).substr(0, end - begin));
+    for (std::size_t i = bracket + 1; words[i].position < end; ++i) {
+        const bool isInNumber = words[i].kind == ',' && IsNumber(words[i - 1].kind) && IsNumber(words[i + 1].kind) &&
+                                words[i + 1].position == words[i].position + 1;
+        if (isInNumber) own[words[i].position - begin] = u'.';
+        if (words[i].kind == ';') own[words[i].position - begin] = u',';
+    }
+    return Instead(begin, end, Text(std::u16string_view(own)));
 }
 
 // Whether the name could stand there as what the sign behind it makes of it.
@@ -516,15 +613,17 @@ Found Search::NamelessObject() const
 {
     if (Before().kind != MEMBER || !IsName(Wrong().kind)) return {};
     const bool isComparison = Wrong().kind == ASSIGNED_NAME && !IsInRule();
-    return isComparison ? Tell(Next(), "AssignmentRefused") : Tell(Wrong(), "NamedObjectExpected");
+    return isComparison ? Mend(Next(), "==", "AssignmentRefused") : Tell(Wrong(), "NamedObjectExpected");
 }
 
 QarZebMistake Search::Place() const
 {
     for (const auto& place : places) {
         const bool isOther = IsNewStatement() && place.expected != SET;
-        if (!isOther && IsExpected(place.expected) && place.isWrong(Wrong().kind))
-            return Tell(Wrong(), place.message, place.detail);
+        if (isOther || !IsExpected(place.expected) || !place.isWrong(Wrong().kind)) continue;
+        const bool isAssignment = place.isWrong == IsAssignment;
+        return isAssignment ? Mend(Wrong().kind == '=' ? Wrong() : Next(), "==", place.message)
+                            : Tell(Wrong(), place.message, place.detail);
     }
     return Tell(Wrong(), "NearToken", "syntax error");
 }

@@ -71,8 +71,8 @@ QarIZebTerm_var Context::MakeExprPredicateOperation(const QarIZebTerm_var& left,
 {
     Call call(*this, OperatorKind, name, left, right);
     if (!call.Type(1)->IsaBoolean() || !call.Type(2)->IsaBoolean()) {
-        const QarUnicodeString wayOut = InsteadOfHalfComparison(left->Node(), name, right->Node());
-        if (wayOut.GetLengthInChar()) ParseFailed(new QarZebNotParsable("", Lineno()), wayOut);
+        const QarZebWayOut wayOut = InsteadOfHalfComparison(left->Node(), name, right->Node());
+        if (wayOut) ParseFailed(new QarZebNotParsable("", Lineno()), wayOut);
         call.Refuse();
     }
     return call.Complete(name == "and" ? factory_.And() : factory_.Or());

@@ -4,6 +4,8 @@
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
+#include "QarZebForeignCall.h"
+#include "QarZebForeignForm.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
@@ -82,16 +84,15 @@ QarIZebSignature_var QarZEBExpressionParseContext::Call::Describe() const
 
 void QarZEBExpressionParseContext::Call::Refuse()
 {
-    QarUnicodeString wayOut;
+    QarZebWayOut wayOut;
     bool areNumbers = true; // the other operands
     ForEachOperand([&](const QarIZebTerm_var& operand) {
-        const QarUnicodeString name = context_.InsteadOfText(operand->Node());
-        if (name.GetLengthInChar())
+        if (const QarZebWayOut name = context_.InsteadOfText(operand->Node()))
             wayOut = name;
         else
             areNumbers = areNumbers && operand->Node().ValueType()->IsaReal();
     });
-    if (areNumbers && wayOut.GetLengthInChar())
+    if (areNumbers && wayOut && !context_.GivesText())
         context_.ParseFailed(new QarZebNotParsable("", context_.Lineno()), wayOut);
     const QarIZebSignature_var nearest = QarZebMethodDictionary::GetMethodDictionary()->SoLetsGetTheNearestMethod();
     context_.RaiseAccurateError(Describe(), nearest, kind_);
@@ -192,17 +193,24 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         }
         return new QarZebBadKindOfArg(word, name, 0, "", Lineno());
     };
-    const auto findWayOut = [&]() -> QarUnicodeString {
+    const auto findWayOut = [&]() -> QarZebWayOut {
         const bool isCall = kind == FunctionKind || kind == MethodKind;
         if (isCall && !nearest) return InsteadOfCalled({name, wanted->Notation(), ObjectType, {}});
+        if (isCall && !QarZebMethodDictionary::TakesCount(*nearest, given)) { // log(8, 2)
+            const QarZebForeignCall call(majordome_, position_);
+            const QarZebWayOut own = call.Instead();
+            return own ? own : call.InsteadOfComma();
+        }
+        if (name == "not") return QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_); // not (a + 1)*2 > b
         if (kind == MethodKind && !fits(1))
             return InsteadOfMethod(name, argument(wanted, 1)->Type(), argument(nearest, 1)->Type());
-        if (isCall) return "";
+        if (isCall) return {};
         const bool isListAndOther = name == "+" && given == 2 && argument(wanted, 1)->Type()->IsaKindOf(ListType);
         if (isListAndOther) return QarGetNlsString("QarZebErrors", "ListAndOther");
         const bool needsText = given == 2 && argument(wanted, 2)->Type() == QarParmDictionary::StringType &&
                                !argument(wanted, 1)->Type()->IsaBoolean(); // which no text is joined with
-        return name == "+" && needsText ? QarGetNlsString("QarZebErrors", "TextFirst") : "";
+        return name == "+" && needsText ? QarZebForeignForm(majordome_, GivesText()).InsteadOfFirst(position_)
+                                        : QarZebWayOut();
     };
     ParseFailedWithTrace(makeError(), wanted, findWayOut());
 }

@@ -53,17 +53,17 @@ bool QarZebReading::IsReference(const QarZebCppParseType& word) const
 
 // Errors
 
-void QarZebReading::Fail(int position, const QarUnicodeString& message)
+void QarZebReading::Fail(int position, const QarZebWayOut& wayOut)
 {
     context_.SetPlace(LineOf(position), position);
-    context_.Error(message);
+    context_.Error(wayOut);
 }
 
 void QarZebReading::RefuseWord(const std::function<bool(int)>& isExpected)
 {
     const QarZebMistake mistake =
-        QarZebMistake::Find({majordome_, text_, scanned_, start_, end_, lastWord_, isExpected});
-    Fail(mistake.position, mistake.message);
+        QarZebMistake::Find({majordome_, text_, scanned_, start_, end_, lastWord_, isExpected, context_.GivesText()});
+    Fail(mistake.position, mistake.wayOut);
 }
 
 void QarZebReading::Refuse(const QarZebCppParseType& word)

@@ -60,7 +60,7 @@ class QarZebReading
     QarIZebType* Keep(QarIZebType_var type) { return types_.emplace_back(std::move(type)); }
     int LineOf(int position) const;
     bool StandsBefore(const QarZebCppParseType& word, std::u16string_view sign) const;
-    [[noreturn]] void Fail(int position, const QarUnicodeString& message);
+    [[noreturn]] void Fail(int position, const QarZebWayOut& wayOut);
 
     QarZEBExpressionParseContext& context_;
     QarZebMajordome& majordome_;

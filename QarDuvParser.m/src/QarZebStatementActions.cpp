@@ -96,7 +96,7 @@ void Context::CheckCondition(const QarIZebTerm_var& condition)
     const bool isImplication = condition->Type()->IsaKindOf(IfThenDType);
     if (!isImplication && !condition->Node().ValueType()->IsaKindOf(expected))
         ParseFailed(new QarZebInvalidExpression(TypeName(condition), expected->UserName(), Lineno()),
-                    QarZebTellForeignWord(majordome_.Text().Units().substr(position_))); // "=>" as a comparison
+                    QarZebInsteadOfWord(majordome_.Text().Units(), position_)); // "=>" as a comparison
 }
 
 QarIZebTerm_var Context::MakeExprIfThenDeclarative(const QarIZebTerm_var& condition, const QarIZebTerm_var& thenPart)

@@ -9,6 +9,7 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
 #include "QarZebFormulaMagnitude.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordomeArg.h"
@@ -86,6 +87,21 @@ bool Fits(QarZebMajordome& majordome, const QarIZebTerm_var& body, const QarIZeb
 }
 } // namespace
 
+// Whether the value never has decimals, though its type has.
+static bool IsAlwaysWhole(QarZebTerm& value)
+{
+    constexpr std::string_view rounding[] = {"ceil", "floor", "round"},
+                               keeping[] = {"mod", "abs", "max", "min", "+", "-", "*"};
+    if (value.ValueType()->IsaInteger()) return true;
+    const QarZebFctExpr* call = value.AsCall();
+    if (!call) return false;
+    const QarListValQarBaseUnknown_var& operands = *call->SubExpressions();
+    const std::string_view name = call->Name().CastToCharPtr();
+    if (std::ranges::count(rounding, name)) return operands.Size() == 1;
+    return std::ranges::count(keeping, name) &&
+           std::ranges::all_of(operands, [](const QarIZebTerm_var& operand) { return IsAlwaysWhole(operand->Node()); });
+}
+
 QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome, const QarIZebType_var& expected,
                                                   const QarUnicodeString& text, QarIZebTerm_var& term) const
 {
@@ -98,8 +114,9 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
         const auto error = QarMake<QarZebInvalidExpression>(context.TypeName(body), expected->UserName(), 0);
         const bool hasDecimals = expected->IsaInteger() && body->Node().ValueType()->IsaReal();
         if (hasDecimals) error->SetText(error->GetParseError()->text + context.HowToCutOff(body));
-        const QarUnicodeString name = context.InsteadOfText(body->Node());
-        if (name.GetLengthInChar()) error->SetText(name);
+        if (hasDecimals && IsAlwaysWhole(body->Node()))
+            error->GetParseError()->changes = {{0, 0, "int("}, {text.GetLengthInChar(), 0, ")"}};
+        if (const QarZebWayOut name = context.InsteadOfText(body->Node(), expected)) error->SetText(name.message);
         return Refuse(error);
     }
 

@@ -5,7 +5,9 @@
 #include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
 #include "QarZEBExpressionParseContext.h"
+#include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
+#include "QarZebForeignCall.h"
 #include "QarZebForeignForm.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
@@ -49,8 +51,11 @@ static bool IsTruth(const QarUnicodeString& word)
 }
 
 // Before "==" and "=>", the language reads every word as a name: "true == b" asks for a parameter "true".
-static QarUnicodeString InsteadOfTruth(const QarUnicodeString& word, std::u16string_view behind)
+static QarZebWayOut InsteadOfTruth(std::u16string_view text, const QarZebParseTool& name)
 {
+    const QarUnicodeString& word = name.name;
+    const int size = word.GetLengthInChar();
+    const std::u16string_view behind = text.substr(name.position + size);
     if (!IsTruth(word)) return {};
     const std::size_t sign = std::min(behind.find_first_not_of(u' '), behind.size());
     const bool isEquality = behind.substr(sign).starts_with(u"==");
@@ -60,9 +65,9 @@ static QarUnicodeString InsteadOfTruth(const QarUnicodeString& word, std::u16str
     const std::size_t length = LengthOfName(other), next = other.find_first_not_of(u' ', length);
     const bool goesOn = next != other.npos && IsAmong(u"+-*/<>=([", other[next]);
     const bool isName = length && !IsTruth(QarUnicodeString(other.substr(0, length)));
-    if (!isEquality || !isName || goesOn) return QarZebTellInstead(word, "(" + word + ")");
-    return QarZebTellInstead(word + QarUnicodeString(behind.substr(0, begin + length)),
-                             WithQuotes(other.substr(0, length)) + " == " + word);
+    if (!isEquality || !isName || goesOn) return QarZebWriteInstead(text, name.position, size, "(" + word + ")");
+    return QarZebWriteInstead(text, name.position, size + static_cast<int>(begin + length),
+                              WithQuotes(other.substr(0, length)) + " == " + word);
 }
 
 // A name with which the text ends.
@@ -84,7 +89,7 @@ static QarUnicodeString NameBeside(std::u16string_view before, std::u16string_vi
     return QarUnicodeString(other.substr(0, LengthOfName(other)));
 }
 
-QarUnicodeString Context::InsteadOfWord(const QarZebParseTool& word) const
+QarZebWayOut Context::InsteadOfWord(const QarZebParseTool& word) const
 {
     const std::u16string_view text = majordome_.Text().Units(), rest = text.substr(word.position),
                               signs = u" \t\r\n(){},;=<>";
@@ -101,7 +106,7 @@ QarUnicodeString Context::InsteadOfWord(const QarZebParseTool& word) const
                            {majordome_.GetRealName(word.name, word.position), meant});
 }
 
-QarUnicodeString Context::InsteadOfText(QarZebTerm& value) const
+QarZebWayOut Context::InsteadOfText(QarZebTerm& value, const QarIZebType_var& expected) const
 {
     const auto isOperator = [](const QarZebFctExpr& call) {
         return call.Prototype() && call.Prototype()->Notation() == QarIZebSignature::OperatorMode;
@@ -109,16 +114,20 @@ QarUnicodeString Context::InsteadOfText(QarZebTerm& value) const
     for (QarZebTreeWalk walk(value, isOperator); QarZebTerm* term = walk.Next();) {
         const QarZebFvar* constant = term->AsVariable();
         if (!constant || !constant->IsConst() || !term->ValueType()->IsaString()) continue;
-        const QarUnicodeString text = constant->Value()->AsString();
-        if (text.GetLengthInChar() && majordome_.FindParameter(text, 0, 1))
-            return QarZebTellInstead("\"" + text + "\"", QarZebValueServices::AsWritten(text));
+        const QarUnicodeString text = constant->Value()->AsString(), written = "\"" + text + "\"";
+        if (!text.GetLengthInChar()) continue;
+        const QarIZebFvar_var named = majordome_.FindParameter(text, 0, 1);
+        const bool isAlone = term == &value && expected;
+        if (named && (!isAlone || QarZebExprServices::FulfillArgumentType(named->Node().ValueType(), expected)))
+            return QarZebTellInstead(written, QarZebValueServices::AsWritten(text));
     }
     return {};
 }
 
 // What is divided by "degC". A temperature may be meant as a difference, or as what a thermometer shows.
-static QarUnicodeString PerDegree(QarZebMajordome& names, std::u16string_view dividend)
+static QarZebWayOut PerDegree(QarZebMajordome& names, std::size_t sign, int end)
 {
+    const std::u16string_view text = names.Text().Units(), dividend = QarTrimmed(text.substr(0, sign));
     const bool isDifference =
         dividend.ends_with(u')') && dividend.substr(dividend.rfind(u'(')).find(u'-') != dividend.npos;
     const QarUnicodeString name = NameAtEnd(dividend);
@@ -126,54 +135,73 @@ static QarUnicodeString PerDegree(QarZebMajordome& names, std::u16string_view di
     const bool isTemperature = counted && counted->Node().ValueType() == QarParmDictionary::FindType("Temperature");
     if (isTemperature)
         return QarGetNlsString("QarParamKernel", "WriteTemperature", {name + "/1K", "(" + name + " - 0degC)/1K"});
-    return counted || isDifference ? QarZebTellInstead("/degC", "/1K") : QarUnicodeString();
+    const int first = static_cast<int>(sign);
+    return counted || isDifference ? QarZebWriteInstead(text, first, end - first, "/1K") : QarZebWayOut();
 }
 
-static QarUnicodeString InsteadOfUnitAlone(QarZebMajordome& names, const QarUnicodeString& symbol,
-                                           std::u16string_view before)
+static QarZebWayOut InsteadOfUnitAlone(QarZebMajordome& names, const QarUnicodeString& symbol, int position)
 {
     const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol);
     if (!unit || symbol.GetLengthInChar() == 1) return {}; // "h" means a parameter
     if (unit->ConvertToMKS(0) == 0) return QarGetNlsString("QarZebErrors", "NumberMissing", {symbol});
+    const std::u16string_view before = QarTrimmedBehind(names.Text().Units().substr(0, position));
     const bool isDivisor = symbol == "degC" && before.ends_with(u'/');
-    const QarUnicodeString perDegree =
-        isDivisor ? PerDegree(names, QarTrimmed(before.substr(0, before.size() - 1))) : QarUnicodeString();
+    const QarZebWayOut perDegree =
+        isDivisor ? PerDegree(names, before.size() - 1, position + symbol.GetLengthInChar()) : QarZebWayOut();
     // An example with 1degC, which is 274.15K, would mislead.
-    return perDegree.GetLengthInChar() ? perDegree : QarGetNlsString("QarZebErrors", "UnitAlone", {symbol});
+    return perDegree ? perDegree : QarGetNlsString("QarZebErrors", "UnitAlone", {symbol});
 }
 
-QarUnicodeString Context::InsteadOfName(const QarZebParseTool& written) const
+static QarZebWayOut InsteadOfForeignUnit(QarZebMajordome& names, int position)
+{
+    const auto unit = QarZebForeignUnit::Find(names, position);
+    if (!unit) return {};
+    return QarZebWriteInstead(names.Text().Units(), unit->position, unit->written.GetLengthInChar(), unit->own);
+}
+
+QarZebWayOut Context::InsteadOfName(const QarZebParseTool& written) const
 {
     const int lead = written.name.Units().starts_with(u'?'); // of a relative name
     const QarZebParseTool name(written.name.SubString(lead, -1), written.position + lead);
-    const std::u16string_view behind = majordome_.Text().Units().substr(name.position + name.name.Units().size());
-    const QarUnicodeString truth = InsteadOfTruth(name.name, behind);
-    if (truth.GetLengthInChar()) return truth;
-    if (const auto unit = QarZebForeignUnit::Find(majordome_, name.position))
-        return QarZebTellInstead(unit->written, unit->own);
-    const QarUnicodeString foreignForm = QarZebForeignForm::Tell(majordome_, name.position);
-    if (foreignForm.GetLengthInChar()) return foreignForm;
-    const QarUnicodeString foreignWord = QarZebTellForeignWord(name.name.Units());
-    if (foreignWord.GetLengthInChar()) return foreignWord;
+    const std::u16string_view text = majordome_.Text().Units();
+    if (const QarZebWayOut truth = InsteadOfTruth(text, name)) return truth;
+    if (const QarZebWayOut unit = InsteadOfForeignUnit(majordome_, name.position)) return unit;
+    if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(name.position)) return form;
+    if (QarZebIsModule(name.name)) { // math.pow(a, 2)
+        const std::size_t member = text.find_first_not_of(u'.', name.position + name.name.Units().size());
+        if (const QarZebWayOut call = QarZebForeignCall(majordome_, static_cast<int>(member)).Instead()) return call;
+    }
+    if (const QarZebWayOut word = QarZebInsteadOfWord(text, name.position)) return word;
 
     QarUnicodeString key;
     DecodeParameterName(name, key);
     const QarUnicodeString meant = majordome_.FindMeantName(key);
+    const bool isConstant = !!QarZebMethodDictionary::GetMethodDictionary()->FindConstant(meant);
+    if (isConstant) return QarZebWriteInstead(text, name.position, name.name.GetLengthInChar(), meant);
     if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
-    const QarUnicodeString asText = InsteadOfWord(name);
-    if (asText.GetLengthInChar()) return asText;
-    return InsteadOfUnitAlone(majordome_, key, QarTrimmed(majordome_.Text().Units().substr(0, written.position)));
+    const QarZebWayOut asText = InsteadOfWord(name);
+    return asText ? asText : InsteadOfUnitAlone(majordome_, key, written.position);
 }
 
-QarUnicodeString Context::InsteadOfUnit(const QarUnicodeString& unit) const
+// 2t where t is a parameter. Behind "/", nobody knows whether it divides, too.
+static QarZebWayOut InsteadOfProduct(std::u16string_view text, int position, const QarUnicodeString& name)
 {
-    const QarUnicodeString foreignForm = QarZebForeignForm::Tell(majordome_, position_);
-    if (foreignForm.GetLengthInChar()) return foreignForm;
-    if (majordome_.FindParameter(unit, 0, 1)) return {}; // "2V_m" is meant as 2*V_m
-    if (const auto foreign = QarZebForeignUnit::Find(majordome_, position_))
-        return QarZebTellInstead(foreign->written, foreign->own);
-    const QarUnicodeString foreignWord = QarZebTellForeignWord(unit.Units());
-    return foreignWord.GetLengthInChar() ? foreignWord : QarZebTellForeignStatement(unit);
+    const QarUnicodeString whole(text);
+    const QarZebWords words(whole);
+    const std::size_t number = words.At(position) - 1;
+    if (words.BindingOf(number - 1) >= QarZebBinding::Product && !words.IsOfKind(number - 1, {'*'})) return {};
+    const int first = words[number].position, length = position + name.GetLengthInChar() - first;
+    return QarZebWriteInstead(text, first, length, words.Text(number, number + 1) + "*" + name);
+}
+
+QarZebWayOut Context::InsteadOfUnit(const QarUnicodeString& unit) const
+{
+    const std::u16string_view text = majordome_.Text().Units();
+    if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_)) return form;
+    if (majordome_.FindParameter(unit, 0, 1)) return InsteadOfProduct(text, position_, unit);
+    if (const QarZebWayOut foreign = InsteadOfForeignUnit(majordome_, position_)) return foreign;
+    const QarZebWayOut word = QarZebInsteadOfWord(text, position_);
+    return word ? word : QarZebInsteadOfStatement(text, {0, position_, unit.GetLengthInChar()});
 }
 
 // The attribute through which an object of that type has a fitting one, such as the sheet of a table. Empty unless
@@ -198,17 +226,23 @@ static QarUnicodeString SizeOfList(QarUnicodeString name, const QarIZebType_var&
     return isMeant && object && object->IsaKindOf(QarZebContext::ListType) ? "Size" : "";
 }
 
-QarUnicodeString Context::InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
-                                          const QarIZebType_var& owner)
+// For the name that the current action is about.
+QarZebWayOut Context::InsteadOfThisName(const QarUnicodeString& name, const QarUnicodeString& own) const
 {
-    const QarUnicodeString size = SizeOfList(name, object);
-    if (size.GetLengthInChar()) return QarZebTellInstead(name, size);
-    const QarUnicodeString between =
-        FindBetween(object, [&](const QarIZebType_var& type) { return type && type->IsaKindOf(owner); });
-    return between.GetLengthInChar() ? QarZebTellInstead(name, between + name) : between;
+    if (!own.GetLengthInChar()) return {};
+    return QarZebWriteInstead(majordome_.Text().Units(), position_, name.GetLengthInChar(), own);
 }
 
-QarUnicodeString Context::InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access)
+QarZebWayOut Context::InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
+                                      const QarIZebType_var& owner) const
+{
+    if (const QarZebWayOut size = InsteadOfThisName(name, SizeOfList(name, object))) return size;
+    const QarUnicodeString between =
+        FindBetween(object, [&](const QarIZebType_var& type) { return type && type->IsaKindOf(owner); });
+    return between.GetLengthInChar() ? InsteadOfThisName(name, between + name) : QarZebWayOut();
+}
+
+QarZebWayOut Context::InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access)
 {
     if (const QarIZebFvar_var named = object) {
         const QarUnicodeString path = named->Name() + "\\" + access.name; // to a parameter
@@ -217,12 +251,12 @@ QarUnicodeString Context::InsteadOfAttribute(const QarIZebTerm_var& object, cons
                                      QarZebValueServices::AsWritten(path));
     }
     const QarUnicodeString size = SizeOfList(access.name, access.arguments.front());
-    if (size.GetLengthInChar()) return QarZebTellInstead(access.name, size + "()");
+    if (size.GetLengthInChar()) return InsteadOfThisName(access.name, size + "()");
     const QarUnicodeString between =
         FindBetween(access.arguments.front(), [&](const QarIAttributesDescription_var& type) {
             return type && std::unique_ptr<const QarAttributeInfos>(type->FindByName(access.name));
         });
-    return between.GetLengthInChar() ? QarZebTellInstead(access.name, between + access.name) : InsteadOfCalled(access);
+    return between.GetLengthInChar() ? InsteadOfThisName(access.name, between + access.name) : InsteadOfCalled(access);
 }
 
 // The method to use where an object of that type is called like a function. Null for other types.
@@ -235,20 +269,34 @@ static const char* MethodToCall(const QarIZebType_var& type)
     return isa(QarZebContext::ListType) ? ".GetItem" : nullptr;
 }
 
-QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
+static bool IsSameInAnyCase(QarUnicodeString a, QarUnicodeString b)
+{
+    a.ToLower();
+    b.ToLower();
+    return a == b;
+}
+
+QarZebWayOut Context::InsteadOfCalled(const QarZebCall& call)
 {
     const bool isFunction = call.notation == QarIZebSignature::FunctionMode;
     const QarIZebFvar_var named = isFunction ? majordome_.FindParameter(call.name, 0, 0) : NULL_var;
     QarIZebType_var type, shown;
     if (named) TypeOfTerm(&majordome_, named, type, shown);
     if (const char* method = MethodToCall(shown ? shown : type))
-        return QarZebTellInstead(call.name, call.name + method);
-    const QarUnicodeString foreignForm = isFunction ? QarZebForeignForm::Tell(majordome_, position_) : "";
-    if (foreignForm.GetLengthInChar()) return foreignForm;
-    const bool isAttribute = call.notation == QarIZebSignature::AttributeMode;
-    const QarUnicodeString foreignWord = isAttribute ? QarUnicodeString() : QarZebTellForeignFunction(call.name);
-    if (foreignWord.GetLengthInChar()) return foreignWord;
-    return QarZebTellInstead(call.name, QarZebMethodDictionary::GetMethodDictionary()->FindMeant(call));
+        return InsteadOfThisName(call.name, call.name + method);
+    const QarZebForeignCall foreignCall(majordome_, position_);
+    if (const QarZebWayOut own = foreignCall.Instead()) return own;
+    if (const QarZebWayOut point = foreignCall.InsteadOfComma()) return point;
+    if (isFunction) {
+        if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_)) return form;
+        const std::u16string_view text = majordome_.Text().Units();
+        if (const QarZebWayOut word = QarZebInsteadOfWord(text, position_)) return word;
+        if (const QarZebWayOut statement = QarZebInsteadOfStatement(text, {0, position_, call.name.GetLengthInChar()}))
+            return statement;
+    }
+    const auto [name, otherwise] = QarZebMethodDictionary::GetMethodDictionary()->FindMeant(call);
+    if (otherwise) return foreignCall.As(otherwise);
+    return IsSameInAnyCase(name, call.name) ? InsteadOfThisName(call.name, name) : QarZebTellInstead(call.name, name);
 }
 
 // Comparisons
@@ -256,7 +304,7 @@ QarUnicodeString Context::InsteadOfCalled(const QarZebCall& call)
 static bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
 
 // Mat == "steel" or "alu"
-QarUnicodeString Context::InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right)
+QarZebWayOut Context::InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right)
 {
     const auto isCall = [](QarZebTerm& term, const char* name) {
         return term.AsCall() && term.AsCall()->Name() == name;
@@ -275,6 +323,8 @@ QarUnicodeString Context::InsteadOfHalfComparison(QarZebTerm& left, const QarUni
     // Whoever says "neither a nor b" means both: it differs from a and from b.
     const QarUnicodeString lead = write(compared) + (isEqual ? " == " : " <> "), first = lead + write(value),
                            both = first + (isEqual ? " or " : " and ") + lead + write(right);
-    return QarZebTellInstead(first + " " + joint + " " + write(right),
-                             isEqual && isBehindAnd ? "(" + both + ")" : both);
+    const QarZebWords words(majordome_.Text());
+    const std::size_t sign = words.At(position_), begin = words.BeginOfValue(sign, QarZebBinding::Comparison),
+                      end = words.EndOfValue(sign + 1, QarZebBinding::Comparison);
+    return words.Instead(begin, end, isEqual && isBehindAnd ? "(" + both + ")" : both);
 }

@@ -5,8 +5,14 @@
 #include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarNameForms.h"
+#include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
+#include "QarZebFindMeant.h"
+#include "QarZebForeignWord.h"
+#include "QarZebMajordome.h"
 #include "QarZebScanner.h"
+#include "QarZebTerm.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <unicode/uchar.h>
@@ -63,9 +69,12 @@ bool QarZebWords::IsOpening(std::size_t i) const { return IsOfKind(i, {'(', '[',
 bool QarZebWords::IsClosing(std::size_t i) const { return IsOfKind(i, {')', ']', RBRACE}); }
 bool QarZebWords::IsUnit(std::size_t i) const
 {
-    if (words_[i].kind != NAME || !IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) || BeginsLine(i)) return false;
-    const bool isBeforeOperand =
-        IsOfKind(i + 1, {NAME, PATH_NAME, RELATIVE_NAME, INTEGER_NUMBER, REAL_NUMBER, '('}) && !BeginsLine(i + 1);
+    const bool isCompared = words_[i].kind == ASSIGNED_NAME && !IsOfKind(First, {RULE_MODE, RULE_EDIT_MODE}); // 5mm = a
+    const bool isName = words_[i].kind == NAME || isCompared;
+    if (!isName || !IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) || BeginsLine(i)) return false;
+    const bool isBeforeOperand = IsOfKind(i + 1, {NAME, PATH_NAME, RELATIVE_NAME, FUNCTION_NAME, OBJECT_NAME, LIST_NAME,
+                                                  INTEGER_NUMBER, REAL_NUMBER, '('}) &&
+                                 !BeginsLine(i + 1);
     return !(Is(i, u"%") && isBeforeOperand) && QarTypeRegistry::Get().FindUnit(Text(i, i + 1));
 }
 
@@ -79,8 +88,55 @@ bool QarZebWords::BeginsOperand(std::size_t i) const
 
 bool QarZebWords::EndsOperand(std::size_t i) const
 {
-    return IsOfKind(i, {NAME, PATH_NAME, RELATIVE_NAME, STRING, BOOLEAN, INTEGER_NUMBER, REAL_NUMBER, ')', ']'});
+    return IsOfKind(i, {NAME, PATH_NAME, RELATIVE_NAME, STRING, BOOLEAN, INTEGER_NUMBER, REAL_NUMBER, ')', ']'}) &&
+           !IsForeignOperator(i);
 }
+
+// Operators
+
+// They are read as names.
+bool QarZebWords::IsForeignOperator(std::size_t i) const
+{
+    if (Is(i, u"mod") || Is(i, u"div")) return EndsOperand(i - 1) && BeginsOperand(i + 1);
+    const bool isSign = words_[i].length == 1 &&
+                        std::u16string_view(u"&|!%\\^").find(text_[words_[i].position]) != std::u16string_view::npos;
+    return isSign && !IsUnit(i);
+}
+
+QarZebBinding QarZebWords::BindingOf(std::size_t i) const
+{
+    using enum QarZebBinding;
+    if (IsOfKind(i, {AND, OR}) || Is(i, u"|") || (Is(i, u"&") && Is(i + 1, u"&"))) return Joint;
+    if (IsOfKind(i, {'<', '>', '=', EQUAL, NOT_EQUAL, LESS_EQUAL, GREATER_EQUAL, IMPLY}) || Is(i, u"!"))
+        return Comparison;
+    if (IsOfKind(i, {'+', '-'})) return Sum;
+    if (IsOfKind(i, {'*', '/'})) return Product;
+    if (words_[i].kind == POWER) return Power;
+    if (!IsForeignOperator(i)) return None;
+    if (Is(i, u"&")) return QarZebBinding::Joining;
+    if (Is(i, u"mod")) return Rest;
+    if (Is(i, u"^")) return Power;
+    return Is(i, u"\\") ? WholeQuotient : Product;
+}
+
+std::size_t QarZebWords::EndOfOperator(std::size_t i) const
+{
+    while (BindingOf(i) != QarZebBinding::None) ++i; // && and != are two words
+    return i;
+}
+
+QarZebBinding QarZebWords::Loosest() const
+{
+    QarZebBinding loosest = QarZebBinding::Power;
+    for (std::size_t i = First; i < End();) {
+        i = EndOfOperand(i);
+        if (BindingOf(i) != QarZebBinding::None) loosest = std::min(loosest, BindingOf(i));
+        i = EndOfOperator(i);
+    }
+    return loosest;
+}
+
+// Parts
 
 std::size_t QarZebWords::EndOfBracket(std::size_t i) const
 {
@@ -91,45 +147,104 @@ std::size_t QarZebWords::EndOfBracket(std::size_t i) const
     return i;
 }
 
+std::size_t QarZebWords::EndOfPlainOperand(std::size_t i) const
+{
+    if (IsOfKind(i, {FUNCTION_NAME, LIST_NAME})) ++i;
+    i = IsOpening(i) ? EndOfBracket(i) : std::min(i + 1, End());
+    return i + IsUnit(i);
+}
+
 std::size_t QarZebWords::EndOfOperand(std::size_t i) const
 {
     for (;; ++i) {
         while (words_[i].kind == '-' || Is(i, u"!") || Is(i, u"not")) ++i;
-        if (IsOfKind(i, {FUNCTION_NAME, LIST_NAME})) ++i;
-        i = IsOpening(i) ? EndOfBracket(i) : std::min(i + 1, End());
-        if (IsUnit(i)) ++i;
+        i = EndOfPlainOperand(i);
+        while (QarZebReadSuperscript(text_.substr(words_[i].position, words_[i].length)).GetLengthInChar()) ++i;
         if (!IsOfKind(i, {MEMBER, POWER}) && !Is(i, u"^")) return i;
     }
 }
 
-std::size_t QarZebWords::EndOfOperator(std::size_t i) const
-{
-    constexpr std::u16string_view foreign = u"&|!%\\"; // && and != are two words
-    const std::size_t first = i;
-    while (IsOfKind(i, {'+', '-', '*', '/', '<', '>', '=', EQUAL, NOT_EQUAL, LESS_EQUAL, GREATER_EQUAL, AND, OR}) ||
-           (words_[i].length == 1 && foreign.find(text_[words_[i].position]) != foreign.npos))
-        ++i;
-    return i == first && (Is(i, u"mod") || Is(i, u"div")) ? i + 1 : i;
-}
-
-std::size_t QarZebWords::EndOfValue(std::size_t i) const
+std::size_t QarZebWords::EndOfValue(std::size_t i, QarZebBinding loosest) const
 {
     while (BeginsOperand(i)) {
-        const std::size_t end = EndOfOperand(i);
-        i = EndOfOperator(end);
-        if (i == end) break;
+        i = EndOfOperand(i);
+        if (BindingOf(i) < loosest) break;
+        i = EndOfOperator(i);
     }
     return i;
 }
 
-std::size_t QarZebWords::BeginOfProduct(std::size_t end) const
+std::size_t QarZebWords::BeginOfOperand(std::size_t end) const
 {
     for (std::size_t i = end - 1;; i -= 2) {
         if (IsUnit(i)) --i;
         for (int closed = IsClosing(i); closed && i > First; closed += IsClosing(i) - IsOpening(i)) --i;
         if (IsOpening(i) && IsOfKind(i - 1, {FUNCTION_NAME, LIST_NAME})) --i;
-        if (!IsOfKind(i - 1, {MEMBER, POWER, '*', '/'})) return i;
+        if (!IsOfKind(i - 1, {MEMBER, POWER}) && !Is(i - 1, u"^")) return i;
     }
+}
+
+std::size_t QarZebWords::BeginOfValue(std::size_t end, QarZebBinding loosest) const
+{
+    for (;;) {
+        const std::size_t operand = BeginOfOperand(end);
+        std::size_t before = operand - 1; // the operator
+        const bool isSigned = IsSign(before);
+        if (isSigned && BindingOf(before - 1) < QarZebBinding::Product) // -a*b is -(a*b)
+            return loosest > QarZebBinding::Sum ? operand : before;
+        before -= isSigned;
+        if (BindingOf(before) < loosest || !EndsOperand(before - 1)) return operand - isSigned;
+        end = before;
+    }
+}
+
+bool QarZebWords::MeasureAngle(QarZebMajordome& names) const
+{
+    bool hasAngle = false;
+    for (std::size_t i = First; i < End(); ++i) {
+        if (words_[i].kind == FUNCTION_NAME) return false;
+        if (!IsOfKind(i, {NAME, PATH_NAME})) continue;
+        const QarIZebFvar_var named = names.FindHolder(QarZebValueServices::SuppressBackQuote(Text(i, i + 1)));
+        hasAngle = hasAngle || (named && named->Node().ValueType() == QarParmDictionary::AngleType);
+    }
+    return hasAngle;
+}
+
+std::vector<QarUnicodeString> QarZebWords::Arguments(std::size_t bracket) const
+{
+    const std::size_t end = EndOfBracket(bracket) - 1;
+    const auto split = [&](int sign) {
+        std::vector<QarUnicodeString> arguments;
+        for (std::size_t begin = bracket + 1, i = begin; begin < end; ++i) {
+            while (i < end && IsOpening(i)) i = EndOfBracket(i);
+            if (i < end && words_[i].kind != sign) continue;
+            arguments.push_back(Text(begin, i));
+            begin = i + 1;
+        }
+        return arguments;
+    };
+    const std::vector<QarUnicodeString> arguments = split(';'); // where a comma belongs to a number
+    return arguments.size() > 1 ? arguments : split(',');
+}
+
+bool QarZebWords::AreOneOperand() const { return words_[First].kind != '-' && EndOfOperand(First) == End(); }
+
+QarUnicodeString QarZebWords::Replacing(std::size_t begin, std::size_t end, const QarUnicodeString& other) const
+{
+    using enum QarZebBinding;
+    const QarZebWords words(other);
+    if (words.AreOneOperand() && other.SearchSubString("**") < 0) return other;
+    const QarZebBinding loosest = words.Loosest(), before = BindingOf(begin - 1), behind = BindingOf(end);
+    const bool fits = loosest >= before && loosest >= behind && words_[end].kind != MEMBER &&
+                      (loosest > before || words_[begin - 1].kind == '*' || before == None) &&
+                      (loosest > Joint || (before == None && behind == None));
+    return fits ? other : "(" + other + ")";
+}
+
+QarZebWayOut QarZebWords::Instead(std::size_t begin, std::size_t end, const QarUnicodeString& own) const
+{
+    const int first = words_[begin].position, behind = words_[end - 1].position + words_[end - 1].length;
+    return QarZebWriteInstead(text_, first, behind - first, own);
 }
 
 QarUnicodeString QarZebWords::Text(std::size_t begin, std::size_t end) const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarUnicodeString.h"
+#include "QarZebWayOut.h"
 
 #include <initializer_list>
 #include <vector>
@@ -17,6 +17,11 @@ bool QarZebBeginsLine(std::u16string_view text, const QarZebWord& before, const 
 // before an attribute.
 std::size_t QarZebBeginOfPath(std::u16string_view text, std::size_t place);
 std::size_t QarZebEndOfPath(std::u16string_view text, std::size_t place);
+
+class QarZebMajordome;
+
+// How close an operator ties its operands, also one of another language. Later ones come first.
+enum class QarZebBinding { None, Joint, Comparison, Joining, Sum, Rest, WholeQuotient, Product, Power };
 
 // The words of a text, for advice that writes a part of it in another way. They are numbered from First. Around them
 // lie empty ones of kind 0.
@@ -42,18 +47,38 @@ class QarZebWords
     bool BeginsOperand(std::size_t i) const;
     bool EndsOperand(std::size_t i) const;
 
+    // A minus that belongs to the operand behind it.
+    bool IsSign(std::size_t i) const { return words_[i].kind == '-' && !EndsOperand(i - 1); }
+    // Of the operator that stands there between two operands.
+    QarZebBinding BindingOf(std::size_t i) const;
+
     // Each gives the number of the word behind the part that begins there.
 
     std::size_t EndOfBracket(std::size_t i) const;
-    // A number with its unit, a name, a call or a bracket, perhaps with a sign or power.
+    // A number with its unit, a name, a call or a bracket; and the same, perhaps with a sign, a power or members.
+    std::size_t EndOfPlainOperand(std::size_t i) const;
     std::size_t EndOfOperand(std::size_t i) const;
     // An operator, also of other languages. May be none.
     std::size_t EndOfOperator(std::size_t i) const;
-    // Operands that are joined by operators. May be empty.
-    std::size_t EndOfValue(std::size_t i) const;
+    // Operands that are joined by operators, none of them looser. May be empty.
+    std::size_t EndOfValue(std::size_t i, QarZebBinding loosest = QarZebBinding::Joint) const;
 
-    // Where the product begins that ends before that word.
-    std::size_t BeginOfProduct(std::size_t end) const;
+    // Where the operand or value begins that ends before that word.
+    std::size_t BeginOfOperand(std::size_t end) const;
+    std::size_t BeginOfValue(std::size_t end, QarZebBinding loosest) const;
+
+    // What stands between the commas or semicolons of the bracket that begins there.
+    std::vector<QarUnicodeString> Arguments(std::size_t bracket) const;
+    // Whether the whole text is one, without a sign.
+    bool AreOneOperand() const;
+    // The other text as it has to stand in place of these words: in brackets where operators beside them tie closer.
+    QarUnicodeString Replacing(std::size_t begin, std::size_t end, const QarUnicodeString& other) const;
+    // What to write instead of these words, as it stands.
+    QarZebWayOut Instead(std::size_t begin, std::size_t end, const QarUnicodeString& own) const;
+    // Whether they calculate with parameters that are angles, and call no function.
+    bool MeasureAngle(QarZebMajordome& names) const;
+    // The loosest operator of the whole text that stands in no bracket.
+    QarZebBinding Loosest() const;
 
     // From one word to the last one before `end`, in one line.
     QarUnicodeString Text(std::size_t begin, std::size_t end) const;
@@ -61,6 +86,7 @@ class QarZebWords
   private:
     bool IsOpening(std::size_t i) const;
     bool IsClosing(std::size_t i) const;
+    bool IsForeignOperator(std::size_t i) const;
 
     std::u16string_view text_;
     std::vector<QarZebWord> words_;

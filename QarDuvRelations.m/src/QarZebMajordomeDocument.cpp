@@ -54,18 +54,15 @@ void QarZebMajordomeDocument::CompareNames(QarZebSpelling& spelling)
     QarZebMajordomeAction::CompareNames(spelling);
 }
 
-QarIZebType_var QarZebTypeOfFormula(const QarUnicodeString& text, const QarISpecObject_var& root,
-                                    QarListValQarBaseUnknown_var* named, QarIZebTerm_var* value)
+QarZebUntypedFormula::QarZebUntypedFormula(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     QarZebMajordomeDocument names(root);
     names.ExpectUnknownNames(); // it may never have been meant as a formula
-    QarIZebType_var type;
-    QarIZebTerm_var term;
-    const std::unique_ptr<QarZebParseError> error(QarZebTermFactory::myFactory_.FormulaType(names, text, type, term));
-    if (named) *named = names.Found();
-    if (value) *value = term;
-    if (error) return NULL_var;
-    const QarIZebType_var kept = QarZebTypeToKeep(term, names);
-    return kept ? kept : type;
+    mistake.reset(QarZebTermFactory::myFactory_.FormulaType(names, text, type, value));
+    named = names.Found();
+    if (mistake)
+        type = NULL_var;
+    else if (const QarIZebType_var kept = QarZebTypeToKeep(value, names))
+        type = kept;
 }

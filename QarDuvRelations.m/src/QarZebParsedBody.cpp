@@ -1,7 +1,11 @@
 #include "QarZebParsedBody.h"
 
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
+#include "QarMsgCatalog.h"
 #include "QarZebExprServices.h"
-#include "QarZebParseException.h"
+#include "QarZebMendText.h"
+#include "QarZebParseErrors.h"
 
 QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajordomeParm& names,
                                    const QarIZebParm_var& output, const QarUnicodeString& body)
@@ -10,8 +14,25 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
     const bool isFormula = kind.IsFormula();
     if (isFormula && !output) return;
     const QarIZebType_var result = isFormula ? QarZebExprServices::DeclaredType(output) : QarIZebType_var();
-    const std::unique_ptr<const QarZebParseError> error(kind.Parse(names, result, text, term));
+    const QarErrorScope errors(QarErrorScope::HandOn);
+    const std::unique_ptr<const QarZebParseError> mistake(kind.Parse(names, result, text, term));
     unfit = names.Unfit();
     if (term) parameters = *std::unique_ptr<const QarListValQarBaseUnknown_var>(names.DeduceParms());
     if (isFormula) parameters.Append(output);
+    isTold = mistake && !mistake->changes.empty();
+    if (isTold && !kind.IsProgram()) TellWholeText(names, result, *mistake);
+}
+
+// Often the same language led to several mistakes.
+void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebType_var& result,
+                                     const QarZebParseError& mistake) const
+{
+    const QarUnicodeString whole = QarZebMendText(text, mistake, [&](const QarUnicodeString& mended) {
+        QarIZebTerm_var read;
+        QarZebParseError* next = kind.Parse(names, result, mended, read);
+        return next || kind.DoUnitsFit(names, read) ? next : new QarZebParseError("", 0, QarZeb::True);
+    });
+    if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
+    QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
+    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", "WholeText", {whole}), mistake.line)->Throw();
 }

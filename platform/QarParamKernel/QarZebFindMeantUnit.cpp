@@ -62,6 +62,8 @@ Text WithPlainPowers(const Text& unit)
             text.replace(i, exponent.Units().size(), u'^' + std::u16string(exponent.Units()));
     Text plain(text);
     plain.ReplaceAll("**", "^");
+    plain.ReplaceAll(" ^", "^");
+    plain.ReplaceAll("^ ", "^");
     return plain;
 }
 

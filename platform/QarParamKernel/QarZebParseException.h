@@ -4,6 +4,13 @@
 #include "QarZeb.h"
 
 #include <memory>
+#include <vector>
+
+// A part of a text, and what has to stand there instead.
+struct QarZebTextChange {
+    int position, length;
+    QarUnicodeString own;
+};
 
 // What the caller of a parser gets: a copy of the first error, for the caller to delete.
 struct QarZebParseError {
@@ -12,6 +19,7 @@ struct QarZebParseError {
 
     QarUnicodeString text;
     int line;
+    std::vector<QarZebTextChange> changes; // that mend the text, as far as they are known
 };
 
 // Base of all parse errors.

@@ -152,7 +152,7 @@ const WrongLine wrongWords[] = {
     {"rule let a = 0 for (let i = n; i < 5; ++i) { a = a + i } Height = a*1mm", "Height = 7mm"},
     {"rule let a = 2 a *= n + 1 Height = a*1mm", "Height = 8mm"},
     {"formula Height = (Width + 5mm) % 3mm", "Height = 1mm"},
-    {"formula Height = 2*n mod 4*1mm", "Height = 2mm"},
+    {"formula Height = (2*n mod 4)*1mm", "Height = 2mm"},
     {"formula Height = 1mm*(7 div n)", "Height = 2mm"},
 };
 

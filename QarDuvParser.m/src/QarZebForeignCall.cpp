@@ -1,0 +1,250 @@
+#include "QarZebForeignCall.h"
+
+#include "ExpressionGrammar.h"
+#include "QarAscii.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebForeignWord.h"
+#include "QarZebMajordome.h"
+#include "QarZebMethodDictionary.h"
+#include "QarZebTerm.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+
+using Text = QarUnicodeString;
+using View = std::u16string_view;
+
+namespace
+{
+enum Condition { Always, OfList, OfText, OfAngle, InDegrees, WithoutDecimals };
+
+struct Row {
+    View foreign; // in small letters, unless their case tells it from another function; a method has a point
+    int count;    // of arguments, with the object of a method; 0 for any
+    View own;     // $1 is the first argument, $2-1 one less than the second, $+ all of them, added, and $# their number
+    Condition condition = Always;  // for the first argument, or for the last one, which may be a plain number
+    const char* message = nullptr; // where it does something else in rare cases
+};
+
+constexpr Row rows[] = {
+    // Numbers
+    {u"pow", 2, u"$1**$2"},
+    {u"power", 2, u"$1**$2"},
+    {u"sqr", 1, u"sqrt($1)"},
+    {u"cbrt", 1, u"$1**(1/3)"},
+    {u"hypot", 2, u"sqrt($1**2 + $2**2)"},
+    {u"Log", 1, u"ln($1)"}, // of Basic
+    {u"log", 2, u"ln($1)/ln($2)"},
+    {u"log10", 1, u"log($1)"},
+    {u"log2", 1, u"ln($1)/ln(2)"},
+    {u"clamp", 3, u"max($2, min($1, $3))"},
+    {u"fabs", 1, u"abs($1)"},
+    {u"fmax", 2, u"max($1, $2)"},
+    {u"fmin", 2, u"min($1, $2)"},
+    {u"arcsin", 1, u"asin($1)"},
+    {u"arccos", 1, u"acos($1)"},
+    {u"arctan", 1, u"atan($1)"},
+    {u"atn", 1, u"atan($1)"},
+    {u"radians", 1, u"$1", OfAngle},
+    {u"radians", 1, u"$1*1deg"},
+    {u"toradians", 1, u"$1", OfAngle},
+    {u"toradians", 1, u"$1*1deg"},
+    {u"degrees", 1, u"$1/1deg"},
+    {u"todegrees", 1, u"$1/1deg"},
+    // Rounding
+    {u"Int", 1, u"floor($1)"},
+    {u"INT", 1, u"floor($1)"},
+    {u"fix", 1, u"int($1)"},
+    {u"trunc", 1, u"int($1)"},
+    {u"trunc", 2, u"int($1)", WithoutDecimals},
+    {u"trunc", 2, u"int($1*10**$2)/10**$2"},
+    {u"rounddown", 2, u"int($1)", WithoutDecimals},
+    {u"rounddown", 2, u"int($1*10**$2)/10**$2"},
+    {u"roundup", 2, u"ceil($1)", WithoutDecimals},
+    {u"roundup", 2, u"ceil($1*10**$2)/10**$2"},
+    {u"ceiling", 1, u"ceil($1)"},
+    {u"ceiling", 2, u"ceil($1/$2)*$2"},
+    {u"floor", 2, u"floor($1/$2)*$2"},
+    {u"mround", 2, u"round($1/$2)*$2"},
+    {u"cint", 1, u"round($1)"},
+    {u"MOD", 2, u"$1 - $2deg*floor($1/$2deg)", InDegrees},
+    {u"MOD", 2, u"$1 - $2*floor($1/$2)"},
+    {u"fmod", 2, u"$1 - $2*int($1/$2)"},
+    {u"quotient", 2, u"int($1/$2)"},
+    {u"iseven", 1, u"mod($1, 2) == 0"},
+    {u"isodd", 1, u"mod($1, 2) <> 0"},
+    {u"product", 2, u"$1*$2"},
+    {u"product", 3, u"$1*$2*$3"},
+    {u"sumsq", 2, u"$1**2 + $2**2"},
+    // Lists
+    {u"sum", 1, u"$1.Sum()", OfList},
+    {u"sum", 0, u"$+"},
+    {u"average", 1, u"$1.Sum()/$1.Size()", OfList},
+    {u"average", 0, u"($+)/$#"},
+    {u"count", 1, u"$1.Size()", OfList},
+    {u"len", 1, u"$1.Size()", OfList},
+    {u"match", 3, u"$2.IndexOf($1, 1)"},
+    // Texts
+    {u"len", 1, u"$1.Length()"},
+    {u"left", 1, u"$1.Extract(0, 1)"},
+    {u"left", 2, u"$1.Extract(0, $2)"},
+    {u"right", 1, u"$1.Extract($1.Length() - 1, 1)"},
+    {u"right", 2, u"$1.Extract($1.Length() - $2, $2)"},
+    {u"mid", 2, u"$1.Extract($2-1, $1.Length())"},
+    {u"mid", 3, u"$1.Extract($2-1, $3)"},
+    {u"find", 2, u"$2.Search($1) + 1"},
+    {u"search", 2, u"$2.Search($1) + 1"},
+    {u"instr", 2, u"$1.Search($2) + 1"},
+    {u"upper", 1, u"ToUpper($1)"},
+    {u"ucase", 1, u"ToUpper($1)"},
+    {u"lower", 1, u"ToLower($1)"},
+    {u"lcase", 1, u"ToLower($1)"},
+    {u"substitute", 3, u"ReplaceSubText($1, $2, $3)", Always, "ReplacedOnce"},
+    {u"replace", 3, u"ReplaceSubText($1, $2, $3)", Always, "ReplacedOnce"},
+    {u"exact", 2, u"$1 == $2"},
+    {u"concat", 0, u"\"\" + $+"},
+    {u"concatenate", 0, u"\"\" + $+"},
+    {u"str", 1, u"\"\" + $1"},
+    {u"cstr", 1, u"\"\" + $1"},
+    {u"string", 1, u"\"\" + $1"},
+    {u"text", 1, u"\"\" + $1"},
+    {u"value", 1, u"$1.ToReal()"},
+    {u"val", 1, u"$1.ToReal()"},
+    {u"float", 1, u"$1.ToReal()", OfText},
+    {u"float", 1, u"$1"},
+    {u"cdbl", 1, u"$1.ToReal()", OfText},
+    {u"cdbl", 1, u"$1"},
+    {u".count", 1, u"$1.Size()"},
+    {u".upper", 1, u"ToUpper($1)"},
+    {u".touppercase", 1, u"ToUpper($1)"},
+    {u".lower", 1, u"ToLower($1)"},
+    {u".tolowercase", 1, u"ToLower($1)"},
+    {u".find", 2, u"$1.Search($2)"},
+    {u".indexof", 2, u"$1.Search($2)", OfText},
+    {u".substr", 3, u"$1.Extract($2, $3)"},
+    {u".substring", 3, u"$1.Extract($2, $3 - $2)"},
+    {u".startswith", 2, u"$1.Search($2) == 0"},
+    {u".contains", 2, u"$1.Search($2) >= 0"},
+    {u".includes", 2, u"$1.Search($2) >= 0"},
+    {u".replace", 3, u"ReplaceSubText($1, $2, $3)", Always, "ReplacedOnce"},
+    // Constants, which spreadsheets call like functions
+    {u"pi", 0, u"PI"},
+    {u"true", 0, u"true"},
+    {u"false", 0, u"false"},
+};
+
+Text OneLess(const Text& number)
+{
+    int value = 0;
+    const bool isDigits = std::ranges::all_of(number.Units(), QarIsDigit) && number.ConvertToNum("%d", value);
+    return isDigits ? QarNumberText(value - 1) : number + " - 1";
+}
+
+bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajordome& names)
+{
+    if (condition == Always) return true;
+    if (condition == WithoutDecimals) return arguments.back() == "0";
+    const bool isNumber = std::ranges::all_of(arguments.back().Units(), QarIsDigit);
+    if (condition == OfAngle || condition == InDegrees)
+        return QarZebWords(arguments[0]).MeasureAngle(names) && (condition == OfAngle || isNumber);
+    const View first = arguments[0].Units();
+    if (first.starts_with(u'"') || first.find(u".Extract(") != View::npos) return condition == OfText;
+    if (first.starts_with(u"List(")) return condition == OfList;
+    const QarIZebFvar_var named = names.FindHolder(QarZebValueServices::SuppressBackQuote(arguments[0]));
+    if (!named) return false;
+    const QarIZebType_var& type = named->Node().ValueType();
+    return condition == OfList ? type->IsaKindOf(QarZebContext::ListType) : type->IsaString();
+}
+} // namespace
+
+QarZebForeignCall::QarZebForeignCall(QarZebMajordome& names, int position)
+    : names_(names), words_(names.Text()), name_(words_.At(position)), begin_(name_), end_(name_ + 1)
+{
+    if (words_[name_ - 1].kind == MEMBER) {
+        begin_ = words_.BeginOfOperand(name_ + 1);
+        hasObject_ = !QarZebIsModule(words_.Text(begin_, name_ - 1));
+        if (hasObject_) arguments_.push_back(words_.Text(begin_, name_ - 1));
+    }
+    if (words_[end_].kind != '(') return;
+    std::ranges::copy(words_.Arguments(end_), std::back_inserter(arguments_));
+    end_ = words_.EndOfBracket(end_);
+}
+
+QarZebWayOut QarZebForeignCall::Instead() const
+{
+    const auto isMeant = [&](const Row& row) {
+        const bool isMethod = row.foreign[0] == u'.';
+        const View name = row.foreign.substr(isMethod);
+        const bool hasCapitals = std::ranges::any_of(name, [](char16_t c) { return QarSmallLetter(c) != c; });
+        const bool isNamedSo = hasCapitals ? words_.Text(name_, name_ + 1) == Text(name) : words_.Is(name_, name);
+        return isNamedSo && isMethod == hasObject_ &&
+               (row.count == 0 || row.count == static_cast<int>(arguments_.size())) &&
+               Holds(row.condition, arguments_, names_);
+    };
+    const auto* row = std::ranges::find_if(rows, isMeant);
+    return row == std::end(rows) ? QarZebWayOut() : Write(row->own, row->message);
+}
+
+QarZebWayOut QarZebForeignCall::InsteadOfComma() const
+{
+    const View text = names_.Text().Units();
+    for (std::size_t i = begin_; i < end_; ++i) {
+        const int place = words_[i].position;
+        if (words_[i].kind == ',' && QarIsDigit(text[place - 1]) && QarIsDigit(text[place + 1]))
+            return {QarGetNlsString("QarZebErrors", "CommaRefused"), {{place, 1, "."}}};
+    }
+    return {};
+}
+
+QarZebWayOut QarZebForeignCall::As(const QarIZebSignature_var& called) const
+{
+    if (!QarZebMethodDictionary::TakesCount(*called, static_cast<int>(arguments_.size()))) return {};
+    std::u16string list;
+    const bool isFunction = called->Notation() == QarIZebSignature::FunctionMode;
+    for (std::size_t i = isFunction ? 0 : 1; i < arguments_.size(); ++i)
+        list += (list.empty() ? u"$" : u", $") + std::u16string(1, static_cast<char16_t>(u'1' + i));
+    const std::u16string name(called->Name().Units());
+    if (isFunction) return Write(name + u"(" + list + u")");
+    return Write(u"$1." + name + (called->Notation() == QarIZebSignature::MethodMode ? u"(" + list + u")" : u""));
+}
+
+QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
+{
+    std::u16string own;
+    while (!pattern.empty()) {
+        const std::size_t place = std::min(pattern.find(u'$'), pattern.size());
+        own += pattern.substr(0, place);
+        if (place == pattern.size()) break;
+        const char16_t sign = pattern[place + 1];
+        pattern.remove_prefix(place + 2);
+        if (sign == u'#') {
+            own += QarNumberText(static_cast<int>(arguments_.size())).Units();
+        } else if (sign == u'+') {
+            const bool areJoined = own.starts_with(u'"'); // 4 and 3 + 1 as texts
+            for (const Text& argument : arguments_) {
+                const bool isSum = areJoined && QarZebWords(argument).Loosest() <= QarZebBinding::Sum;
+                own += &argument == &arguments_[0] ? u"" : u" + ";
+                own += (isSum ? "(" + argument + ")" : argument).Units();
+            }
+        } else {
+            Text argument = arguments_[sign - u'1'];
+            if (pattern.starts_with(u"-1")) {
+                argument = OneLess(argument);
+                pattern.remove_prefix(2);
+            }
+            const bool isAlone = (own.empty() || own.ends_with(u'(') || own.ends_with(u", ")) &&
+                                 (pattern.empty() || pattern[0] == u')' || pattern[0] == u',');
+            const bool isExponent = own.ends_with(u"**"),
+                       isSingle = QarZebWords(argument).AreOneOperand() &&
+                                  !(isExponent && argument.SearchSubString("**") >= 0);
+            if (pattern.starts_with(u'.') && !isSingle) return {}; // only a name, text or call has methods
+            own += (isAlone || isSingle ? argument : "(" + argument + ")").Units();
+        }
+    }
+    const Text written = words_.Replacing(begin_, end_, Text(View(own)));
+    if (!message) return words_.Instead(begin_, end_, written);
+    const Text foreign = QarGetNlsString("QarZebErrors", "Word", {words_.Text(begin_, end_)});
+    return QarGetNlsString("QarZebErrors", message, {written, foreign});
+}

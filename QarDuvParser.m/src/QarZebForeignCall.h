@@ -1,0 +1,33 @@
+#pragma once
+
+#include "QarIZebSignature.h"
+#include "QarZebWayOut.h"
+#include "QarZebWords.h"
+
+class QarZebMajordome;
+
+// A function as other languages call it: len(a) is a.Length() here. The advice writes the whole call with its
+// arguments, so that it can be typed as it stands.
+class QarZebForeignCall
+{
+  public:
+    // The one whose name stands at that position of the text that the majordome has read. For a method, its object
+    // stands before it.
+    QarZebForeignCall(QarZebMajordome& names, int position);
+
+    // Empty for a function that no other language has.
+    QarZebWayOut Instead() const;
+    // For abs(3,5mm), where the comma belongs to the number.
+    QarZebWayOut InsteadOfComma() const;
+    // The same call for a function, method or attribute that has the name, but is called in another way.
+    QarZebWayOut As(const QarIZebSignature_var& called) const;
+
+  private:
+    QarZebWayOut Write(std::u16string_view pattern, const char* message = nullptr) const;
+
+    QarZebMajordome& names_;
+    QarZebWords words_;
+    std::size_t name_, begin_, end_; // of the whole call
+    bool hasObject_ = false;
+    std::vector<QarUnicodeString> arguments_;
+};

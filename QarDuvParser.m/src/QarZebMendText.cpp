@@ -1,0 +1,53 @@
+#include "QarZebMendText.h"
+
+#include "ExpressionGrammar.h"
+#include "QarErrorScope.h"
+#include "QarZebWords.h"
+
+#include <algorithm>
+
+static QarUnicodeString Apply(std::vector<QarZebTextChange> changes, QarUnicodeString text)
+{
+    std::ranges::sort(changes, std::ranges::greater(), &QarZebTextChange::position);
+    for (const auto& [position, length, own] : changes) text.Replace(position, length, own);
+    return text;
+}
+
+// Whether it may mean something else in the language whose signs it has: log is mostly the natural one there, and
+// a**b**c is a**(b**c).
+static bool IsReadOtherwise(const QarUnicodeString& text)
+{
+    const QarZebWords words(text);
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
+        const std::size_t exponent = i + 1 + (words[i + 1].kind == '-');
+        if (words[i].kind == POWER && words[words.EndOfPlainOperand(exponent)].kind == POWER) return true;
+        if (words[i].kind == FUNCTION_NAME && words.Text(i, i + 1) == "log" && words[i - 1].kind != MEMBER) return true;
+    }
+    return false;
+}
+
+QarUnicodeString QarZebMendText(const QarUnicodeString& text, const QarZebParseError& mistake,
+                                const std::function<QarZebParseError*(const QarUnicodeString&)>& read)
+{
+    constexpr int mostChanges = 20, longestText = 200;
+    if (text.GetLengthInChar() > longestText || text.SearchSubString("\n") >= 0 || IsReadOtherwise(text)) return {};
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarUnicodeString mended = text;
+    std::vector<QarZebTextChange> changes = mistake.changes;
+    for (int i = 0; i < mostChanges && !changes.empty(); ++i) {
+        mended = Apply(changes, mended);
+        const std::unique_ptr<const QarZebParseError> next(read(mended));
+        if (!next) return mended;
+        changes = next->changes;
+    }
+    return {};
+}
+
+bool QarZebTellsAll(const QarZebParseError& mistake, const QarUnicodeString& text, const QarUnicodeString& mended)
+{
+    if (mistake.changes.size() != 1 || !(Apply(mistake.changes, text) == mended)) return false;
+    const auto& [position, length, own] = mistake.changes[0];
+    if (length == 0) return false; // messages only tell what stands there
+    const QarUnicodeString foreign = text.SubString(position, length);
+    return text.SearchSubString(foreign) == text.SearchSubString(foreign, text.GetLengthInChar(), 2); // is the only one
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "QarZebParseException.h"
+
+#include <functional>
+
+// The text as it is understood once each of its mistakes is mended as its message tells. Empty where only the user
+// knows what he means. `mistake` is the first one; `read` reads a mended text and gives the next one, which is deleted
+// here, or null.
+QarUnicodeString QarZebMendText(const QarUnicodeString& text, const QarZebParseError& mistake,
+                                const std::function<QarZebParseError*(const QarUnicodeString&)>& read);
+
+// Whether the message about the first mistake tells as much as the mended text.
+bool QarZebTellsAll(const QarZebParseError& mistake, const QarUnicodeString& text, const QarUnicodeString& mended);
