@@ -192,7 +192,8 @@ QarZebWayOut QarZebForeignCall::InsteadOfComma() const
     const View text = names_.Text().Units();
     for (std::size_t i = begin_; i < end_; ++i) {
         const int place = words_[i].position;
-        if (words_[i].kind == ',' && QarIsDigit(text[place - 1]) && QarIsDigit(text[place + 1]))
+        const bool isInNumber = words_[i].kind == ',' && QarIsDigit(text[place - 1]) && QarIsDigit(text[place + 1]);
+        if (isInNumber && words_.IsUnit(i + 2))
             return {QarGetNlsString("QarZebErrors", "CommaRefused"), {{place, 1, "."}}};
     }
     return {};

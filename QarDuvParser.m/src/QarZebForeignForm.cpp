@@ -269,11 +269,21 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
     return true;
 }
 
+// Whether "//" begins a comment with these words.
+bool Form::IsRemark(std::size_t begin, std::size_t end) const
+{
+    const bool isName = words_.IsOfKind(begin, {NAME, PATH_NAME}),
+               isKnown =
+                   !isName || names_.FindHolder(QarZebValueServices::SuppressBackQuote(words_.Text(begin, begin + 1))),
+               goesOn = words_.BeginsOperand(end) && words_.BindingOf(end) == QarZebBinding::None;
+    return !isKnown || (goesOn && !words_.BeginsLine(end));
+}
+
 // 7 mod 3
 Form::Found Form::Quotient(std::size_t sign) const
 {
     using enum QarZebBinding;
-    const bool isDouble = !IsInRule() && words_[sign].kind == '/' && words_[sign + 1].kind == '/',
+    const bool isDouble = words_[sign].kind == '/' && words_[sign + 1].kind == '/',
                isRest = IsAnyOf(sign, {u"mod", u"%"}), isWhole = isDouble || IsAnyOf(sign, {u"div", u"\\"});
     const std::size_t right = sign + 1 + isDouble;
     const bool isBetween = words_.EndsOperand(sign - 1) && words_.BeginsOperand(right) && !words_.BeginsLine(right);
@@ -285,7 +295,7 @@ Form::Found Form::Quotient(std::size_t sign) const
         end = binding == Rest            ? words_.EndOfValue(right, WholeQuotient)
               : binding == WholeQuotient ? words_.EndOfValue(right, Product)
                                          : words_.EndOfOperand(right);
-    if (isDouble && words_.BeginsOperand(end) && !words_.BeginsLine(end)) return {}; // a comment
+    if (isDouble && IsRemark(right, end)) return {};
     const bool isProduct = words_.EndOfOperand(right) != end;
     // Whoever divides an angle by 360 counts it in degrees.
     const Text dividend = words_.Text(begin, sign), written = words_.Text(right, end);

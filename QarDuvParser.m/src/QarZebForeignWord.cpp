@@ -64,6 +64,18 @@ bool BeginsWith(View text, View word)
 
 Text InQuotes(const Text& word) { return QarGetNlsString("QarZebErrors", "Word", {word}); }
 
+// 2 and n for 2&&n: the words beside it belong to what is told.
+QarZebWayOut WithBlanks(View text, int place, int length, Text own)
+{
+    const bool isWord = QarIsOfWord(own[0]) && !QarIsOfWord(text[place]);
+    int begin = place, end = place + length;
+    while (isWord && begin > 0 && QarIsOfWord(text[begin - 1])) --begin;
+    while (isWord && end < static_cast<int>(text.size()) && QarIsOfWord(text[end])) ++end;
+    if (begin < place) own = Text(text.substr(begin, place - begin)) + " " + own;
+    if (end > place + length) own += " " + Text(text.substr(place + length, end - place - length));
+    return QarZebWriteInstead(text, begin, end - begin, own);
+}
+
 QarZebWayOut Find(std::initializer_list<std::span<const Row>> tables, bool (*isMeant)(View, View), View text,
                   std::size_t place, std::size_t length)
 {
@@ -71,7 +83,7 @@ QarZebWayOut Find(std::initializer_list<std::span<const Row>> tables, bool (*isM
         for (const auto& [foreign, own, message] : rows) {
             if (!isMeant(text.substr(place, length), foreign)) continue;
             const int size = static_cast<int>(foreign.size());
-            if (!message) return QarZebWriteInstead(text, static_cast<int>(place), size, own);
+            if (!message) return WithBlanks(text, static_cast<int>(place), size, own);
             return QarGetNlsString("QarZebErrors", message, {"", InQuotes(Text(text.substr(place, size)))});
         }
     return {};

@@ -234,8 +234,8 @@ QarUnicodeString Context::TypedDeclaration(const QarListValQarUnicodeString& nam
 
 QarUnicodeString Context::HowToCutOff(const QarIZebTerm_var& value) const
 {
-    const bool isPlain = QarZebTypeToKeep(value, majordome_) == QarParmDictionary::RealType &&
-                         (QarZebExpr::IsMeasuredByRun(value->Node()) ||
-                          QarIZebMKS_var(value->Result())->GetMKS()->IsKnown() || majordome_.ParameterOf(value));
+    const bool isPlain =
+        QarZebTypeToKeep(value, majordome_) == QarParmDictionary::RealType &&
+        (QarZebExpr::IsMeasuredByRun(value->Node()) || QarIZebMKS_var(value->Result())->GetMKS()->IsKnown());
     return isPlain ? QarGetNlsString(Errors, "Truncation") : QarUnicodeString();
 }

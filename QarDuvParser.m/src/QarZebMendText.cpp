@@ -1,7 +1,9 @@
 #include "QarZebMendText.h"
 
 #include "ExpressionGrammar.h"
+#include "QarAscii.h"
 #include "QarErrorScope.h"
+#include "QarNameForms.h"
 #include "QarZebWords.h"
 
 #include <algorithm>
@@ -9,7 +11,11 @@
 static QarUnicodeString Apply(std::vector<QarZebTextChange> changes, QarUnicodeString text)
 {
     std::ranges::sort(changes, std::ranges::greater(), &QarZebTextChange::position);
-    for (const auto& [position, length, own] : changes) text.Replace(position, length, own);
+    for (const auto& [position, length, own] : changes) {
+        const bool joinsWords = position > 0 && QarIsLetter(text[position - 1]) && QarIsLetter(own[0]) &&
+                                !QarIsOfWord(text[position]); // not(a) for !a in: b and!a
+        text.Replace(position, length, joinsWords ? " " + own : own);
+    }
     return text;
 }
 
@@ -21,7 +27,8 @@ static bool IsReadOtherwise(const QarUnicodeString& text)
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
         const std::size_t exponent = i + 1 + (words[i + 1].kind == '-');
         if (words[i].kind == POWER && words[words.EndOfPlainOperand(exponent)].kind == POWER) return true;
-        if (words[i].kind == FUNCTION_NAME && words.Text(i, i + 1) == "log" && words[i - 1].kind != MEMBER) return true;
+        if (words[i].kind == FUNCTION_NAME && words.Text(i, i + 1) == "log" && !words.IsOfKind(i - 1, {MEMBER, ':'}))
+            return true;
     }
     return false;
 }

@@ -558,13 +558,18 @@ Found Search::ForeignSeparator() const
     while (words.EndOfBracket(--bracket) <= words.At(Wrong().position) || words[bracket].kind != '(') {
     }
     const int begin = words[bracket + 1].position, end = words[words.EndOfBracket(bracket) - 1].position;
-    std::u16string own(TextFrom(begin).substr(0, end - begin));
+    std::u16string own;
+    int copied = begin;
     for (std::size_t i = bracket + 1; words[i].position < end; ++i) {
-        const bool isInNumber = words[i].kind == ',' && IsNumber(words[i - 1].kind) && IsNumber(words[i + 1].kind) &&
-                                words[i + 1].position == words[i].position + 1;
-        if (isInNumber) own[words[i].position - begin] = u'.';
-        if (words[i].kind == ';') own[words[i].position - begin] = u',';
+        const int place = words[i].position, next = words[i + 1].position;
+        const bool isInNumber =
+            words[i].kind == ',' && IsNumber(words[i - 1].kind) && IsNumber(words[i + 1].kind) && next == place + 1;
+        if (!isInNumber && words[i].kind != ';') continue;
+        own += TextFrom(copied).substr(0, place - copied);
+        own += isInNumber ? u"." : next == place + 1 ? u", " : u",";
+        copied = place + 1;
     }
+    own += TextFrom(copied).substr(0, end - copied);
     return Instead(begin, end, Text(std::u16string_view(own)));
 }
 

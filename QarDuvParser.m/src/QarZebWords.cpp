@@ -44,7 +44,14 @@ QarZebWords::QarZebWords(const QarUnicodeString& text) : text_(text.Units()), wo
 {
     QarZebScanner scanner(text);
     QarZebCppParseType word;
-    while (const int kind = scanner.NextWord(word)) words_.push_back({kind, word.position, word.length});
+    int quoted = 0; // where a text in foreign quotes ends, which is one word: 'my text'
+    while (const int kind = scanner.NextWord(word)) {
+        if (word.position < quoted) continue;
+        const std::size_t end = text_[word.position] == u'\'' ? text_.find(u'\'', word.position + 1) : text_.npos;
+        if (end != text_.npos) quoted = static_cast<int>(end) + 1;
+        words_.push_back({end == text_.npos ? kind : STRING, word.position,
+                          end == text_.npos ? word.length : quoted - word.position});
+    }
     words_.resize(words_.size() + 2, {0, static_cast<int>(text_.size()), 0});
 }
 

@@ -8,6 +8,8 @@
 #include "QarIRelativeParameter.h"
 #include "QarISpecObject.h"
 #include "QarIZebFeature.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
 #include "QarLineEnds.h"
 #include "QarParmDictionary.h"
@@ -195,6 +197,9 @@ int QarZebMajordomeParm::Use(const QarUnicodeString& name, const QarIZebType_var
     const QarZebExprFactory& factory = *QarZebExprFactory::ExprFactory;
     const QarIZebFvar_var variable =
         factory.CreateFormalVar(factory.CreateArg(type, name, mode), QarZebFvar::Outside, name);
+    // Only what stands for a parameter is known to measure nothing.
+    if (parameter && type == QarParmDictionary::RealType)
+        QarIZebMKS_var(variable->Result())->SetMKS(QarParmDictionary::RealType->MKS());
     const int place = static_cast<int>(used_.size());
     used_.push_back({variable, parameter, newName.GetLengthInChar() ? newName : NewName(place)});
     usedNames_.Add(name);

@@ -207,6 +207,67 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
     }
 }
 
+// As those type it who come from elsewhere. The values are those of these languages.
+TEST(TypedAdvice, TellsTheWholeTextOfAnotherLanguageOnce)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        std::string wrong, shown;
+    } cases[] = {
+        // Basic
+        {"formula A = h * t - d ^ 2 / 4 * Pi", "A = 0.000507610658m2"},
+        {"formula R = n Mod m * 2 + x ^ 2", "R = 63.25"},
+        {"formula R = Fix(-x) + n \\ 2 * 3", "R = -5"},
+        {"check d ^ 2 < 300 mm^2 And Not Mat = \"S355\"", "Check.1 = false"},
+        {"formula T = Mat & \"-\" & n + 1 & \"x\" & LCase(Left(Part, 2))", "T = S235-18xm8"},
+        {"formula R = Log(x) + Sqr(n) * Abs(-m)", "R = 22.6304311"},
+        {"formula G = Sqr(b ^ 2 + h ^ 2) / Cos(Alpha)", "G = 166.53328mm"},
+        {"check n Mod 2 = 1 And Not (m > 9 Or x = 3)", "Check.1 = true"},
+        // Spreadsheets
+        {"formula R = =ROUNDUP(L/500mm;0)+POWER(m;2)", "R = 30"},
+        {"formula R = =INT(-x/2)+MOD(n;m)*2", "R = 0"},
+        {"formula G = =MAX(b;h;2,5mm)+MIN(t;d)/2", "G = 124mm"},
+        {"check =AND(d>8mm;NOT(Mat=\"S355\");OR(n=17;m>9))", "Check.1 = true"},
+        {"formula A = =PI()*d^2/4+SUM(b;h)*t", "A = 0.00205238934m2"},
+        {"formula T = =LOWER(LEFT(Part;2))&\"-\"&n*2", "T = m8-34"},
+        {"formula R = =-m^2+AVERAGE(n;m;x)", "R = 34.8333333"},
+        {"formula R = =LEN(Part)+FIND(\"-\";Part)", "R = 8"},
+        {"formula G = =SQRT(SUMSQ(b;h))*SIN(Alpha)", "G = 72.1110255mm"},
+        // Python
+        {"formula R = math.ceil(L/500mm) + n//m*3", "R = 14"},
+        {"formula R = math.sqrt(x**2 + m) % 3", "R = 1.82623792"},
+        {"check 4 <= n <= 20 and not Mat == 'S355'", "Check.1 = true"},
+        {"formula T = Mat.lower() + '-' + str(n + 1)", "T = s235-18"},
+        {"formula R = math.floor(-x) + pow(m, 2)", "R = 17"},
+        {"formula R = math.log(x) + math.degrees(math.atan(1))", "R = 47.014903"},
+        {"formula R = max([n, m, x]) + len(Part)", "R = 22"},
+        {"check n % 2 != 0 and 'S235' == Mat", "Check.1 = true"},
+        // C
+        {"check n >= 4 && !(m == 3 || x > 9)", "Check.1 = true"},
+        {"formula R = pow(m, 2) + fmax(x, n) - fabs(-x)", "R = 34.5"},
+        {"formula A = M_PI*pow(d, 2)/4", "A = 0.000452389342m2"},
+        {"formula G = sqrt(pow(b, 2) + pow(h, 2))", "G = 144.222051mm"},
+        {"check d>5mm&&d<30mm||n==3", "Check.1 = true"},
+        {"formula R = fmod(x, 2) + pow(2, m - 1)", "R = 17.5"},
+        {"formula R = std::max(n, m) + std::pow(2, m)", "R = 49"},
+    };
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* parameter :
+         {"b = 80mm", "h = 120mm", "L = 2400mm", "d = 24mm", "t = 8mm", "n = 17", "m = 5", "x = 7.5", "Mat = S235",
+          "Part = M8-20", "Alpha = 30deg", "A: Area", "R: Real", "G: Length", "T: String"})
+        session.Run(std::string("parameter ") + parameter);
+    for (const auto& [wrong, shown] : cases) {
+        session.Run(wrong);
+        const std::string message = session.Complaints(), right = WithAdvice(wrong, message);
+        EXPECT_NE(message.find("understood. Write: "), message.npos) << wrong << "\n  " << message;
+        session.Run(right);
+        EXPECT_EQ(session.Complaints(), "") << right;
+        EXPECT_EQ(session.Run("print " + shown.substr(0, shown.find(" = "))), shown + "\n") << right;
+        session.Run(wrong.starts_with("check") ? "delete Check.1" : "delete Formula.1");
+    }
+}
+
 TEST(TypedAdvice, DeclaresVariablesThatKeepTheirUnits)
 {
     const Engine engine;
