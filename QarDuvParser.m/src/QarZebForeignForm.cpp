@@ -340,7 +340,8 @@ Form::Found Form::Joined(std::size_t sign) const
     // Mat & n = "S4", but in n > 2 & Mat == "S4", it joins comparisons.
     const bool isComparedBefore = words_.BindingOf(first - 1) == QarZebBinding::Comparison,
                isComparedBehind = words_.BindingOf(i) == QarZebBinding::Comparison,
-               isText = hasText || (words_[i].kind == '=' && words_[i + 1].kind == STRING);
+               isText = hasText || (words_[i].kind == '=' && words_[i + 1].kind == STRING) ||
+                        (words_[first - 1].kind == '=' && IsText(first - 2, first - 1));
     return isText && !(isComparedBefore && isComparedBehind) ? Instead(first, i, own) : Found();
 }
 
@@ -387,10 +388,22 @@ Form::Found Form::CalledJoint(std::size_t joint) const
     return Instead(joint, end, words_.Replacing(joint, end, own));
 }
 
+// (int)x
+Form::Found Form::Cast(std::size_t type) const
+{
+    const bool isInBracket = words_[type - 1].kind == '(' && words_[type + 1].kind == ')';
+    const std::size_t begin = type + 2;
+    if (!isInBracket || !IsAnyOf(type, {u"int", u"long", u"double", u"float"}) || !words_.BeginsOperand(begin))
+        return {};
+    const std::size_t end = words_.EndOfOperand(begin);
+    const bool isWhole = IsAnyOf(type, {u"int", u"long"});
+    return Instead(type - 1, end, isWhole ? "int(" + WithoutBracket(begin, end) + ")" : words_.Text(begin, end));
+}
+
 Form::Found Form::FindOperation(std::size_t sign) const
 {
-    for (const auto form :
-         {&Form::Change, &Form::Quotient, &Form::Joined, &Form::Negation, &Form::Chain, &Form::CalledJoint})
+    for (const auto form : {&Form::Change, &Form::Quotient, &Form::Joined, &Form::Negation, &Form::Chain,
+                            &Form::CalledJoint, &Form::Cast})
         if (const Found found = (this->*form)(sign)) return found;
     return {};
 }

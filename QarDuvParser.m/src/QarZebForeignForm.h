@@ -47,6 +47,7 @@ class QarZebForeignForm
     Found Negation(std::size_t sign) const;
     Found Chain(std::size_t comparison) const;
     Found CalledJoint(std::size_t joint) const;
+    Found Cast(std::size_t type) const;
 
     Found Instead(std::size_t begin, std::size_t end, const Text& own) const;
     // The condition of a loop that goes on while it holds, or until then.

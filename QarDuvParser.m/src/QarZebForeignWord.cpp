@@ -166,6 +166,10 @@ QarZebWayOut QarZebInsteadOfStatement(View text, const QarZebWord& word)
 {
     return Find({statements, leaving, declarations}, IsSame, text, word.position, word.length);
 }
+QarZebWayOut QarZebInsteadOfProcedure(View text, const QarZebWord& word)
+{
+    return Find({statements}, IsSame, text, word.position, word.length);
+}
 QarZebWayOut QarZebInsteadOfLeaving(View text, const QarZebWord& word)
 {
     return Find({leaving}, IsSame, text, word.position, word.length);

@@ -83,6 +83,7 @@ constexpr struct {
     // Behind a value
     {'+', IsAssignment, "AssignmentRefused", ""},
     {'+', IsComparison, "ComparisonRefused", "and"},
+    {'+', IsIf, "ChoiceRefused", ""},
     {'+', IsPlainName, "BackQuotesMissing", ""},
     {THEN, IsAny, "WordExpected", "\"then\""},
     {LBRACE, IsAny, "WordExpected", "\"{\""},

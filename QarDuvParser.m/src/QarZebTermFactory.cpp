@@ -97,7 +97,10 @@ static bool IsAlwaysWhole(QarZebTerm& value)
     if (!call) return false;
     const QarListValQarBaseUnknown_var& operands = *call->SubExpressions();
     const std::string_view name = call->Name().CastToCharPtr();
-    if (std::ranges::count(rounding, name)) return operands.Size() == 1;
+    const auto isPlain = [](const QarIZebTerm_var& operand) {
+        return QarIZebMKS_var(operand->Result())->GetMKS()->IsEqual(QarParmDictionary::RealType->MKS());
+    };
+    if (std::ranges::count(rounding, name)) return operands.Size() == 1 && isPlain(operands[1]);
     return std::ranges::count(keeping, name) &&
            std::ranges::all_of(operands, [](const QarIZebTerm_var& operand) { return IsAlwaysWhole(operand->Node()); });
 }
@@ -113,8 +116,9 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
     if (!Fits(majordome, body, expected)) {
         const auto error = QarMake<QarZebInvalidExpression>(context.TypeName(body), expected->UserName(), 0);
         const bool hasDecimals = expected->IsaInteger() && body->Node().ValueType()->IsaReal();
-        if (hasDecimals) error->SetText(error->GetParseError()->text + context.HowToCutOff(body));
-        if (hasDecimals && IsAlwaysWhole(body->Node()))
+        const QarUnicodeString howToCutOff = hasDecimals ? context.HowToCutOff(body) : QarUnicodeString();
+        error->SetText(error->GetParseError()->text + howToCutOff);
+        if (howToCutOff.GetLengthInChar() && IsAlwaysWhole(body->Node()))
             error->GetParseError()->changes = {{0, 0, "int("}, {text.GetLengthInChar(), 0, ")"}};
         if (const QarZebWayOut name = context.InsteadOfText(body->Node(), expected)) error->SetText(name.message);
         return Refuse(error);

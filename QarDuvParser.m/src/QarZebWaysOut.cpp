@@ -291,7 +291,7 @@ QarZebWayOut Context::InsteadOfCalled(const QarZebCall& call)
         if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_)) return form;
         const std::u16string_view text = majordome_.Text().Units();
         if (const QarZebWayOut word = QarZebInsteadOfWord(text, position_)) return word;
-        if (const QarZebWayOut statement = QarZebInsteadOfStatement(text, {0, position_, call.name.GetLengthInChar()}))
+        if (const QarZebWayOut statement = QarZebInsteadOfProcedure(text, {0, position_, call.name.GetLengthInChar()}))
             return statement;
     }
     const auto [name, otherwise] = QarZebMethodDictionary::GetMethodDictionary()->FindMeant(call);
