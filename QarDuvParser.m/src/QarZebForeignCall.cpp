@@ -3,13 +3,10 @@
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
 #include "QarMsgCatalog.h"
-#include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodDictionary.h"
-#include "QarZebTerm.h"
-#include "QarZebValueServices.h"
 
 #include <algorithm>
 
@@ -150,16 +147,15 @@ bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajord
 {
     if (condition == Always) return true;
     if (condition == WithoutDecimals) return arguments.back() == "0";
-    const bool isNumber = std::ranges::all_of(arguments.back().Units(), QarIsDigit);
-    if (condition == OfAngle || condition == InDegrees)
-        return QarZebWords(arguments[0]).MeasureAngle(names) && (condition == OfAngle || isNumber);
-    const View first = arguments[0].Units();
-    if (first.starts_with(u'"') || first.find(u".Extract(") != View::npos) return condition == OfText;
-    if (first.starts_with(u"List(")) return condition == OfList;
-    const QarIZebFvar_var named = names.FindHolder(QarZebValueServices::SuppressBackQuote(arguments[0]));
-    if (!named) return false;
-    const QarIZebType_var& type = named->Node().ValueType();
-    return condition == OfList ? type->IsaKindOf(QarZebContext::ListType) : type->IsaString();
+    const QarZebWords first(arguments[0]);
+    if (condition == OfAngle) return first.MeasureAngle(names);
+    if (condition == InDegrees)
+        return first.MeasureAngle(names) && std::ranges::all_of(arguments.back().Units(), QarIsDigit);
+    const View text = arguments[0].Units();
+    if (text.starts_with(u'"') || text.find(u".Extract(") != View::npos) return condition == OfText;
+    if (text.starts_with(u"List(")) return condition == OfList;
+    const QarIZebType_var type = first.TypeOf(QarZebWords::First, names);
+    return type && (condition == OfList ? type->IsaKindOf(QarZebContext::ListType) : type->IsaString());
 }
 } // namespace
 

@@ -272,11 +272,9 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
 // Whether "//" begins a comment with these words.
 bool Form::IsRemark(std::size_t begin, std::size_t end) const
 {
-    const bool isName = words_.IsOfKind(begin, {NAME, PATH_NAME}),
-               isKnown =
-                   !isName || names_.FindHolder(QarZebValueServices::SuppressBackQuote(words_.Text(begin, begin + 1))),
+    const bool isUnknown = words_.IsOfKind(begin, {NAME, PATH_NAME}) && !words_.TypeOf(begin, names_),
                goesOn = words_.BeginsOperand(end) && words_.BindingOf(end) == QarZebBinding::None;
-    return !isKnown || (goesOn && !words_.BeginsLine(end));
+    return isUnknown || (goesOn && !words_.BeginsLine(end));
 }
 
 // 7 mod 3
@@ -312,10 +310,8 @@ Form::Found Form::Quotient(std::size_t sign) const
 
 bool Form::IsText(std::size_t begin, std::size_t end) const
 {
-    const QarIZebFvar_var named =
-        end == begin + 1 ? names_.FindHolder(QarZebValueServices::SuppressBackQuote(words_.Text(begin, end)))
-                         : NULL_var;
-    return words_[begin].kind == STRING || (named && named->Node().ValueType()->IsaString());
+    const QarIZebType_var named = end == begin + 1 ? words_.TypeOf(begin, names_) : QarIZebType_var();
+    return words_[begin].kind == STRING || (named && named->IsaString());
 }
 
 // Width & " mm": sums come before it, and the first value has to be a text here.

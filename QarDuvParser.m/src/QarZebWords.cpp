@@ -205,14 +205,19 @@ std::size_t QarZebWords::BeginOfValue(std::size_t end, QarZebBinding loosest) co
     }
 }
 
+QarIZebType_var QarZebWords::TypeOf(std::size_t i, QarZebMajordome& names) const
+{
+    if (!IsOfKind(i, {NAME, PATH_NAME, ASSIGNED_NAME})) return NULL_var;
+    const QarIZebFvar_var named = names.FindHolder(QarZebValueServices::SuppressBackQuote(Text(i, i + 1)));
+    return named ? named->Node().ValueType() : QarIZebType_var();
+}
+
 bool QarZebWords::MeasureAngle(QarZebMajordome& names) const
 {
     bool hasAngle = false;
     for (std::size_t i = First; i < End(); ++i) {
         if (words_[i].kind == FUNCTION_NAME) return false;
-        if (!IsOfKind(i, {NAME, PATH_NAME})) continue;
-        const QarIZebFvar_var named = names.FindHolder(QarZebValueServices::SuppressBackQuote(Text(i, i + 1)));
-        hasAngle = hasAngle || (named && named->Node().ValueType() == QarParmDictionary::AngleType);
+        hasAngle = hasAngle || TypeOf(i, names) == QarParmDictionary::AngleType;
     }
     return hasAngle;
 }

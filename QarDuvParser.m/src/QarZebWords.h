@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIZebType.h"
 #include "QarZebWayOut.h"
 
 #include <initializer_list>
@@ -75,7 +76,9 @@ class QarZebWords
     QarUnicodeString Replacing(std::size_t begin, std::size_t end, const QarUnicodeString& other) const;
     // What to write instead of these words, as it stands.
     QarZebWayOut Instead(std::size_t begin, std::size_t end, const QarUnicodeString& own) const;
-    // Whether they calculate with parameters that are angles, and call no function.
+    // The type of what that word names. Null when it is no name, or an unknown one.
+    QarIZebType_var TypeOf(std::size_t i, QarZebMajordome& names) const;
+    // Whether the whole text calculates with angles that it names, and calls no function.
     bool MeasureAngle(QarZebMajordome& names) const;
     // The loosest operator of the whole text that stands in no bracket.
     QarZebBinding Loosest() const;
