@@ -103,6 +103,9 @@ bool IsMeasured(QarZebTerm& term)
 // The seconds of a minute, as in 2*PI*n/60.
 bool IsSixty(QarZebTerm& term) { return IsAbout(term, 60); }
 
+// In kelvins, as people convert temperatures with it.
+bool IsZeroCelsius(QarZebTerm& term) { return IsAbout(term, 273.15); }
+
 // Angles
 
 // Named in the text, or given by a function such as asin. A local variable may hold any number.
@@ -156,6 +159,7 @@ class Value
     bool IsPureNumber() const { return !Has(&IsQuantity); }
     bool IsNumberAlone() const { return factors_.size() == 1 && IsNumber(*factors_[0].term); }
     bool IsMeantAsNumber(const Value& number, bool isSecond) const;
+    bool ConvertsTwice(bool isSubtracted) const;
     bool HasPlainParameter() const { return Has(&IsPlainParameter) || Has(&IsOne); } // n or w/1rpm
     bool IsForOtherUnits(const Unit& expected, bool isBesidePlain) const;
 
@@ -251,17 +255,20 @@ std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) c
     const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(expected->Name());
     if (!magnitude || Has(&IsShare)) return {};
     if (IsAngle(expected)) return MissingAngles();
-    for (QarZebTreeWalk walk(term_); QarZebTerm* term = walk.Next();) // ceil(W/1mm)
-        if (IsOne(*term) && UnitOf(*term)->IsEqual(expected)) return {term->AsVariable()->Unit()->Symbol()};
+    for (QarZebTreeWalk walk(term_); QarZebTerm* term = walk.Next();) { // ceil(W/1mm)
+        if (!IsOne(*term) || !UnitOf(*term)->IsEqual(expected)) continue;
+        const QarIZebUnit_var unit = term->AsVariable()->Unit();
+        return unit->ConvertToMKS(0) == 0 ? std::vector{unit->Symbol()} : std::vector<Text>(); // T/1degC is no count
+    }
     const bool isCount = IsPureNumber() || Has(&IsMeasured) || Has(&IsPlainParameter);
     if (!isCount) return {};
     const bool isSpeed = Quotient(expected, Angle())->Name() == "Frequency";
     const bool hasSixty = !IsNumberAlone() && HasFactor(false, IsSixty);
     if (isSpeed && hasSixty && !Has(&IsPi)) // 60*f/p is in turns a minute, which no frequency counts.
         return expected->Name() == "Frequency" ? std::vector<Text>() : std::vector<Text>{"rpm"};
-    // 20degC + 5degC would be 571K, 2*PI*25 isn't in turns, and 60/n not in hours.
-    const bool isInShownUnit = (isDifference && expected->IsEqual(Temperature())) || (Has(&IsPi) && isSpeed) ||
-                               (hasSixty && expected->IsEqual(Time()));
+    // 20degC + 5degC would be 571K, t + 273.15 is in K, 2*PI*25 isn't in turns, and 60/n not in hours.
+    const bool isInKelvin = (isDifference || Has(&IsZeroCelsius)) && expected->IsEqual(Temperature());
+    const bool isInShownUnit = isInKelvin || (Has(&IsPi) && isSpeed) || (hasSixty && expected->IsEqual(Time()));
     return isInShownUnit ? std::vector{magnitude->Unit()->Symbol()} : QarZebUsualUnits(magnitude);
 }
 
@@ -281,11 +288,12 @@ std::vector<Text> Value::MissingAngles() const
 
 Text Value::AsQuantity(const Unit& expected, bool isDifference) const
 {
-    const std::vector<Text> units = MissingUnits(expected, isDifference);
+    std::vector<Text> units = MissingUnits(expected, isDifference);
     if (units.empty()) return {};
     const bool isInNumber = IsNumberAlone() || Has(&IsPlainLocal);
-    return isInNumber ? Tell("UnitNeeded", QarZebWithUnit("5", units))
-                      : Tell("WriteInstead", QarZebWithUnit(Written() + "*1", units));
+    if (isInNumber) return Tell("UnitNeeded", QarZebWithUnit("5", units));
+    std::ranges::replace(units, "degC", "K + 0degC"); // 1degC is 274.15K
+    return Tell("WriteInstead", QarZebWithUnit(Written() + "*1", units));
 }
 
 // A quantity that should be another one, or a number
@@ -410,6 +418,12 @@ bool Value::IsMeantAsNumber(const Value& number, bool isSecond) const
     return unit_->IsEqual(Temperature()) && HasFactor(false, [](QarZebTerm& term) { return IsPlain(UnitOf(term)); });
 }
 
+// Whether the number converts the temperature beside it, which knows its unit: (T - 32)*5/9 and T + 273.15 mean T.
+bool Value::ConvertsTwice(bool isSubtracted) const
+{
+    return IsAbout(term_, 32) || (IsZeroCelsius(term_) && !isSubtracted);
+}
+
 Text Value::Beside(const Value& other, std::string_view operation) const
 {
     if (!unit_->IsKnown() || !other.unit_->IsKnown()) return {};
@@ -423,10 +437,15 @@ Text Value::Beside(const Value& other, std::string_view operation) const
     }
     const bool isSecond = IsPlain(unit_);
     const Value &number = isSecond ? *this : other, &quantity = isSecond ? other : *this;
+    const bool isDifference = operation == "-", isSum = isDifference || operation == "+";
+    const bool isOfTemperature = isSum && quantity.unit_->IsEqual(Temperature()),
+               isSubtracted = isDifference && !isSecond;
+    if (isOfTemperature && number.ConvertsTwice(isSubtracted)) return {};
     if (!quantity.IsMeantAsNumber(number, isSecond)) {
-        const bool isDifference = operation == "-", isSum = isDifference || operation == "+";
-        if (isDifference && !isSecond && number.IsNumberAlone() && quantity.unit_->IsEqual(Temperature())) // T - 20
-            return Tell("WriteTemperature", number.Written() + "K", number.Written() + "degC");
+        if (isOfTemperature && isSubtracted && number.IsNumberAlone()) // T - 20
+            return IsZeroCelsius(number.term_)
+                       ? Tell("WriteInstead", number.Written() + "K")
+                       : Tell("WriteTemperature", number.Written() + "K", number.Written() + "degC");
         const Text text = number.AsQuantity(quantity.unit_, isSum || quantity.Has(&IsDifference));
         if (text.GetLengthInChar()) return text;
     }

@@ -101,6 +101,9 @@ const Slip slips[] = {
      "(331.3 + 0.606*(T1 - 0degC)/1K)*1m_s", 331.3 + 0.606 * 20},
     {"Temperature", "T1 + 30", "5K.", "T1 + 30K", T1 + 30},
     {"Temperature", "120", "degC", "120degC", 393.15},
+    {"Temperature", "35 + P/17.6W", "or (35 + P/17.6W)*1K + 0degC", "(35 + P/17.6W)*1K + 0degC", 308.15 + P / 17.6},
+    {"Temperature", "n + 273.15", "Write: (n + 273.15)*1K\n", "(n + 273.15)*1K", 278.15},
+    {"Real", "(T2 - 273.15)/1K", "Write: 273.15K\n", "(T2 - 273.15K)/1K", 80},
     {"Real", "1 + 0.0039*(T2 - 20)/1K", "20K for a difference, 20degC for", "1 + 0.0039*(T2 - 20degC)/1K",
      1 + 0.0039 * 60},
     // What is counted in a unit is a number of it.
@@ -288,6 +291,10 @@ TEST_F(UnitAdvice, IsLeftOutWhereNobodyKnows)
         {"5*q*L**4/(384*I) > L", "The units can't be combined: LinearStiffness > Length.", "5m were 5N_m"}, // without E
         {"1 + 0.5*L > 3", "The units can't be combined: plain number + Length.", "5m were 5"},
         {"P > 0.04*A*dT/W", "The units can't be combined: Power > m.K.", "5m.K were 5W"},
+        // Temperatures that are converted, though they know their unit
+        {"(T2 - 32)*5/9 > T1", "The units can't be combined: Temperature - plain number.", "5 were 5K"},
+        {"T2*9/5 + 32 > T1", "The units can't be combined: Temperature + plain number.", "5 were 5K"},
+        {"T2 + 273.15 > T1", "The units can't be combined: Temperature + plain number.", "5 were 5K"},
         // For kW, rpm, mm and m/min
         {"M > 9550*P/n", "The units can't be combined: Moment > Power.", "5W were 5Nm"},
         {"M > 9550*P/1450", "The units can't be combined: Moment > Power.", "5W were 5Nm"},
