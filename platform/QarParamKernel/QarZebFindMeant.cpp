@@ -17,7 +17,7 @@ constexpr struct {
     const char *foreign, *own; // in small letters; as it is written here
 } typeNames[] = {
     {"number", "Real"}, {"decimal", "Real"}, {"double", "Real"},  {"float", "Real"},
-    {"int", "Integer"}, {"text", "String"},  {"bool", "Boolean"},
+    {"int", "Integer"}, {"text", "String"},  {"bool", "Boolean"}, {"torque", "Moment"},
 };
 
 bool HasValues(const QarIZebType_var& type)

@@ -123,6 +123,8 @@ parameter Mass: kg
   ! Mass: kg: there is no type kg; write: Mass
 parameter Stress: N/mm2
   ! Stress: N/mm2: there is no type N/mm2; write: Pressure
+parameter Load: Torque
+  ! Load: Torque: there is no type Torque; write: Moment
 parameter Depth: 5mm
   ! Depth: 5mm: behind ":" stands a type, behind "=" a value
 )~");
