@@ -30,6 +30,7 @@
 #include "QarZebParameterPath.h"
 #include "QarZebParseException.h"
 #include "QarZebRelationFeatureFactory.h"
+#include "QarZebRelationJournal.h"
 #include "QarZebRelationKind.h"
 #include "QarZebScriptScreen.h"
 #include "QarZebServices.h"
@@ -257,6 +258,28 @@ static bool IsFormulaOfUser(const QarIZebRelation_var& relation)
     return QarZebIsFormula(relation) && relation->UserAccess() == QarIZebNaming::AccessFull;
 }
 
+// A script can't make it before the relation is gone that computes the parameter, so the journal gets it later.
+static QarIZebRelationExp_var MakeFormula(const QarIZebParm_var& output, const QarUnicodeString& body,
+                                          const QarIParmPublisher_var& root)
+{
+    const QarJournalPause untilItIsActive;
+    return QarJuxServices::JournalizedFormulaCreation(output, "", "", body, root);
+}
+
+static QarosRelations_var RelationsBeside(const QarISpecObject_var& relation)
+{
+    return QarJuxServices::GetRelationsCollection(QarJuxServices::GetLocalLiteralsRoot(relation, NULL_var), 1);
+}
+
+static void RecordCreation(const QarIZebRelationExp_var& formula)
+{
+    if (!QarIExecLogEnv::IsLogActive()) return;
+    const QarIZebParm_var output = (*formula->OutParameters())[1];
+    QarZebCreationCall(RelationsBeside(formula), QarZebRelationKind::Of(formula->Type()), formula->Name(),
+                       formula->Comment(), output, formula->Body(QarZeb::False, NULL_var))
+        .End(S_OK, formula);
+}
+
 bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString& body,
                                          const QarIParmPublisher_var& root)
 {
@@ -274,7 +297,7 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
     if (QarDocument* document = QarZebParmServices::GetDocument(root)) QarZebScreenDocument(*document);
 
     const QarErrorScope errors(QarErrorScope::HandOn);
-    const QarIZebRelationExp_var formula = QarJuxServices::JournalizedFormulaCreation(parameter, "", "", body, root);
+    const QarIZebRelationExp_var formula = MakeFormula(parameter, body, root);
     if (formula) createdFormulas_.Append(formula);
     computed_.insert(parameter->Identity());
     // A formula that doesn't parse is made, but without text.
@@ -283,7 +306,10 @@ bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString&
         if (!QarZebFindByPath(root, body)) badFormula_ = body;
         return Fail(Message("BadFormula", QarNumberText(row.number)));
     }
-    if (formula->IsActivated()) return true;
+    if (formula->IsActivated()) {
+        RecordCreation(formula);
+        return true;
+    }
     // Perhaps it is only in a loop with relations that are still to be removed.
     formulasToActivate_.Append(formula);
     QarDuvErrorManager::Instance()->ErrorSettle(QarJUXDuvLoopDetected::ClassName(), QarErrorScope::Forget);
@@ -342,8 +368,7 @@ void QarZebImportServices::NoteDoubtfulPoints(QarZebSheet& sheet)
 
 static void Remove(const QarISpecObject_var& relation)
 {
-    // No script can make this call, either.
-    QarJournalCall call(QarIParmPublisher::ClassName(), relation->GetFather(), "RemoveChild");
+    QarJournalCall call(QarosRelations::ClassName(), RelationsBeside(relation), "Remove", relation);
     QarZebServices::RemoveFromRelationSet(relation, 1);
     call.End(S_OK);
 }
@@ -367,7 +392,10 @@ QarZebImportServices::Objects QarZebImportServices::ReplaceRelations()
         removed.emplace_back(relation->Name(), *relation->OutParameters());
         Remove(relation);
     }
-    for (const QarIZebRelation_var formula : formulasToActivate_) formula->Activate();
+    for (const QarIZebRelationExp_var formula : formulasToActivate_) {
+        formula->Activate();
+        RecordCreation(formula);
+    }
 
     Objects uncomputed;
     for (const auto& [name, results] : removed) {

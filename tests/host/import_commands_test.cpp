@@ -487,24 +487,30 @@ $ qareval --document other.qar 'parameter Flag: Boolean' 'import wrong.txt' 'for
 )~");
 }
 
-TEST(ImportCommands, ARecordedSessionHasWhatTheyMadeAndTellsWhatItLacks)
+TEST(ImportCommands, ARecordedSessionDoesTheSame)
 {
     CheckSession(
-        R"~($ printf 'Width\t30mm\nHeight\t5mm\tWidth/3\n' >new.txt; printf 'Height\t7mm\n' >change.txt; printf 'a\t1\tb+\n' >wrong.txt
+        R"~($ printf 'Width\t30mm\nHeight\t5mm\tWidth/3\nDepth\t5mm\tWidth/6\n' >new.txt; printf 'Height\t7mm\nDepth\t\tWidth/2\n' >change.txt; printf 'a\t1\tb+\n' >wrong.txt
 record script.txt
 import wrong.txt
   ! The formula in row 1 is wrong. Nothing was imported. Line 1: There is no parameter or variable named "b" here.
 import new.txt
 set Width = 60mm
-$ qareval --document other.qar 'run script.txt' print relations
+$ qareval --document other.qar 'run script.txt' print relations save
   Width = 60mm
   Height = 20mm
+  Depth = 10mm
   Formula.1: Height = Width/3
+  Formula.2: Depth = Width/6
 record script.txt
   ! the text of "script.txt" is replaced when qareval ends
 import change.txt
   ! the import has removed "Formula.1", which computed "Height"
   ! to take the import back, write 'undo'
-  ! "script.txt" leaves out a part of this: scripts can't do it
+$ qareval --document other.qar 'run script.txt' print relations
+  Width = 60mm
+  Height = 7mm
+  Depth = 30mm
+  Formula.3: Depth = Width/2
 )~");
 }
