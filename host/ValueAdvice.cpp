@@ -4,6 +4,9 @@
 #include "MeantFormula.h"
 #include "ParameterText.h"
 #include "QarBlanks.h"
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
+#include "QarIJuxAction.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
@@ -52,7 +55,8 @@ static bool IsInvisible(const QarIZebParm_var& parameter)
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
 {
     const QarUnicodeString name = relation->Name();
-    if (!(DocumentRelations::WithText(DocumentRelations(root).Find(name)) == relation)) return "";
+    const bool wouldSwitchOn = !relation->IsActivated() && !QarIJuxAction_var(relation);
+    if (wouldSwitchOn || !(DocumentRelations::WithText(DocumentRelations(root).Find(name)) == relation)) return "";
     for (const auto* parameters : {relation->InParameters(), relation->OutParameters()})
         if (std::ranges::any_of(*parameters, IsInvisible)) return "";
     return AsArgument("modify " + InCommand(name) + " = " + relation->Body(QarZeb::True, root));
@@ -74,8 +78,8 @@ static std::optional<std::string> HowToFollow(const QarIZebParm_var& parameter, 
         if (list && QarZebDriverOf(*list)) continue; // which fills it again
         const bool isInText = reference.key == QARZEB_SPECKEY_relparamin || reference.key == QARZEB_SPECKEY_relparamout;
         const QarIZebRelationExp_var relation = isInText ? user : NULL_var;
-        const bool isReplaced = reference.key == QARZEB_SPECKEY_relparamout && QarZebIsFormula(user);
-        if (isReplaced) continue; // by what is written
+        const QarIZebRelation_var driver = reference.key == QARZEB_SPECKEY_relparamout ? user : NULL_var;
+        if (driver && QarZebIsFormula(driver) && driver->IsActivated()) continue; // replaced by what is written
         const std::string command = relation ? HowToReadAgain(relation, root) : "";
         if (command.empty()) return std::nullopt;
         if (commands.find(command) == commands.npos) commands += ", then " + command;

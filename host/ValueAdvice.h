@@ -26,7 +26,7 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
 std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& root);
 
 // The command that gives a relation or action its present text again, in which names then mean what they do by now.
-// Empty when no command reaches it.
+// Empty when no command reaches it, and for a relation that is off, which would be switched on.
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root);
 
 // The unit that a number without one gets. Empty where everybody expects it, and for types without units.

@@ -173,7 +173,9 @@ print N
 
 TEST(Advice, AParameterIsNotMadeAnewWhereSomethingWouldBeLost)
 {
-    for (const char* user : {"law N, F = F = 3*N", "reaction N = c = c + 1", "set L = List(N, 2)", "symmetric F = 2*N"})
+    for (const char* user :
+         {"law N, F = F = 3*N", "reaction N = c = c + 1", "set L = List(N, 2)", "symmetric F = 2*N",
+          "formula F = 2*N\nset Formula.1\\Activity = false", "formula N = 2*c\nset Formula.1\\Activity = false"})
         CheckSession((std::string(R"~(parameter N = 14
 parameter F: Real
 parameter c = 0
