@@ -447,8 +447,10 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     if (!CanBeSet(parameter)) {
         const QarIZebRelation_var relation = parameter->Relation(); // the name of a check's result tells the check
         if (!relation) throw Refused(InQuotes(name) + " is read-only");
-        throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it, until " +
-                      AsArgument("set " + InCommand(relation->Name()) + "\\Activity = false"));
+        const std::string choice = HowToChooseRowWith(parameter, value, root_),
+                          switchOff = AsArgument("set " + InCommand(relation->Name()) + "\\Activity = false");
+        throw Refused(InQuotes(name) + " is read-only: " + InQuotes(relation->Name()) + " computes it" +
+                      (choice.empty() ? ", until " + switchOff : "; write " + choice));
     }
     if (parameter->Type()->IsaKindOf(QarParmDictionary::ListType)) return SetList(parameter, value);
     const QarUnicodeString former = parameter->Show();

@@ -15,6 +15,7 @@
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
 #include "QarZebContext.h"
+#include "QarZebDesignTable.h"
 #include "QarZebDrivers.h"
 #include "QarZebFindSlip.h"
 #include "QarZebInst.h"
@@ -123,6 +124,21 @@ static QarUnicodeString InFormula(const QarIZebType_var& type, const QarUnicodeS
     return magnitude && IsBareNumber(value) ? value + magnitude->Unit()->Symbol() : value;
 }
 
+std::string HowToChooseRowWith(const QarIZebParm_var& parameter, const QarUnicodeString& value,
+                               const QarISpecObject_var& root)
+{
+    const QarIDesignTable_var driver = QarZebDriverOf(*parameter);
+    const QarIZebParm_var row = driver ? driver->ConfigurationParameter() : NULL_var,
+                          wanted = QarParmDictionary::GetVolatileFactory()->CreateParm(parameter->Type(), "");
+    if (!row || !CanBeSet(row) || !Takes(wanted, value)) return "";
+    wanted->Valuate(Unquoted(value));
+    auto& table = *QarCast<QarZebDesignTable>(driver->GetImpl());
+    const int column = table.HasCells() ? table.ParameterColumn(parameter) : 0,
+              found = column ? table.FindConfiguration(column, wanted) : 0;
+    if (!found || table.FindConfiguration(column, wanted, found + 1)) return "";
+    return AsArgument("set " + InCommand(row->Pathname(root)) + " = " + QarNumberText(found));
+}
+
 // The command, or the one that changes the formula of a computed parameter. Empty when something else drives it, and
 // for what is read-only.
 static std::string HowToGive(const QarIZebParm_var& parameter, const QarUnicodeString& text, const std::string& command)
@@ -177,6 +193,7 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
         if (!howToCompute.empty() || !parameter) return howToCompute;
     }
     if (!parameter || !value) return HowToMake(parameter, assignment, root);
+    if (const std::string choice = HowToChooseRowWith(parameter, *value, root); !choice.empty()) return choice;
     if (Takes(parameter, *value))
         return HowToGive(parameter, InFormula(parameter->Type(), *value),
                          AsArgument("set " + InCommand(name) + " = " + *value));

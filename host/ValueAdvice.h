@@ -21,6 +21,10 @@ std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecOb
 // The same for any text, also for a value.
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root);
 
+// For a parameter that a design table drives: the command that chooses the only row with the value. Empty for none.
+std::string HowToChooseRowWith(const QarIZebParm_var& parameter, const QarUnicodeString& value,
+                               const QarISpecObject_var& root);
+
 // For a parameter that can't keep a value which a text gives it: the commands that make it anew. Empty when they would
 // lose something.
 std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& root);

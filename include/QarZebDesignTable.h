@@ -90,6 +90,8 @@ class QarZebDesignTable : public QarZebRelation,
     // The cells for a comparison with the value. If that is a quantity, such as a length, they are read as for a bound
     // parameter of its type: also numbers without unit are lengths.
     const QarZebSheetValues* ValuesLike(const QarIZebParm_var& value, int column) const;
+    // The first configuration, from `first` on, whose cell reads as the value; 0 for none.
+    int FindConfiguration(int column, const QarIZebParm_var& value, int first = 1) const;
     // The cell as the editor shows it: in the unit of its column's parameter.
     QarUnicodeString GetCellToShow(int row, int column);
     const QarListValQarUnicodeString* ColumnNames() const override;

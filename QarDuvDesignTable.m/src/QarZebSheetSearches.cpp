@@ -88,21 +88,6 @@ void FindNearest(const QarZebSheetCall& call, const char* label, const char* non
 
 // Positions
 
-// The first configuration whose cell reads as the value; 0 for none.
-int LocateInColumn(const QarZebDesignTable& table, QarZebSheet& sheet, int column, const QarIZebParm_var& value)
-{
-    const QarIZebType_var type = value->Type();
-    if (type->IsaReal()) {
-        const std::vector<double>& numbers = table.ValuesLike(value, column)->numbers;
-        const double wanted = value->Value()->AsReal();
-        const auto found = std::ranges::find_if(numbers, [&](double number) { return AreEqual(number, wanted); });
-        return found == numbers.end() ? 0 : static_cast<int>(found - numbers.begin()) + 1;
-    }
-    QarListValQarUnicodeString cells;
-    for (int row = 2, last = sheet.Rows(); row <= last; ++row) cells.Append(sheet.CellAs(type, row, column));
-    return QarJuxServices::LocateByValue(&cells, value, QarZebSheetColumns::Column(sheet.Cell(1, column)).symbol);
-}
-
 // A quantity is compared with what each cell holds in the unit of its column, anything else with the text of the cell.
 int LocateInRow(QarZebSheet& sheet, int row, const QarIZebParm_var& value)
 {
@@ -139,6 +124,24 @@ void ColumnCloserInfEv(Arguments* arguments, const QarIZebParm_var& result, cons
                 &QarZebValueServices::IsNotGreater);
 }
 
+int QarZebDesignTable::FindConfiguration(int column, const QarIZebParm_var& value, int first) const
+{
+    const QarIZebType_var type = value->Type();
+    if (type->IsaReal()) {
+        const std::vector<double>& numbers = ValuesLike(value, column)->numbers;
+        const double wanted = value->Value()->AsReal();
+        for (int i = first; i <= static_cast<int>(numbers.size()); ++i)
+            if (AreEqual(numbers[i - 1], wanted)) return i;
+        return 0;
+    }
+    QarZebSheet& sheet = *SheetObject();
+    QarListValQarUnicodeString cells;
+    for (int row = first + 1, last = sheet.Rows(); row <= last; ++row) cells.Append(sheet.CellAs(type, row, column));
+    const int place =
+        QarJuxServices::LocateByValue(&cells, value, QarZebSheetColumns::Column(sheet.Cell(1, column)).symbol);
+    return place ? first + place - 1 : 0;
+}
+
 void LocateValueInColumnEv(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     const QarZebSheetCall call{"LocateInColumn", arguments, result, context};
@@ -146,8 +149,7 @@ void LocateValueInColumnEv(Arguments* arguments, const QarIZebParm_var& result, 
         const QarIZebSheet_var sheet = table.Sheet();
         if (!sheet) return std::nullopt;
         const int column = given.Integer(2);
-        if (column >= 1 && column <= sheet->Columns())
-            return LocateInColumn(table, *QarCast<QarZebSheet>(sheet->GetImpl()), column, call.WithUnit(3));
+        if (column >= 1 && column <= sheet->Columns()) return table.FindConfiguration(column, call.WithUnit(3));
         TellMissingColumn(call, column);
         return 0;
     });

@@ -41,6 +41,29 @@ print Width
 )~");
 }
 
+TEST(TableCommands, AValueThatStandsInOneRowTellsThatRow)
+{
+    CheckSession(R"~(parameter Size = "M8"
+parameter Bore = 9mm
+parameter Head = 5mm
+parameter Row = 1
+$ printf 'Size\tBore (mm)\tHead\nM8\t9\t5mm\nM10\t11\t6mm\nM12\t13.5\t6mm\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+set Size = M10
+  ! "Size" is read-only: "Design table.1" computes it; write 'set Design table.1\Configuration = 2'
+Bore = 1.35cm
+  ! there is no command "Bore"; write 'set Design table.1\Configuration = 3'
+set Head = 6
+  ! "Head" is read-only: "Design table.1" computes it, until 'set Design table.1\Activity = false'
+set Size = M14
+  ! "Size" is read-only: "Design table.1" computes it, until 'set Design table.1\Activity = false'
+formula Design table.1\Configuration = Row
+set Size = M10
+  ! "Size" is read-only: "Design table.1" computes it, until 'set Design table.1\Activity = false'
+)~");
+}
+
 TEST(TableCommands, ATextThatChoosesARowReadsTheCellsAsTheTableDoes)
 {
     CheckSession(R"~(parameter Width = 1mm
