@@ -527,7 +527,7 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
     if (!howToChange.empty()) Warn("to change " + InQuotes(present->Name()) + ", write " + howToChange);
 }
 
-void DocumentCommands::AddRule(const QarUnicodeString& body) { relations_.AddRule(body); }
+void DocumentCommands::AddRule(const QarUnicodeString& body) { TellHowToReact(relations_.AddRule(body), root_); }
 void DocumentCommands::AddCheck(const QarUnicodeString& body) { relations_.AddCheck(body); }
 void DocumentCommands::AddConstraint(const QarUnicodeString& body) { relations_.AddConstraint(body); }
 
@@ -580,7 +580,10 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
     const auto [name, body] = ReadAssignment(text);
     RefuseTable(name, body);
     if (const QarIJuxVBScript_var script = scripts_.Find(name)) return DocumentScripts::Modify(script, body);
-    if (const QarISpecObject_var relation = relations_.Find(name)) return relations_.Modify(relation, body);
+    if (const QarISpecObject_var relation = relations_.Find(name)) {
+        relations_.Modify(relation, body);
+        return TellHowToReact(relation, root_);
+    }
     const QarIZebParm_var parameter = names_.FindParameter(name);
     if (!parameter) throw names_.Missing("relation or script", name);
     const std::string meant = HowToWrite(text, root_);

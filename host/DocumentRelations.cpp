@@ -70,9 +70,9 @@ void DocumentRelations::AddFormula(const QarIZebParm_var& output, const QarUnico
     Make(ReadRelation(QarZebContext::RelationExpFctType, body, root_, output));
 }
 
-void DocumentRelations::AddRule(const QarUnicodeString& body) const
+QarIZebRelationExp_var DocumentRelations::AddRule(const QarUnicodeString& body) const
 {
-    Make(ReadRelation(QarZebContext::RelationExpPgType, body, root_));
+    return Make(ReadRelation(QarZebContext::RelationExpPgType, body, root_));
 }
 
 void DocumentRelations::AddCheck(const QarUnicodeString& body) const

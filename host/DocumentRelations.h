@@ -30,7 +30,7 @@ class DocumentRelations
     static QarListValQarISpecObject_var SymmetricWith(const QarIZebParm_var& parameter);
 
     void AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const;
-    void AddRule(const QarUnicodeString& body) const;
+    QarIZebRelationExp_var AddRule(const QarUnicodeString& body) const;
     void AddCheck(const QarUnicodeString& body) const;
     void AddConstraint(const QarUnicodeString& body) const;
     void AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& body) const;

@@ -12,6 +12,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelation.h"
 #include "QarIZebUnit.h"
+#include "QarJUXDuvLoopDetected.h"
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
 #include "QarZebContext.h"
@@ -22,6 +23,7 @@
 #include "QarZebMeasure.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebParameterPath.h"
+#include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
@@ -114,6 +116,29 @@ std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& r
                      InCommand(unfit.parameter->Name()) + ": " + unfit.neededType->Name() +
                          (keepsValue ? " = " + unfit.parameter->Show() : ""),
                      root, refused.relation);
+}
+
+void TellHowToReact(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
+{
+    using OwnResult = QarZebRelationFeat::OwnResult;
+    constexpr int mostReactions = 3; // that somebody would type
+    const auto* rule = relation ? QarCast<QarZebRelationFeat>(relation) : nullptr;
+    const std::vector<OwnResult> read = rule ? rule->OwnResults() : std::vector<OwnResult>();
+    const auto canBeCorrected = [](const OwnResult& result) {
+        return result.use == OwnResult::Corrected && !QarZebDriverOf(*result.parameter);
+    };
+    if (read.empty() || rule->IsActivated() || !std::ranges::all_of(read, canBeCorrected)) return;
+    if (relation->InParameters()->Size() > mostReactions) return;
+    std::string reactions;
+    for (const QarIZebParm_var input : *relation->InParameters()) {
+        const QarUnicodeString name = input->Pathname(root);
+        if (!(QarZebFindByPath(root, name) == input)) return; // it can't be watched
+        reactions += (reactions.empty() ? "" : ", then ") +
+                     AsArgument("reaction " + InCommand(name) + " = " + relation->Body(QarZeb::True, root));
+    }
+    QarDuvErrorManager::Instance()->ErrorSettle(QarJUXDuvLoopDetected::ClassName(), QarErrorScope::Show);
+    QarZebValueServices::ShowDelayedMessages(); // why it isn't active
+    Warn("to do it from the next change on, write " + reactions);
 }
 
 // The value as a formula needs it: what "set" reads as 5mm or as a text.

@@ -29,6 +29,10 @@ std::string HowToChooseRowWith(const QarIZebParm_var& parameter, const QarUnicod
 // lose something.
 std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& root);
 
+// For whoever has written the text of a relation: when it is a rule that can't be active, since it corrects its own
+// results, the reactions that do the same.
+void TellHowToReact(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root);
+
 // The command that gives a relation or action its present text again, in which names then mean what they do by now.
 // Empty when no command reaches it, and for a relation that is off, which would be switched on.
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root);

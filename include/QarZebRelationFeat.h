@@ -14,6 +14,7 @@
 #include <memory>
 #include <optional>
 #include <unordered_map>
+#include <vector>
 
 class QarZebMajordomeParm;
 struct QarZebParsedBody;
@@ -65,6 +66,18 @@ class QarZebRelationFeat : public QarZebRelation,
     // Warns whoever has written a rule: names each parameter that it may compute from the value which its own last run
     // has left there.
     void TellOfLastValues();
+    // A result that a rule reads before it has set it, and what the rule does with it first.
+    struct OwnResult {
+        enum Use {
+            Summed,   // Total = Total + x
+            Advanced, // n = 2*n, which goes on with each run
+            Corrected // if Wall < 3mm { Wall = 3mm }
+        };
+        QarIZebParm_var parameter;
+        Use use;
+    };
+    // None for other relations.
+    std::vector<OwnResult> OwnResults() const;
     // Reads the text anew if it can't be evaluated. E_FAIL when it still can't.
     HRESULT UpgradeExpression();
     // Whether that would help.
@@ -238,6 +251,7 @@ class QarZebRelationFeat : public QarZebRelation,
     std::vector<Handed> FindHanded() const;
     static bool IsChanged(const Handed& variable);
     QarListValQarBaseUnknown_var FindContinued() const;
+    OwnResult::Use FirstUseOf(const QarIZebParm_var& result) const;
     bool HasAllParameters() const;
     // The arguments that have parameters of the relation.
     QarListValQarBaseUnknown_var OwnArguments(const QarIZebSignature_var& signature) const;

@@ -8,32 +8,47 @@
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebParmServices.h"
+#include "QarZebRelationFeat.h"
 #include "QarZebSourceText.h"
 
 namespace
 {
-// What lets a rule read its own result: "Width = 0mm" before all else. Empty when it names none that it reads.
-QarUnicodeString FirstStatementFor(const QarIZebRelation_var& relation)
+using OwnResults = std::vector<QarZebRelationFeat::OwnResult>;
+
+OwnResults ReadBy(const QarIZebRelation_var& relation)
 {
-    if (!relation || relation->Type() != QarZebContext::RelationExpPgType) return {};
-    for (const QarIZebParm_var output : *relation->OutParameters()) {
-        if (!relation->InParameters()->Locate(output)) continue;
-        const auto value = QarMake<QarZebInst>(QarZebInst::DefaultOf(output->Type()));
+    const auto* text = relation ? QarCast<QarZebRelationFeat>(relation) : nullptr;
+    return text ? text->OwnResults() : OwnResults();
+}
+
+// What lets a rule read the sums that it computes: "Total = 0kg" before all else. Empty when it reads anything else.
+QarUnicodeString StartOfSums(const OwnResults& read, const QarIZebRelation_var& rule)
+{
+    QarUnicodeString start;
+    for (const auto& [sum, use] : read) {
+        if (use != QarZebRelationFeat::OwnResult::Summed) return {};
+        const auto value = QarMake<QarZebInst>(QarZebInst::DefaultOf(sum->Type()));
         const QarIZebTerm_var constant = QarZebExprFactory::ExprFactory->CreateConstant(value, "", QarZeb::True);
-        return QarZebExprServices::NameForReader(output, relation->Root()) + " = " + QarZebSourceOf(*constant, nullptr);
+        start += (start.GetLengthInChar() ? " " : "") + QarZebExprServices::NameForReader(sum, rule->Root()) + " = " +
+                 QarZebSourceOf(*constant, nullptr);
     }
-    return {};
+    return start;
+}
+
+const char* KeyOfLoop(const OwnResults& read, const QarUnicodeString& start)
+{
+    if (read.empty()) return "LoopAlone";
+    return start.GetLengthInChar() ? "LoopOfSums" : "LoopOfRule";
 }
 
 const char* KeyOf(const QarIZebRelation_var& relation, QarJUXDuvLoopDetected::KindOfLoop kind,
-                  const QarIZebRelation_var& reason, const QarUnicodeString& start)
+                  const QarIZebRelation_var& reason, const OwnResults& read, const QarUnicodeString& start)
 {
     switch (kind) {
     case QarJUXDuvLoopDetected::Conflict:
         return reason ? "ConflictWith" : "Conflict";
     case QarJUXDuvLoopDetected::Loop:
-        if (reason != relation) return "Loop";
-        return start.GetLengthInChar() ? "LoopOfRule" : "LoopAlone";
+        return reason == relation ? KeyOfLoop(read, start) : "Loop";
     case QarJUXDuvLoopDetected::SelfActivity:
         return "SelfActivity";
     default:
@@ -60,8 +75,9 @@ QarJUXDuvLoopDetected::QarJUXDuvLoopDetected(const QarIZebRelation_var& relation
                                              const QarIZebRelation_var& reason)
     : QarDuvError(" ", relation, QarJUXErrorSeverity::Error, " ", " "), reason_(reason), kind_(kind)
 {
-    const QarUnicodeString start = kind == Loop ? FirstStatementFor(relation) : QarUnicodeString();
-    const QarUnicodeString text = QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(relation, kind, reason, start),
+    const OwnResults read = kind == Loop ? ReadBy(relation) : OwnResults();
+    const QarUnicodeString start = StartOfSums(read, relation);
+    const QarUnicodeString text = QarGetNlsString("QarJUXDuvLoopDetected", KeyOf(relation, kind, reason, read, start),
                                                   {NameOf(relation), NameOf(reason), start, PlaceOf(reason, relation)});
     if (text.GetLengthInChar()) SetMessage(text);
 }

@@ -5,6 +5,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebTreeWalk.h"
 #include "QarZebVariableModes.h"
 
 #include <algorithm>
@@ -88,6 +89,43 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::FindContinued() const
     for (const std::size_t place : QarZebVariableModes::FindContinued(*program, followed))
         continued.Append(candidates[static_cast<int>(place) + 1]);
     return continued;
+}
+
+static bool IsAssignment(const QarZebFctExpr& call) { return call.Name() == "=" && call.SubExpressions()->Size() == 2; }
+static bool IsSum(const QarZebFctExpr& call) { return call.Name() == "+"; }
+static bool IsOperator(const QarZebFctExpr& call)
+{
+    return call.Prototype()->Notation() == QarIZebSignature::OperatorMode;
+}
+
+QarZebRelationFeat::OwnResult::Use QarZebRelationFeat::FirstUseOf(const QarIZebParm_var& result) const
+{
+    const auto isResult = [&](QarZebTerm& term) { return Bind().ParameterOf(term) == result; };
+    const auto isReachedBy = [&](QarZebTreeWalk::Enters operations, QarZebTerm& value) {
+        for (QarZebTreeWalk walk(value, operations); QarZebTerm* term = walk.Next();)
+            if (isResult(*term)) return true;
+        return false;
+    };
+    const QarIZebTerm_var body = Body();
+    if (!body) return OwnResult::Corrected;
+    QarZebTreeWalk statements(body->Node(), [](const QarZebFctExpr& call) { return !IsAssignment(call); });
+    while (QarZebTerm* term = statements.Next()) {
+        const QarZebFctExpr* call = term->AsCall();
+        if (isResult(*term)) break; // in a condition, or as an argument
+        if (!call || !IsAssignment(*call) || !QarZebHasTerm(call->Operand(1), isResult)) continue;
+        if (!isResult(call->Operand(0)) || !isReachedBy(&IsOperator, call->Operand(1))) break;
+        return isReachedBy(&IsSum, call->Operand(1)) ? OwnResult::Summed : OwnResult::Advanced;
+    }
+    return OwnResult::Corrected;
+}
+
+std::vector<QarZebRelationFeat::OwnResult> QarZebRelationFeat::OwnResults() const
+{
+    std::vector<OwnResult> results;
+    if (Type() != QarZebContext::RelationExpPgType) return results;
+    for (const QarIZebParm_var result : *OutParameters())
+        if (InParameters()->Locate(result)) results.push_back({result, FirstUseOf(result)});
+    return results;
 }
 
 bool QarZebRelationFeat::SetsAnew(const QarIZebParm_var& output) const

@@ -50,25 +50,32 @@ TEST(RuleCommands, ARuleDoesNotReadWhatItsOtherBranchComputed)
 parameter b = 2.0
 parameter c: Real
 rule if a > 0 { b = a } else { c = b }
-  ! "Rule.1" can't be active: it depends on its own result. A rule can read what it has set before, as in: b = 0
+  ! "Rule.1" can't be active: it depends on its own result. A reaction can change its own parameter.
+  ! to do it from the next change on, write 'reaction a = if a > 0 { b = a } else { c = b }', then 'reaction b = if a > 0 { b = a } else { c = b }'
 modify Rule.1 = if a > 0 { b = a }  c = b
 print c
   c = 1
 )~");
 }
 
-TEST(RuleCommands, ARuleThatReadsItsOwnResultIsToldHowToBegin)
+TEST(RuleCommands, ARuleThatAddsToItsOwnResultIsToldHowToBegin)
 {
     CheckSession(R"~(parameter `My width` = 5mm
 parameter Note = "a"
 parameter L: List
+parameter n = 3
 set L = List(`My width`)
 rule `My width` = 2*`My width`
-  ! "Rule.1" can't be active: it depends on its own result. A rule can read what it has set before, as in: `My width` = 0mm
+  ! "Rule.1" can't be active: it depends on its own result. A reaction can change its own parameter.
 rule Note = Note + "b"
   ! "Rule.2" can't be active: it depends on its own result. A rule can read what it has set before, as in: Note = ""
 rule `My width` = L.Sum()
   ! "Rule.3" can't be active: it depends on its own result.
+rule let x (Length) for x inside List(2mm, 3mm) { `My width` = `My width` + x n = 1 + n } `My width` = `My width`/n
+  ! "Rule.4" can't be active: it depends on its own result. A rule can read what it has set before, as in: `My width` = 0mm n = 0
+modify Rule.4 = `My width` = 0mm n = 0 let x (Length) for x inside List(2mm, 3mm) { `My width` = `My width` + x n = 1 + n } `My width` = `My width`/n
+print My width
+  My width = 2.5mm
 )~");
 }
 

@@ -186,6 +186,39 @@ TEST(TypedAdvice, DoesWhatWasMeant)
     }
 }
 
+// A rule can't, but a reaction can.
+TEST(TypedAdvice, CorrectsAValueFromTheNextChangeOn)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        const char *rule, *change, *expected;
+    } cases[] = {
+        {"if Wall < 3mm { Wall = 3mm }", "set Wall = 4mm", "Wall = 4mm"},
+        {"if Wall < 3mm { Wall = 3mm }", "set Wall = 2mm", "Wall = 3mm"},
+        {"Wall = ceil(Wall/5mm)*5mm", "set Wall = 11mm", "Wall = 15mm"},
+        {"Most = max(Most, Load)", "set Half = 4N", "Most = 8N"}, // a formula computes the load
+        {"Most = max(Most, Load)", "set Half = 1N", "Most = 5N"},
+        {"Most = max(Most, Loads.Sum())", "set Half = 4N", "Most = 9N"},
+        {"if Half > 3N { Wall = 8mm } else { Most = Wall*1N_mm }", "set Wall = 6mm", "Most = 6N"},
+    };
+    for (const auto& [rule, change, expected] : cases) {
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command :
+             {"parameter Wall = 5mm", "parameter Half = 2N", "parameter Load: Force", "formula Load = 2*Half",
+              "parameter Most = 5N", "parameter Loads: List", "set Loads = List(Load, 1N)"})
+            session.Run(command);
+        session.Run(std::string("rule ") + rule);
+        const std::string message = session.Complaints();
+        EXPECT_FALSE(CommandsIn(message).empty()) << message;
+        for (const std::string& command : CommandsIn(message)) session.Run(command);
+        session.Run(change);
+        EXPECT_EQ(session.Complaints(), "") << message;
+        const std::string shown = session.Run("print");
+        EXPECT_NE(shown.find(std::string(expected) + "\n"), shown.npos) << message << shown;
+    }
+}
+
 TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
 {
     const Engine engine;
