@@ -518,7 +518,8 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
         relations_.AddFormula(parameter, body);
     } catch (const Refused& error) {
         const std::string reason = error.what(), meant = HowToCompute(text, root_, "formula ");
-        if (dynamic_cast<const RefusedText*>(&error) && meant.starts_with("'formula ")) throw;
+        const auto* refused = dynamic_cast<const RefusedText*>(&error);
+        if (refused && (refused->isWhole || meant.starts_with("'formula "))) throw;
         throw Refused(reason + Behind(reason.ends_with('.') ? " Or write " : ". Or write ", meant));
     }
     if (!present) return;

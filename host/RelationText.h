@@ -18,9 +18,11 @@ struct RefusedValue : Refused {
     QarIZebRelationExp_var relation; // that was to get the text; null for a new one
 };
 
-// The message tells how to write the text.
+// The message tells how to write the text, or how to change one part of it.
 struct RefusedText : Refused {
-    using Refused::Refused;
+    RefusedText(const char* why, bool tellsWhole) : Refused(why), isWhole(tellsWhole) {}
+
+    bool isWhole;
 };
 
 // Reads the text of a relation before anything is made or changed. Throws Refused when it can't be taken.

@@ -16,9 +16,8 @@ struct QarZebParsedBody {
     QarIZebTerm_var term;                    // null when it doesn't parse, of which the error manager has heard
     QarListValQarBaseUnknown_var parameters; // that the text uses, and the output at last
     QarZebUnfitParameter unfit;              // why it doesn't parse
-    bool isTold = false;                     // by the message about that: how to write it
+    enum { Nothing, Change, Whole } told = Nothing; // by the message about that: what has to stand there
 
   private:
-    void TellWholeText(QarZebMajordomeParm& names, const QarIZebType_var& result,
-                       const QarZebParseError& mistake) const;
+    void TellWholeText(QarZebMajordomeParm& names, const QarIZebType_var& result, const QarZebParseError& mistake);
 };

@@ -12,9 +12,12 @@ static QarUnicodeString Apply(std::vector<QarZebTextChange> changes, QarUnicodeS
 {
     std::ranges::sort(changes, std::ranges::greater(), &QarZebTextChange::position);
     for (const auto& [position, length, own] : changes) {
-        const bool joinsWords = position > 0 && QarIsLetter(text[position - 1]) && QarIsLetter(own[0]) &&
-                                !QarIsOfWord(text[position]); // not(a) for !a in: b and!a
-        text.Replace(position, length, joinsWords ? " " + own : own);
+        const int end = position + length;
+        // Signs kept the words apart, as in b&&!c.
+        const bool joinsBefore = QarIsLetter(text[position - 1]) && QarIsLetter(own[0]) && !QarIsOfWord(text[position]),
+                   joinsBehind = QarIsLetter(text[end]) && QarIsOfWord(own[own.GetLengthInChar() - 1]) &&
+                                 !QarIsOfWord(text[end - 1]);
+        text.Replace(position, length, (joinsBefore ? " " : "") + own + (joinsBehind ? " " : ""));
     }
     return text;
 }

@@ -471,7 +471,8 @@ Found Search::Comment() const
     const Word& sign = isBefore ? Before() : Wrong();
     const std::u16string_view rest = TextFrom(sign.position).substr(0, unread_.end - sign.position),
                               line = rest.substr(0, rest.find_first_of(u"\r\n"));
-    if (!isSign(sign) || !(isBefore || IsExpected('+'))) return {};
+    const bool isEmptyText = !isBefore && TextOf(Before()) == "'"; // ''
+    if (!isSign(sign) || isEmptyText || !(isBefore || IsExpected('+'))) return {};
     const bool isInNumber =
         IsNumber(words_[at_ - 2].kind) && IsNumber(Wrong().kind) && Wrong().position == sign.position + 1;
     if (isInNumber) return Mend(sign, "", "SignSuperfluous"); // 1'000

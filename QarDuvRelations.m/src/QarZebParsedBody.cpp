@@ -19,13 +19,14 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
     unfit = names.Unfit();
     if (term) parameters = *std::unique_ptr<const QarListValQarBaseUnknown_var>(names.DeduceParms());
     if (isFormula) parameters.Append(output);
-    isTold = mistake && !mistake->changes.empty();
-    if (isTold && !kind.IsProgram()) TellWholeText(names, result, *mistake);
+    if (!mistake || mistake->changes.empty()) return;
+    told = Change;
+    if (!kind.IsProgram()) TellWholeText(names, result, *mistake);
 }
 
 // Often the same language led to several mistakes.
 void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebType_var& result,
-                                     const QarZebParseError& mistake) const
+                                     const QarZebParseError& mistake)
 {
     const QarUnicodeString whole = QarZebMendText(text, mistake, [&](const QarUnicodeString& mended) {
         QarIZebTerm_var read;
@@ -34,5 +35,6 @@ void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebTy
     });
     if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
     QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
+    told = Whole;
     QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", "WholeText", {whole}), mistake.line)->Throw();
 }

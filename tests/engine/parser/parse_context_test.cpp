@@ -173,8 +173,8 @@ TEST(ParseContext, TellsTheLineAndTheWordOfASyntaxError)
         const char *mode, *text;
         std::string error;
     } cases[] = {
-        {"#ExpEd", "a < b < c", "1: " + error + "Comparisons are joined with \"and\", as in: a > 1 and a < 5"},
-        {"#ExpEd", "a +\n\n`b\nc` 'x", "4: " + error + "Instead of \"'\", write: \""},
+        {"#ExpEd", "a < b < c", "1: " + error + "Instead of \"a < b < c\", write: a < b and b < c"},
+        {"#ExpEd", "a +\n\n`b\nc` 'x", "4: " + error + "Instead of \"'x\", write: /* x */"},
         {"#ExpEd", "a +\n/* \n */ \"\n\" `b c`",
          "4: " + error + "An operator such as \"+\" or \"and\" is expected here, not \"`b c`\"."},
         {"#ExpEd", "a\n+\n\n", "2: " + error + "A value is expected here, not the end of the text."},
