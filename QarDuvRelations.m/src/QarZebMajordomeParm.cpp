@@ -200,6 +200,7 @@ int QarZebMajordomeParm::Use(const QarUnicodeString& name, const QarIZebType_var
     // Only what stands for a parameter is known to measure nothing.
     if (parameter && type == QarParmDictionary::RealType)
         QarIZebMKS_var(variable->Result())->SetMKS(QarParmDictionary::RealType->MKS());
+    if (!parameter) variable->Assign(factory.CreateParm(type, name, QarZebFvar::Outside)); // for messages
     const int place = static_cast<int>(used_.size());
     used_.push_back({variable, parameter, newName.GetLengthInChar() ? newName : NewName(place)});
     usedNames_.Add(name);

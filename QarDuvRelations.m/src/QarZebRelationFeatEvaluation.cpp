@@ -293,10 +293,12 @@ void QarZebRelationFeat::SetFreshArguments()
 {
     QarListValQarBaseUnknown_var arguments = ArgumentParameters();
     const QarListValQarBaseUnknown_var declared = *Text()->Signature()->Prototype();
-    for (int i = 1; i <= arguments.Size(); ++i)
-        if (!arguments[i])
-            arguments[i] = QarZebExprFactory::ExprFactory->CreateParm(QarIZebArg_var(declared[i])->Type(), "",
-                                                                      QarZebFvar::Outside);
+    for (int i = 1; i <= arguments.Size(); ++i) {
+        if (arguments[i]) continue;
+        const QarIZebArg_var argument = declared[i];
+        const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(NameOfCallArgument(argument));
+        arguments[i] = QarZebExprFactory::ExprFactory->CreateParm(argument->Type(), name, QarZebFvar::Outside);
+    }
     Text()->SetParameters(&arguments);
 }
 
