@@ -4,6 +4,7 @@
 #include "QarZebEvalContext.h"
 
 class QarZebFvar;
+class QarZebTerm;
 
 // What the user wrote, for messages. Functions see the values of their arguments alone; the context, which may be null,
 // knows the call.
@@ -18,6 +19,11 @@ QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEval
 QarZebFvar* QarZebOwnVariableWith(const QarIZebParm_var& value, const QarZebEvalContext* context);
 // The text of a node, with the names that the user knows.
 QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext* context);
+// The same as it can be typed, and as a factor: in brackets where it needs them.
+QarUnicodeString QarZebTypedSourceOf(QarZebTerm& node, const QarZebEvalContext* context);
+QarUnicodeString QarZebFactorOf(QarZebTerm& node, const QarZebEvalContext* context);
+// Whether it does.
+bool QarZebNeedsBrackets(QarZebTerm& node);
 // The same, but a name alone stands without the back quotes that it may need in a text.
 QarUnicodeString QarZebNameOf(QarIZebTerm& node, const QarZebEvalContext* context);
 // The same for the operand with that value; the parameter's name when there is no such operand.

@@ -25,6 +25,9 @@ class QarZebUnitAdvice
     static bool ArgumentFits(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected,
                              const QarZebEvalContext* context);
 
+    // Whether it is an angle by its name or function. A local variable may hold any number.
+    static bool IsAngleItself(QarZebTerm& value);
+
     // A value that needs another unit.
     static QarUnicodeString ForValue(QarZebTerm& value, const QarIZebMKSUnit_var& expected, Use use,
                                      const QarZebEvalContext* context);

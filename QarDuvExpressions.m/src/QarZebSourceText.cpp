@@ -6,6 +6,7 @@
 #include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
 #include "QarZebEvalContextSimple.h"
+#include "QarZebFctExpr.h"
 #include "QarZebFvar.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebTerm.h"
@@ -55,6 +56,32 @@ QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext
     QarZebOstrStream source;
     node.Gen(source, root);
     return source.GetText();
+}
+
+static bool IsNegative(const QarZebFctExpr& call) { return call.Name() == "-" && call.SubExpressions()->Size() == 1; }
+
+QarUnicodeString QarZebTypedSourceOf(QarZebTerm& node, const QarZebEvalContext* context)
+{
+    QarUnicodeString text = QarZebSourceOf(node, context);
+    if (const QarZebFvar* variable = node.AsVariable())
+        return variable->IsConst() ? text : QarZebValueServices::AsWritten(text);
+    if (text.Units().find_first_of(u"`\"") == std::u16string_view::npos)
+        for (const char* sign : {"*", "/", "**"}) text.ReplaceAll(QarUnicodeString(" ") + sign + " ", sign);
+    return IsNegative(*node.AsCall()) ? "-" + text.SubString(2, -1) : text;
+}
+
+bool QarZebNeedsBrackets(QarZebTerm& node)
+{
+    const QarZebFctExpr* call = node.AsCall();
+    if (!call || call->Prototype()->Notation() != QarIZebSignature::OperatorMode) return false;
+    const QarUnicodeString sign = call->Name();
+    return !IsNegative(*call) && !(sign == "*") && !(sign == "/") && !(sign == "**");
+}
+
+QarUnicodeString QarZebFactorOf(QarZebTerm& node, const QarZebEvalContext* context)
+{
+    const QarUnicodeString text = QarZebTypedSourceOf(node, context);
+    return QarZebNeedsBrackets(node) ? "(" + text + ")" : text;
 }
 
 QarUnicodeString QarZebNameOf(QarIZebTerm& node, const QarZebEvalContext* context)

@@ -7,6 +7,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebNumbersDisplay.h"
+#include "QarZebRoundedAngle.h"
 #include "QarZebSourceText.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebValueServices.h"
@@ -164,7 +165,6 @@ class Value
     bool IsForOtherUnits(const Unit& expected, bool isBesidePlain) const;
 
     bool IsOperator() const;
-    bool NeedsBrackets() const;
     Text Written() const;
     std::vector<Text> MissingUnits(const Unit& expected, bool isDifference) const;
     std::vector<Text> MissingAngles() const;
@@ -228,23 +228,12 @@ bool Value::IsOperator() const
     return call && call->Prototype()->Notation() == QarIZebSignature::OperatorMode;
 }
 
-// Before "*" and "/".
-bool Value::NeedsBrackets() const
-{
-    const bool isProduct = factors_[0].term != &term_ || IsOperation(term_, "**", 2);
-    return IsOperator() && !isProduct;
-}
-
 // As it can be typed there.
 Text Value::Written() const
 {
     constexpr int longestInMessage = 80;
-    Text text = QarZebSourceOf(term_, context_);
-    if (term_.AsVariable()) return IsConstant(term_) ? text : QarZebValueServices::AsWritten(text);
-    if (text.GetLengthInChar() > longestInMessage) return "(...)";
-    if (text.Units().find_first_of(u"`\"") == std::u16string_view::npos)
-        for (const char* sign : {"*", "/", "**"}) text.ReplaceAll(Text(" ") + sign + " ", sign);
-    return NeedsBrackets() ? "(" + text + ")" : text;
+    const Text text = QarZebFactorOf(term_, context_);
+    return term_.AsCall() && text.GetLengthInChar() > longestInMessage ? "(...)" : text;
 }
 
 // A number that should be a quantity
@@ -400,7 +389,7 @@ Text Value::Completed(const Text& text, const Unit& expected) const
     const std::vector<Text> units =
         IsPlain(unit_) && !IsPlain(expected) ? MissingUnits(expected, false) : std::vector<Text>();
     if (units.size() != 1) return {};
-    return (NeedsBrackets() ? "(" + text + ")" : text) + "*1" + units[0];
+    return (QarZebNeedsBrackets(term_) ? "(" + text + ")" : text) + "*1" + units[0];
 }
 
 // Two values that should have the same unit
@@ -469,11 +458,19 @@ Text Value::ToPower(const Value& exponent) const
         Unit whole, raised;
         unit_->Power(power, whole);
         if (!whole->Power(-root, raised)) continue;
-        const Text base = IsOperator() && !NeedsBrackets() ? "(" + Written() + ")" : Written(),
+        const Text base = IsOperator() && !QarZebNeedsBrackets(term_) ? "(" + Written() + ")" : Written(),
                    ofRoot = power == 1 ? base : "(" + base + "**" + QarNumberText(power) + ")";
         return Tell("WriteInstead", ofRoot + "**(" + (number < 0 ? "-" : "") + "1/" + QarNumberText(root) + ")");
     }
     return {};
+}
+
+// Where an angle is wanted. Empty for a value that rounds none, and for all other units.
+Text InsteadOfRounded(QarZebTerm& value, const Unit& expected, bool isOperand, const QarZebEvalContext* context)
+{
+    if (!IsAngle(expected) || !IsPlain(UnitOf(value))) return {};
+    const std::vector<QarZebRoundedAngle> rounded = QarZebRoundedAngle::FindAll(value, true, isOperand, context);
+    return rounded.empty() ? Text() : rounded[0].Tell();
 }
 
 // What stands in a list has no term of its own.
@@ -498,9 +495,12 @@ bool QarZebUnitAdvice::ArgumentFits(const QarIZebParm_var& argument, const Unit&
     return UnitOf(argument)->IsEqual(expected);
 }
 
+bool QarZebUnitAdvice::IsAngleItself(QarZebTerm& value) { return ::IsAngleItself(value); }
+
 Text QarZebUnitAdvice::ForValue(QarZebTerm& value, const Unit& expected, Use use, const QarZebEvalContext* context)
 {
-    return Value(value, context).WithUnit(expected, use);
+    const Text rounded = InsteadOfRounded(value, expected, false, context);
+    return rounded.GetLengthInChar() ? rounded : Value(value, context).WithUnit(expected, use);
 }
 
 Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& expected, Use use,
@@ -534,8 +534,13 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
 {
     const QarIZebTerm_var firstTerm = QarZebOperandWith(first, context),
                           secondTerm = QarZebOperandWith(second, context);
-    if (firstTerm && secondTerm)
-        return Value(firstTerm->Node(), context).Beside(Value(secondTerm->Node(), context), operation);
+    if (firstTerm && secondTerm) {
+        QarZebTerm &a = firstTerm->Node(), &b = secondTerm->Node();
+        for (const Text& rounded :
+             {InsteadOfRounded(a, UnitOf(b), true, context), InsteadOfRounded(b, UnitOf(a), true, context)})
+            if (rounded.GetLengthInChar()) return rounded;
+        return Value(a, context).Beside(Value(b, context), operation);
+    }
     if (!context) return {};
     const Unit firstUnit = UnitOf(first), secondUnit = UnitOf(second);
     return IsPlain(firstUnit) ? ForItem(firstUnit, secondUnit) : ForItem(secondUnit, firstUnit);
@@ -543,5 +548,10 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
 
 Text QarZebUnitAdvice::Complete(const Text& text, QarZebTerm& value, const Unit& expected)
 {
-    return Value(value, nullptr).Completed(text, expected);
+    if (!InsteadOfRounded(value, expected, false, nullptr).GetLengthInChar())
+        return Value(value, nullptr).Completed(text, expected);
+    Text mended = text;
+    for (const auto& [written, meant] : QarZebRoundedAngle::FindAll(value, true, false, nullptr))
+        mended.ReplaceAll(written, meant);
+    return mended == text ? Text() : mended;
 }

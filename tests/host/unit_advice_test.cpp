@@ -80,6 +80,11 @@ const Slip slips[] = {
     {"Angle", "5*sin(10*t/1s)", "5*sin(10*t/1s)*1rad or 5*sin(10*t/1s)*1deg", "5*sin(10*t/1s)*1deg",
      5 * std::sin(10 * t) * pi / 180},
     {"Angle", "a + 5*sin(2*a)", "5*sin(2*a)*1deg", "a + 5*sin(2*a)*1deg", a + 5 * std::sin(2 * a) * pi / 180},
+    // Whole numbers of an angle are counted in degrees.
+    {"Angle", "round(a/3)", "round(a/3, \"deg\", 0)", "round(a/3, \"deg\", 0)", 13 * pi / 180},
+    {"Angle", "a - mod(9.5*a, 360)", "(9.5*a - 360deg*int(9.5*a/360deg))", "a - (9.5*a - 360deg*int(9.5*a/360deg))",
+     20 * pi / 180},
+    {"Angle", "3*ceil(a/3)", "ceil(a/3/1deg)*1deg", "3*ceil(a/3/1deg)*1deg", 42 * pi / 180},
     // Beside what is computed from it, an angle is a number.
     {"Area", "r**2/2*(a - sin(a))", "a/1rad", "r**2/2*(a/1rad - sin(a))", r* r / 2 * (a - std::sin(a))},
     {"Real", "tan(a) - a", "a/1rad", "tan(a) - a/1rad", std::tan(a) - a},
@@ -273,6 +278,17 @@ TEST_F(UnitAdvice, IsntNeededForATwist)
     session.Run("check Twist + 32*M*L/(PI*G*d**4) < 0.25deg");
     EXPECT_EQ(session.Complaints(), "");
     EXPECT_EQ(session.Run("print Check.1"), "Check.1 = false\n");
+}
+
+TEST_F(UnitAdvice, NamesTheArgumentsOfAnAction)
+{
+    session.Run("action Widen(`the step` : #In Length) = L = L + max(`the step`/3mm, 7)");
+    const std::string message = session.Complaints(), advice = "Write: ";
+    ASSERT_NE(message.find(advice), std::string::npos) << message;
+    session.Run("modify Widen = L = L + " + message.substr(message.find(advice) + advice.length()));
+    EXPECT_EQ(session.Complaints(), "");
+    session.Run("run Widen(30mm)");
+    EXPECT_EQ(session.Run("print L"), "L = 2010mm\n");
 }
 
 TEST_F(UnitAdvice, IsLeftOutWhereNobodyKnows)
