@@ -21,10 +21,10 @@ class QarZebForeignCall
     QarZebWayOut InsteadOfComma() const;
     // The same call for a function, method or attribute that has the name, but is called in another way.
     QarZebWayOut As(const QarIZebSignature_var& called) const;
-
-  private:
+    // In a pattern such as "$1**$2", with another message than usual where one is given.
     QarZebWayOut Write(std::u16string_view pattern, const char* message = nullptr) const;
 
+  private:
     QarZebMajordome& names_;
     QarZebWords words_;
     std::size_t name_, begin_, end_; // of the whole call

@@ -1,5 +1,7 @@
 #include "QarZebParsedCall.h"
 
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
@@ -13,6 +15,7 @@
 #include "QarZebSignature.h"
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
+#include "QarZebTypeToKeep.h"
 
 #include <algorithm>
 
@@ -82,8 +85,25 @@ QarIZebSignature_var QarZEBExpressionParseContext::Call::Describe() const
     return signature;
 }
 
+QarZebWayOut QarZEBExpressionParseContext::Call::InsteadOfRounding() const
+{
+    if (kind_ != FunctionKind || others_->Size() != 2) return {};
+    const QarIZebType_var first = QarZebTypeToKeep((*others_)[1], context_.majordome_),
+                          second = QarZebTypeToKeep((*others_)[2], context_.majordome_);
+    if (!first || !first->IsaReal() || !second) return {};
+    const QarIZebMagnitude_var quantity = first;
+    const QarZebForeignCall call(context_.majordome_, context_.position_);
+    if (name_ == "round" && second->IsaInteger() && !call.InsteadOfComma()) {
+        const QarUnicodeString unit = quantity ? quantity->Unit()->Symbol() : QarUnicodeString();
+        return call.Write(("round($1, \"" + unit + "\", $2)").Units());
+    }
+    return name_ == "mod" && quantity && second == first ? call.Write(u"$1 - $2*int($1/$2)") : QarZebWayOut();
+}
+
 void QarZEBExpressionParseContext::Call::Refuse()
 {
+    if (const QarZebWayOut rounding = InsteadOfRounding())
+        context_.ParseFailed(new QarZebNotParsable("", context_.Lineno()), rounding);
     QarZebWayOut wayOut;
     bool areNumbers = true; // the other operands
     ForEachOperand([&](const QarIZebTerm_var& operand) {
@@ -162,9 +182,10 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
             if (argument(wanted, i)->Type() == QarParmDictionary::VoidType)
                 return new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "FunctionalExpression"), Lineno());
         const bool isEquality = name == "==" || name == "<>";
-        if (kind == ComparisonKind && !isEquality && typeOf(wanted, 1) == typeOf(wanted, 2))
-            return new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", "NoOrder", {typeOf(wanted, 1)}),
-                                               Lineno());
+        if (kind == ComparisonKind && !isEquality && typeOf(wanted, 1) == typeOf(wanted, 2)) {
+            const char* key = argument(wanted, 1)->Type()->IsaKindOf(ListType) ? "ListsWithoutOrder" : "NoOrder";
+            return new QarZebInvalidExpression(QarGetNlsString("QarZebErrors", key, {typeOf(wanted, 1)}), Lineno());
+        }
         if (kind == ComparisonKind) return new QarZebBadKindOfArg(Lineno(), typeOf(wanted, 1), typeOf(wanted, 2));
         if (kind == AssignmentKind) return new QarZebBadKindOfArg(typeOf(wanted, 1), typeOf(wanted, 2), Lineno());
         if (kind == OperatorKind)

@@ -36,6 +36,8 @@ class QarZEBExpressionParseContext::Call
     QarIZebSignature::Mode Notation() const;
     const QarIZebType_var& ResultType() const;
     QarIZebSignature_var Describe() const;
+    // For functions that take a plain number, or the unit besides: round(L, 2) and mod(A, 360deg).
+    QarZebWayOut InsteadOfRounding() const;
 
     QarZEBExpressionParseContext& context_;
     ParentKind kind_;
