@@ -31,6 +31,7 @@
 #include "QarScriptReferences.h"
 #include "QarStatusOf.h"
 #include "QarUserStop.h"
+#include "QarZebContext.h"
 #include "QarZebCreateAsScript.h"
 #include "QarZebDrivers.h"
 #include "QarZebParameterPath.h"
@@ -467,7 +468,8 @@ void DocumentCommands::Set(const QarUnicodeString& text)
 // Evaluates the text once, as a formula does each time that its inputs change.
 void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& text)
 {
-    if (const QarIZebParm_var result = ComputeOnce(text, root_, list)) list->Valuate(result->Value());
+    const QarZebParsedBody formula = ReadRelation(QarZebContext::RelationExpFctType, text, root_, list);
+    if (const QarIZebParm_var result = ComputeOnce(formula)) list->Valuate(result->Value());
 }
 
 // Parameters and relations

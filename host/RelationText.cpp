@@ -5,8 +5,10 @@
 #include "QarParmDictionary.h"
 #include "QarZebCheckLaw.h"
 #include "QarZebContext.h"
+#include "QarZebLikelySlips.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarosRelationExt.h"
+#include "Warn.h"
 
 // Whether the formula of a list lacks "List(…)": users often write the only item alone.
 static bool IsItemAlone(const QarZebParsedBody& text)
@@ -31,8 +33,15 @@ static QarZebParsedBody ReadOrRefuse(const Reader& read, const QarIZebRelationEx
     throw Refused(why.CastToCharPtr());
 }
 
-QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text, const QarISpecObject_var& root,
-                              const QarIZebParm_var& output, const QarIZebSignature_var& signature)
+static QarZebParsedBody TellSlips(const QarZebParsedBody& text)
+{
+    for (const QarUnicodeString& slip : QarZebFindLikelySlips(text)) Warn(slip.CastToCharPtr());
+    return text;
+}
+
+static QarZebParsedBody TryRelation(const QarIZebType_var& kind, const QarUnicodeString& text,
+                                    const QarISpecObject_var& root, const QarIZebParm_var& output,
+                                    const QarIZebSignature_var& signature = NULL_var)
 {
     return ReadOrRefuse([&]() -> QarZebParsedBody {
         QarZebMajordomeDocument names(root, signature);
@@ -40,26 +49,36 @@ QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeStrin
     });
 }
 
+QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text, const QarISpecObject_var& root,
+                              const QarIZebParm_var& output, const QarIZebSignature_var& signature)
+{
+    return TellSlips(TryRelation(kind, text, root, output, signature));
+}
+
 QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
                          const QarISpecObject_var& root)
 {
-    return ReadOrRefuse([&] {
+    return TellSlips(ReadOrRefuse([&] {
         QarZebMajordomeDocument names(root);
         QarZebParsedBody law(QarZebRelationKind::Of(QarZebContext::LawType), names, NULL_var, text);
         QarZebCheckLaw(law, {variable, result});
         return law;
-    });
+    }));
 }
 
 QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text)
 {
     const QarosRelation_var scripted = relation;
-    return ReadOrRefuse([&] { return QarCast<QarosRelationExt>(scripted)->Read(text); }, relation);
+    return TellSlips(ReadOrRefuse([&] { return QarCast<QarosRelationExt>(scripted)->Read(text); }, relation));
 }
 
 QarIZebParm_var ComputeOnce(const QarUnicodeString& text, const QarISpecObject_var& root, const QarIZebParm_var& output)
 {
-    QarZebParsedBody formula = ReadRelation(QarZebContext::RelationExpFctType, text, root, output);
+    return ComputeOnce(TryRelation(QarZebContext::RelationExpFctType, text, root, output));
+}
+
+QarIZebParm_var ComputeOnce(QarZebParsedBody formula)
+{
     formula.parameters.RemovePosition(formula.parameters.Size()); // the output itself
     const QarErrorScope errors(QarErrorScope::HandOn);
     const QarIZebParm_var result = Evaluate(formula.term, formula.parameters);

@@ -25,7 +25,8 @@ struct RefusedText : Refused {
     bool isWhole;
 };
 
-// Reads the text of a relation before anything is made or changed. Throws Refused when it can't be taken.
+// Reads the text that the user has typed for a relation, before anything is made or changed. Throws Refused when it
+// can't be taken. Tells what it gives although hardly anybody means it.
 
 // For a new relation of that kind, one of the types in QarZebContext. The output is what a formula computes; an action
 // has a signature, whose arguments its text may name.
@@ -38,7 +39,9 @@ QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var&
 // A new text for a relation that exists.
 QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text);
 
-// What a text gives now as a formula of that parameter, which keeps its value. Null when that fails, of which the
-// caller's error scope has heard. Throws Refused when it can't be read.
+// What a formula gives now; its parameter keeps its value. Null when that fails, of which the caller's error scope has
+// heard.
+QarIZebParm_var ComputeOnce(QarZebParsedBody formula);
+// The same for a text that is only tried. Throws Refused when it can't be read.
 QarIZebParm_var ComputeOnce(const QarUnicodeString& text, const QarISpecObject_var& root,
                             const QarIZebParm_var& output);

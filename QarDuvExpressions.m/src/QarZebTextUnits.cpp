@@ -83,6 +83,7 @@ class Walk
     bool Check(QarZebTerm& statement);
     // Goes on where other units don't fit than those of calls.
     void CheckOnlyCalls() { checksOnlyCalls_ = true; }
+    void SetObserver(QarZebUnitObserver* observer) { observer_ = observer; }
     const QarZebFctExpr* MisfitCall() const { return misfitCall_; }
 
   private:
@@ -92,6 +93,7 @@ class Walk
     void Measure(const Units& units);
     bool CheckBranches(const QarZebFctExpr& form);
     bool CheckLoop(const QarZebFctExpr& loop);
+    void MeasureLoopVariable(const QarZebFctExpr& loop);
     bool CheckCalculation(QarZebTerm& term);
     bool CheckUnits(QarZebTerm& term);
     bool CheckCall(const QarZebFctExpr& call);
@@ -103,6 +105,7 @@ class Walk
     const QarZebEvalContext* context_;
     const QarZebDeclarationOfAction& declarationOf_;
     bool checksOnlyCalls_ = false;
+    QarZebUnitObserver* observer_ = nullptr;
     const QarZebFctExpr* misfitCall_ = nullptr;
     std::vector<QarZebFvar*> locals_;
     Units unknown_, measured_; // before the walk, and now
@@ -162,6 +165,7 @@ bool Walk::CheckBranches(const QarZebFctExpr& form)
     const int first = FirstBlock(form), count = CountOperands(form);
     for (int i = 0; i < first; ++i)
         if (!CheckCalculation(form.Operand(i))) return false;
+    if (observer_ && first == 2) MeasureLoopVariable(form);
     const std::vector<Units> before = cases_;
     const bool runsOne = first == 0 || count - first == 2;
     std::vector<Units> after = runsOne ? std::vector<Units>() : before;
@@ -188,6 +192,14 @@ bool Walk::CheckLoop(const QarZebFctExpr& loop)
     return true;
 }
 
+void Walk::MeasureLoopVariable(const QarZebFctExpr& loop)
+{
+    const int variable = PlaceOf(loop.Operand(0));
+    const Unit unit = variable < 0 ? Unit() : observer_->UnitInLoop(*locals_[variable], loop.Operand(1));
+    if (!unit) return;
+    for (Units& units : cases_) units[variable] = unit;
+}
+
 bool Walk::CheckCalculation(QarZebTerm& term)
 {
     const QarZebFctExpr* call = term.AsCall();
@@ -197,6 +209,7 @@ bool Walk::CheckCalculation(QarZebTerm& term)
         Measure(units);
         const bool fits = CheckUnits(target < 0 ? term : call->Operand(1)); // the variable takes everything
         if (!fits || (runsProgram && !CheckCall(*call))) return false;
+        if (observer_) observer_->See(term);
         if (target >= 0) units[target] = Assigned(*call);
         if (variableOfLoop >= 0) units[variableOfLoop] = unknown_[variableOfLoop];
         for (int i = 0; call && !assigns && i < CountOperands(*call); ++i) {
@@ -253,13 +266,19 @@ QarIZebSignature_var QarZebDeclarationIn(const QarIZebParm_var& parameter)
     return action ? QarIZebFunction_var(action)->GetDescription() : QarIZebSignature_var();
 }
 
-bool QarZebCheckUnits(QarZebTerm& body, const QarZebEvalContext* context)
+bool QarZebCheckUnits(QarZebTerm& body, const QarZebEvalContext* context, QarZebUnitObserver* observer)
 {
-    if (!IsBlock(body)) return body.CheckMagnitude(context);
+    if (!IsBlock(body)) {
+        const bool fits = body.CheckMagnitude(context);
+        if (fits && observer) observer->See(body);
+        return fits;
+    }
     const QarZebDeclarationOfAction declarationOf = [](const QarIZebTerm_var& variable) {
         return QarZebDeclarationIn(variable->Result());
     };
-    return Walk(body, context, declarationOf).Check(body);
+    Walk walk(body, context, declarationOf);
+    walk.SetObserver(observer);
+    return walk.Check(body);
 }
 
 const QarZebFctExpr* QarZebFindMisfitCall(QarZebTerm& body, const QarZebDeclarationOfAction& declarationOf)

@@ -1,0 +1,285 @@
+#include "QarZebLikelySlips.h"
+
+#include "QarErrorScope.h"
+#include "QarIZebMKS.h"
+#include "QarIZebMKSUnit.h"
+#include "QarIZebMagnitude.h"
+#include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
+#include "QarZebContext.h"
+#include "QarZebEvalContextSimple.h"
+#include "QarZebExprServices.h"
+#include "QarZebFctExpr.h"
+#include "QarZebMajordomeAction.h"
+#include "QarZebRoundedAngle.h"
+#include "QarZebSourceText.h"
+#include "QarZebTextUnits.h"
+#include "QarZebTreeWalk.h"
+#include "QarZebTypeToKeep.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace
+{
+using Text = QarUnicodeString;
+using Unit = QarIZebMKSUnit_var;
+
+Text Tell(const char* key, std::initializer_list<Text> parameters)
+{
+    return QarGetNlsString("QarZebErrors", key, parameters);
+}
+
+// Terms
+
+Unit UnitOf(QarZebTerm& term)
+{
+    const QarIZebMKS_var measure = term.Result();
+    return measure ? measure->GetMKS() : Unit();
+}
+
+// Null for a plain number, and where only the run tells what it is.
+QarIZebMagnitude_var Measured(const Unit& unit)
+{
+    const bool isQuantity = unit && unit->IsKnown() && !unit->IsEqual(QarParmDictionary::RealType->MKS());
+    return isQuantity ? QarParmDictionary::FindMagnitude(unit->Name()) : QarIZebMagnitude_var();
+}
+
+bool IsOneOf(const QarZebFctExpr& call, std::initializer_list<std::string_view> names)
+{
+    return std::ranges::find(names, call.Name().CastToCharPtr()) != names.end();
+}
+
+bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
+bool IsList(QarZebTerm& term)
+{
+    return !IsConstant(term) && QarZebExprServices::IsKind(term.ValueType(), QarZebContext::ListType);
+}
+bool IsLocalReal(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsLocalReal(); }
+
+// Sums begin with it, whatever they measure.
+bool IsZero(QarZebTerm& term)
+{
+    return IsConstant(term) && !term.AsVariable()->Unit() && term.ValueType()->IsaReal() &&
+           term.Result()->Value()->AsReal() == 0;
+}
+
+// The operand from which on a call puts its operands into a list. None for other calls.
+int FirstItem(const QarZebFctExpr& call)
+{
+    if (call.Name() == "List") return 0;
+    const bool fills = IsOneOf(call, {"Append", "AddItem", "InsertItem", "SetItem"}) && IsList(call.Operand(0));
+    return fills ? 1 : call.SubExpressions()->Size();
+}
+
+// Where the text has it without a bracket, a minus before a product takes all of it: -20degC*P1/T1
+QarZebFvar* NegativeTemperature(QarZebTerm& term)
+{
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call || !(call->Name() == "-") || call->SubExpressions()->Size() != 1) return nullptr;
+    QarZebTerm* first = &call->Operand(0);
+    while (first->AsCall() && IsOneOf(*first->AsCall(), {"*", "/"})) first = &first->AsCall()->Operand(0);
+    const bool hasOwnZero =
+        IsConstant(*first) && first->AsVariable()->Unit() && first->AsVariable()->Unit()->ConvertToMKS(0) != 0;
+    return hasOwnZero ? first->AsVariable() : nullptr;
+}
+
+class Slips final : public QarZebUnitObserver
+{
+  public:
+    Slips(const Text& text, const QarZebEvalContext* context) : text_(text), context_(context)
+    {
+        text_.ReplaceAll(" ", "");
+    }
+
+    void See(QarZebTerm& calculation) override;
+    QarIZebMKSUnit_var UnitInLoop(QarZebFvar& variable, QarZebTerm& list) override;
+
+    // The units fit only because variables of loops have none.
+    void NoteLostInLoops();
+    // Once the text has the units with which it runs.
+    void NoteLostInLists();
+    QarListValQarUnicodeString Words() const;
+
+  private:
+    // A local variable that takes every number.
+    struct Local {
+        QarZebFvar* variable;
+        QarIZebMagnitude_var measured; // by all that it is given; null when that differs or isn't known
+        bool isOfLoop = false, isLost = false;
+    };
+    // A quantity that is put into a list.
+    struct Item {
+        QarZebTerm* term;
+        QarIZebMagnitude_var measured;
+        std::vector<QarZebTerm*> quantities; // those in it that are such variables
+    };
+
+    Local& Find(QarZebTerm& variable, const QarIZebMagnitude_var& measured);
+    void NoteValue(QarZebTerm& variable, const QarIZebMagnitude_var& measured);
+    void CheckRounding(const QarZebFctExpr& call);
+    void NoteItem(QarZebTerm& item);
+    void CheckComparison(const QarZebFctExpr& call);
+    void CheckSign(QarZebTerm& term, const QarZebTerm* parent);
+    void Add(const Text& words)
+    {
+        if (!words_.Locate(words)) words_.Append(words);
+    }
+
+    Text text_; // without blanks
+    const QarZebEvalContext* context_;
+    QarListValQarUnicodeString words_;
+    std::vector<Local> locals_;
+    std::vector<Item> items_;
+};
+
+void Slips::See(QarZebTerm& calculation)
+{
+    const QarZebFctExpr* call = calculation.AsCall();
+    const bool assigns = call && call->Name() == "=";
+    QarZebTerm& value = assigns ? call->Operand(1) : calculation;
+    const Unit target = assigns ? UnitOf(call->Operand(0)) : Unit();
+    if (assigns && IsLocalReal(call->Operand(0)) && !IsZero(value))
+        NoteValue(call->Operand(0), Measured(UnitOf(value)));
+
+    const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS());
+    for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
+        Add(rounded.Tell());
+    for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
+        CheckSign(*term, walk.Parent());
+        if (!term->AsCall()) continue;
+        CheckRounding(*term->AsCall());
+        for (int i = FirstItem(*term->AsCall()); i < term->AsCall()->SubExpressions()->Size(); ++i)
+            NoteItem(term->AsCall()->Operand(i));
+        CheckComparison(*term->AsCall());
+    }
+}
+
+// Rounding
+
+// An empty unit stands for the stored one, but lengths are shown in millimetres, and angles in degrees.
+void Slips::CheckRounding(const QarZebFctExpr& call)
+{
+    if (!(call.Name() == "round") || call.SubExpressions()->Size() != 3) return;
+    QarZebTerm& symbol = call.Operand(1);
+    const bool isEmpty = IsConstant(symbol) && symbol.Result()->Value()->AsString() == "";
+    const QarIZebMagnitude_var measured = isEmpty ? Measured(UnitOf(call.Operand(0))) : QarIZebMagnitude_var();
+    if (!measured || measured->Unit()->ConvertToMKS(1) == 1) return;
+    const auto write = [&](const Text& unit) {
+        return "round(" + QarZebTypedSourceOf(call.Operand(0), context_) + ", \"" + unit + "\", " +
+               QarZebTypedSourceOf(call.Operand(2), context_) + ")";
+    };
+    Add(Tell("RoundsInStoredUnit", {write(""), write(measured->Unit()->Symbol())}));
+}
+
+// Variables without unit
+
+Slips::Local& Slips::Find(QarZebTerm& variable, const QarIZebMagnitude_var& measured)
+{
+    const auto found = std::ranges::find(locals_, variable.AsVariable(), &Local::variable);
+    if (found != locals_.end()) return *found;
+    locals_.push_back({variable.AsVariable(), measured});
+    return locals_.back();
+}
+
+void Slips::NoteValue(QarZebTerm& variable, const QarIZebMagnitude_var& measured)
+{
+    Local& local = Find(variable, measured);
+    if (!(local.measured == measured)) local.measured = NULL_var;
+}
+
+// Once the text has its parameters.
+struct PresentNames final : QarZebMajordome {
+    QarIZebParm_var ParameterOf(const QarIZebTerm_var& term) override { return term->Result(); }
+};
+
+QarIZebMKSUnit_var Slips::UnitInLoop(QarZebFvar& variable, QarZebTerm& list)
+{
+    PresentNames names;
+    const QarIZebType_var type = QarZebTypeOfItems(&list, names);
+    NoteValue(variable, type);
+    Find(variable, type).isOfLoop = true;
+    return type && type->IsaReal() ? type->MKS() : Unit();
+}
+
+void Slips::NoteLostInLoops()
+{
+    for (Local& local : locals_) local.isLost |= local.isOfLoop;
+}
+
+// Sums and functions may keep the unit all the same: only the end of the check shows that.
+void Slips::NoteItem(QarZebTerm& item)
+{
+    const QarIZebMagnitude_var measured = Measured(UnitOf(item));
+    if (!measured || std::ranges::find(items_, &item, &Item::term) != items_.end()) return;
+    items_.push_back({&item, measured, {}});
+    for (QarZebTreeWalk walk(item); QarZebTerm* part = walk.Next();)
+        if (IsLocalReal(*part) && Measured(UnitOf(*part))) items_.back().quantities.push_back(part);
+}
+
+void Slips::NoteLostInLists()
+{
+    for (const auto& [term, measured, quantities] : items_) {
+        if (Measured(UnitOf(*term))) continue;
+        for (QarZebTerm* variable : quantities) Find(*variable, NULL_var).isLost = true;
+        if (!quantities.empty()) continue;
+        const Text item = QarZebTypedSourceOf(*term, context_);
+        Add(Tell("LosesUnit", {item}) + " " +
+            Tell("ItemInVariable", {"let item (" + measured->Name() + ") item = " + item}));
+    }
+}
+
+// Others
+
+void Slips::CheckComparison(const QarZebFctExpr& call)
+{
+    if (!IsOneOf(call, {"==", "<>"})) return;
+    QarZebTerm &first = call.Operand(0), &second = call.Operand(1);
+    if (&first != &second && IsList(first) && IsList(second)) Add(Tell("ListsAsObjects", {call.Name()}));
+}
+
+void Slips::CheckSign(QarZebTerm& term, const QarZebTerm* parent)
+{
+    QarZebFvar* temperature = NegativeTemperature(term);
+    const QarZebFctExpr* outer = parent ? const_cast<QarZebTerm*>(parent)->AsCall() : nullptr;
+    const bool isWhole = !outer || !IsOneOf(*outer, {"+", "-", "*", "/", "**"});
+    if (!temperature || !isWhole) return;
+    const Text number = temperature->Show(), product = QarZebTypedSourceOf(term.AsCall()->Operand(0), context_);
+    if (text_.SearchSubString("-" + number) < 0) return; // -(20degC*P1/T1)
+    Add(Tell("SignOfProduct", {"-" + product, "(-" + number + ")" + product.SubString(number.GetLengthInChar(), -1)}));
+}
+
+QarListValQarUnicodeString Slips::Words() const
+{
+    QarListValQarUnicodeString words = words_;
+    for (const auto& [variable, measured, isOfLoop, isLost] : locals_)
+        if (isLost && measured)
+            words.Append(Tell("LosesUnit", {variable->Name()}) + " " +
+                         QarGetNlsString("QarParamKernel", "DeclareType",
+                                         {QarZebValueServices::AsWritten(variable->Name()), measured->Name()}));
+    return words;
+}
+} // namespace
+
+// Messages need the names, and loops the items. The arguments of an action have none of the parameters.
+static void Bind(const QarIZebTerm& term, const QarListValQarBaseUnknown_var& parameters)
+{
+    int next = 1;
+    for (const QarIZebFvar_var variable : *term.FormalVars())
+        if (!QarZebMajordomeAction::PlaceOf(variable->Argument()) && next <= parameters.Size())
+            variable->Assign(parameters[next++]);
+}
+
+QarListValQarUnicodeString QarZebFindLikelySlips(const QarZebParsedBody& text)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    Bind(*text.term, text.parameters);
+    if (!text.term->CheckMagnitude(&context)) return {}; // which is told
+    Slips slips(text.text, &context);
+    const QarIZebTerm_var body = text.term->GetSubExpr(0);
+    if (!QarZebCheckUnits(body->Node(), &context, &slips)) slips.NoteLostInLoops();
+    slips.NoteLostInLists();
+    return slips.Words();
+}

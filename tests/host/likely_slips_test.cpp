@@ -1,0 +1,160 @@
+#include "DirectSession.h"
+#include "TestFolder.h"
+#include "WithAdvice.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <numbers>
+
+// Texts that read, but hardly mean what they give. Whoever types one is told, and gets the value that was meant. The
+// same texts without the slip stand without a word.
+
+namespace
+{
+constexpr const char* setUp[] = {"parameter A = 30.4deg",
+                                 "parameter B = 370deg",
+                                 "parameter L = 12.65mm",
+                                 "parameter R = 100mm",
+                                 "parameter P = 1bar",
+                                 "parameter T = 290K",
+                                 "parameter Sizes: List",
+                                 "set Sizes = List(2mm, 3mm)",
+                                 "parameter Others: List",
+                                 "parameter Total: Mass",
+                                 "action Turn(by : #In Angle) = Turned = by"};
+
+struct Slip {
+    const char *type, *wrong;
+    double meant; // as it is shown
+};
+
+const double degree = std::numbers::pi / 180;
+
+const Slip slips[] = {
+    // Angles are rounded in degrees.
+    {"Angle", "round(A)", 30},
+    {"Angle", "ceil(A)", 31},
+    {"Angle", "2*floor(A + 5deg)", 70},
+    {"Angle", "round(A/5)*5", 30},
+    {"Angle", "round(A)*1rad", 30},
+    {"Angle", "mod(B, 360)", 10},
+    {"Angle", "mod(B, 360deg)", 10},
+    {"Angle", "2*mod(B - A, 360deg)", 2 * (370 - 30.4)},
+    {"Real", "int(A)", 30},
+    {"Real", "int(A) + round(-A)", 0},
+    {"Real", "mod(B, 360)", 10},
+    {"Real", "int(360/A)", 11},
+    {"Real", "sin(round(A))", 0.5},
+    {"Real", "cos(mod(B, 360))", std::cos(10 * degree)},
+    // Lengths have decimals in the unit that is shown.
+    {"Length", "round(L, \"\", 1)", 12.7},
+    {"Length", "round(L, 1)", 12.7},
+    {"Length", "round(2*L + 1mm, 0)", 26},
+    {"Real", "round(L/1mm, 1)", 12.7},
+    {"Length", "mod(R, L)", 100 - 7 * 12.65},
+    // A minus before a temperature belongs to it.
+    {"Pressure", "-20degC*P/T", 253.15e5 / 290},
+    {"Pressure", "max(-20degC*P/T, P/2)", 253.15e5 / 290},
+};
+
+class LikelySlips : public testing::Test, protected TestFolder
+{
+  protected:
+    LikelySlips()
+    {
+        for (const char* command : {"parameter Turned: Angle", "parameter Count: Real", "parameter Turns: Real"})
+            session.Run(command);
+        for (const char* command : setUp) session.Run(command);
+    }
+    double ValueOf(const std::string& name)
+    {
+        const std::string shown = session.Run("print " + name);
+        return std::atof(shown.c_str() + shown.find("= ") + 2);
+    }
+
+    const Engine engine;
+    DirectSession session{Path("box.qar")};
+};
+} // namespace
+
+TEST_F(LikelySlips, AreToldWithWhatIsMeant)
+{
+    for (const auto& [type, wrong, meant] : slips) {
+        session.Run(std::string("parameter Result: ") + type);
+        session.Run(std::string("rule Result = ") + wrong);
+        const std::string message = session.Complaints(), right = WithAdvice(wrong, message);
+        EXPECT_NE(right, wrong) << message;
+        session.Run("delete Rule.1"); // if it was made
+        session.Run("rule Result = " + right);
+        EXPECT_EQ(session.Complaints(), "") << right;
+        EXPECT_NEAR(ValueOf("Result"), meant, 1e-8 * std::abs(meant)) << right;
+        session.Run("delete Rule.1");
+        session.Run("delete Result");
+    }
+}
+
+TEST_F(LikelySlips, AreVariablesWithoutTheirUnit)
+{
+    const struct {
+        const char *wrong, *meant; // what Others holds once the variable has its type
+    } cases[] = {
+        {"let x (Real) x = 10mm Others.Append(x)", "List(10mm)"},
+        {"let x (Real) x = 0 x = x + L Others = List(2kg, 2*x)", "List(2kg, 25.3mm)"},
+        {"let x (Real) if L > 1cm { x = A } else { x = B } Others[1] = x", "List(30.4deg)"},
+        {"let x (Real) for x inside Sizes { Others.Append(x) }", "List(2mm, 3mm)"},
+        {"let x (Real) x = 2.5 Others.Append(x*1mm)", "List(2.5mm)"},
+        {"let x (Real) for x inside List(2, 3.5) { Others.Append(x*1mm) }", "List(2mm, 3.5mm)"},
+    };
+    for (const auto& [wrong, meant] : cases) {
+        session.Run(std::string("rule ") + wrong);
+        std::smatch declaration;
+        ASSERT_TRUE(std::regex_search(session.Complaints(), declaration, std::regex(": (let (x|item) .+)\n"))) << wrong;
+        session.Run("delete Rule.1");
+        session.Run("set Others = Others.Filter(\"Length\", \"x > 1m\")");
+        const bool isOfVariable = declaration[2] == "x";
+        const std::string right =
+            std::regex_replace(wrong, std::regex(isOfVariable ? "let x \\(Real\\)" : "Others\\S*"),
+                               declaration[1].str() + (isOfVariable ? "" : " Others.Append(item)"));
+        session.Run("rule " + right);
+        EXPECT_EQ(session.Complaints(), "") << right;
+        EXPECT_EQ(session.Run("print Others"), std::string("Others = ") + meant + "\n") << right;
+        session.Run("delete Rule.1");
+        session.Run("set Others = Others.Filter(\"Length\", \"x > 1m\")");
+    }
+    session.Run("rule let x (Real) Total = 0kg for x inside Sizes { Total = Total + x }"); // a mass of lengths
+    EXPECT_NE(session.Complaints().find("let x (Length)"), std::string::npos) << session.Complaints();
+}
+
+TEST_F(LikelySlips, AreToldWhereverATextIsTyped)
+{
+    for (const char* command :
+         {"formula Count = int(A)", "modify Formula.1 = 2*int(A)", "check int(A) > 5", "constraint int(A) > 5",
+          "law A, Turns = Turns = int(A)", "reaction A = Turned = int(A)", "action Go() = Turn.Run(int(A))",
+          "action Half(x : #In Angle) = Turned = int(x)", "set Others = List(int(A))", "check Sizes == Others"}) {
+        session.Run(command);
+        const std::string message = session.Complaints();
+        EXPECT_EQ(std::ranges::count(message, '\n'), 1) << command << "\n  " << message;
+    }
+    session.Run("reopen");
+    EXPECT_EQ(session.Complaints(), "");
+    session.Run("set A = 35deg");
+    EXPECT_EQ(session.Complaints(), "");
+}
+
+TEST_F(LikelySlips, AreNotSeenInWhatIsRight)
+{
+    for (const char* text :
+         {"Count = int(2*PI/A)", "Count = int(R*A/5mm)", "Count = floor(A/1deg)", "Count = round(A*180/PI)",
+          "Count = round(A/B, \"\", 2)", "Count = int(B/2/PI)", "Turned = round(A, \"deg\", 0)",
+          "Turned = round(A/1deg)*PI/180", "Count = -20degC/1K + T/1K", "Count = -(20degC*P/T)/1Pa",
+          "Count = P*-20degC/T/1Pa", "if Sizes == Sizes and Sizes <> NULL { Count = 1 }",
+          "let x (Real) x = L Count = x/1mm Others = List(x/1mm, 2*L)",
+          "let x (Real) Count = 0 for x inside Sizes { if x > 2.5mm { Count = Count + x/1mm } }",
+          "let x (Real) x = 2mm Others = List(L + x, max(L, x), L*(x/1mm + 1))",
+          "let x (Real) x = L Others.Append(x) x = P Others.Append(x)"}) { // no type fits both
+        session.Run(std::string("rule ") + text);
+        EXPECT_EQ(session.Complaints(), "") << text;
+        session.Run("delete Rule.1");
+    }
+}
