@@ -16,6 +16,7 @@
 #include "QarZebOnlyComputes.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParmLimits.h"
+#include "QarZebRoundedAngle.h"
 #include "QarZebUnitAdvice.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
@@ -117,6 +118,7 @@ void MeantFormula::CompleteUnit(const QarIZebType_var& wanted)
     const bool wantsNumber = wanted && wanted->IsaReal() && !magnitude;
     if (wantsNumber && type_ == QarParmDictionary::AngleType && QarZebUnitAdvice::Fits(tree_->Node(), number->MKS()))
         type_ = number;
+    if (!(wanted == QarParmDictionary::AngleType)) body_ = QarZebRoundedAngle::Mend(body_, tree_->Node(), false);
     const QarUnicodeString complete =
         magnitude ? QarZebUnitAdvice::Complete(body_, tree_->Node(), magnitude->MKS()) : QarUnicodeString();
     if (!complete.GetLengthInChar()) return;

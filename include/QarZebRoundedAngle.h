@@ -16,4 +16,6 @@ struct QarZebRoundedAngle {
     // All in a value, which is meant as an angle or as a plain number, and may be an operand. The context may be null.
     static std::vector<QarZebRoundedAngle> FindAll(QarZebTerm& value, bool isAngle, bool isOperand,
                                                    const QarZebEvalContext* context);
+    // The text of such a value with what is meant.
+    static QarUnicodeString Mend(QarUnicodeString text, QarZebTerm& value, bool isAngle);
 };

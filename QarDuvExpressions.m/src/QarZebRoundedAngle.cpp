@@ -198,3 +198,9 @@ std::vector<QarZebRoundedAngle> QarZebRoundedAngle::FindAll(QarZebTerm& value, b
     }
     return found;
 }
+
+QarUnicodeString QarZebRoundedAngle::Mend(QarUnicodeString text, QarZebTerm& value, bool isAngle)
+{
+    for (const auto& [written, meant] : FindAll(value, isAngle, false, nullptr)) text.ReplaceAll(written, meant);
+    return text;
+}

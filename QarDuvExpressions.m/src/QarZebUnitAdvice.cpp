@@ -550,8 +550,6 @@ Text QarZebUnitAdvice::Complete(const Text& text, QarZebTerm& value, const Unit&
 {
     if (!InsteadOfRounded(value, expected, false, nullptr).GetLengthInChar())
         return Value(value, nullptr).Completed(text, expected);
-    Text mended = text;
-    for (const auto& [written, meant] : QarZebRoundedAngle::FindAll(value, true, false, nullptr))
-        mended.ReplaceAll(written, meant);
+    const Text mended = QarZebRoundedAngle::Mend(text, value, true);
     return mended == text ? Text() : mended;
 }

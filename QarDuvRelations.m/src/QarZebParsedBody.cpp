@@ -3,9 +3,11 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebMendText.h"
 #include "QarZebParseErrors.h"
+#include "QarZebRoundedAngle.h"
 
 QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajordomeParm& names,
                                    const QarIZebParm_var& output, const QarUnicodeString& body)
@@ -28,11 +30,18 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
 void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebType_var& result,
                                      const QarZebParseError& mistake)
 {
-    const QarUnicodeString whole = QarZebMendText(text, mistake, [&](const QarUnicodeString& mended) {
-        QarIZebTerm_var read;
-        QarZebParseError* next = kind.Parse(names, result, mended, read);
-        return next || kind.DoUnitsFit(names, read) ? next : new QarZebParseError("", 0, QarZeb::True);
-    });
+    const QarUnicodeString whole =
+        QarZebMendText(text, mistake, [&](const QarUnicodeString& mended) -> QarZebParseError* {
+            QarIZebTerm_var read;
+            if (QarZebParseError* next = kind.Parse(names, result, mended, read)) return next;
+            const bool doUnitsFit = kind.DoUnitsFit(names, read);
+            const QarUnicodeString inDegrees =
+                QarZebRoundedAngle::Mend(mended, read->GetSubExpr(0)->Node(), result == QarParmDictionary::AngleType);
+            if (doUnitsFit && inDegrees == mended) return nullptr;
+            auto* next = new QarZebParseError("", 0, QarZeb::True);
+            if (!(inDegrees == mended)) next->changes = {{0, mended.GetLengthInChar(), inDegrees}};
+            return next;
+        });
     if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
     QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
     told = Whole;

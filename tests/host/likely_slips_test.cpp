@@ -94,6 +94,29 @@ TEST_F(LikelySlips, AreToldWithWhatIsMeant)
     }
 }
 
+TEST_F(LikelySlips, AreNotAdvised)
+{
+    const struct {
+        const char *wrong, *name;
+        double meant;
+    } cases[] = {
+        {"formula Count = INT(A)", "Count", 30},     {"formula Count = 2*trunc(B)", "Count", 740},
+        {"formula Turned = ROUND(A)", "Turned", 30}, {"set Count = int(360/A)", "Count", 11},
+        {"set Turned = 2*ceil(A)", "Turned", 62},
+    };
+    for (const auto& [wrong, name, meant] : cases) {
+        session.Run(wrong);
+        std::smatch advice;
+        ASSERT_TRUE(
+            std::regex_search(session.Complaints(), advice, std::regex("(?:Write: |write 'formula .* = )(.+?)'?\n")))
+            << wrong << "\n  " << session.Complaints();
+        session.Run(std::string("formula ") + name + " = " + advice[1].str());
+        EXPECT_EQ(session.Complaints(), "") << wrong << "\n  " << advice[1];
+        EXPECT_NEAR(ValueOf(name), meant, 1e-8 * meant) << wrong;
+        session.Run("delete Formula.1");
+    }
+}
+
 TEST_F(LikelySlips, AreVariablesWithoutTheirUnit)
 {
     const struct {
