@@ -35,7 +35,8 @@ static QarZebParsedBody ReadOrRefuse(const Reader& read, const QarIZebRelationEx
 
 static QarZebParsedBody TellSlips(const QarZebParsedBody& text)
 {
-    for (const QarUnicodeString& slip : QarZebFindLikelySlips(text)) Warn(slip.CastToCharPtr());
+    if (const auto slips = QarZebFindLikelySlips(text))
+        for (const QarZebWayOut& slip : *slips) Warn(slip.message.CastToCharPtr());
     return text;
 }
 

@@ -1,7 +1,10 @@
 #pragma once
 
 #include "QarZebParsedBody.h"
+#include "QarZebWayOut.h"
 
-// What a text gives although hardly anybody means it, with what to write instead. It reads, and its units fit. For
-// whoever has typed it: stored texts go on as they are.
-QarListValQarUnicodeString QarZebFindLikelySlips(const QarZebParsedBody& text);
+#include <optional>
+
+// What a text gives although hardly anybody means it, with what to write instead. For whoever has typed it: stored
+// texts go on as they are. Nothing when its units don't fit, which the unit check tells.
+std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParsedBody& text);

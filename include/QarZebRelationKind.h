@@ -27,8 +27,6 @@ struct QarZebRelationKind {
     // Gives null, or the first error for the caller to delete. The result is what a formula computes.
     QarZebParseError* Parse(QarZebMajordomeParm& names, const QarIZebType_var& result, const QarUnicodeString& body,
                             QarIZebTerm_var& term) const;
-    // Of what has been parsed over these names. The error manager hears what doesn't fit.
-    bool DoUnitsFit(QarZebMajordomeParm& names, const QarIZebTerm_var& term) const;
     // Whether a text parses over these parameters. The error manager hears why not, and where its units don't fit.
     bool Test(const QarListValQarBaseUnknown_var* parameters, const QarIZebType_var& result,
               const QarUnicodeString& body, const QarIParmPublisher_var& root, const QarZeb::Boolean& naming) const;

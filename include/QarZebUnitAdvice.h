@@ -38,6 +38,8 @@ class QarZebUnitAdvice
     // As ForValue, for an argument of the call that the context is at.
     static QarUnicodeString ForArgument(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, Use use,
                                         const QarZebEvalContext* context);
+    // The product without factors such as PI/180, which convert an angle that knows its unit. Empty without those.
+    static QarUnicodeString WithoutConversion(QarZebTerm& product, const QarZebEvalContext* context);
     // The declaration of a local variable that began as a number, but is given a quantity. Empty for all else.
     static QarUnicodeString ForTarget(const QarIZebParm_var& target, const QarIZebMKSUnit_var& given,
                                       const QarZebEvalContext* context);

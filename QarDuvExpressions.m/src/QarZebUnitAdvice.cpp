@@ -148,6 +148,8 @@ class Value
     Text Completed(const Text& text, const Unit& expected) const;
     Text Beside(const Value& other, std::string_view operation) const;
     Text ToPower(const Value& exponent) const;
+    // The angle, or its product, without the factors that convert it to degrees or radians. Empty without those.
+    Text WithoutConversion(bool toDegrees) const;
 
   private:
     struct Factor {
@@ -169,6 +171,7 @@ class Value
     std::vector<Text> MissingUnits(const Unit& expected, bool isDifference) const;
     std::vector<Text> MissingAngles() const;
     bool CountsDegrees() const;
+    Text AsConverted(const Unit& expected) const;
     Text AsQuantity(const Unit& expected, bool isDifference) const;
     Text WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const;
     Text WithMeasuredNumber(const Unit& expected) const;
@@ -243,12 +246,12 @@ std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) c
 {
     const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(expected->Name());
     if (!magnitude || Has(&IsShare)) return {};
-    if (IsAngle(expected)) return MissingAngles();
     for (QarZebTreeWalk walk(term_); QarZebTerm* term = walk.Next();) { // ceil(W/1mm)
         if (!IsOne(*term) || !UnitOf(*term)->IsEqual(expected)) continue;
         const QarIZebUnit_var unit = term->AsVariable()->Unit();
         return unit->ConvertToMKS(0) == 0 ? std::vector{unit->Symbol()} : std::vector<Text>(); // T/1degC is no count
     }
+    if (IsAngle(expected)) return MissingAngles();
     const bool isCount = IsPureNumber() || Has(&IsMeasured) || Has(&IsPlainParameter);
     if (!isCount) return {};
     const bool isSpeed = Quotient(expected, Angle())->Name() == "Frequency";
@@ -314,9 +317,48 @@ Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& exp
     return {};
 }
 
-// As in 360/a and a/15, unlike a*180/PI.
+// A*180/PI and A*2*PI/360
+Text Value::WithoutConversion(bool toDegrees) const
+{
+    const auto isHalfTurn = [](QarZebTerm& term) { return IsAbout(term, 180); };
+    const auto isTurn = [](QarZebTerm& term) { return IsAbout(term, 360); };
+    const auto isTwo = [](QarZebTerm& term) { return IsAbout(term, 2); };
+    const auto isAngle = [](QarZebTerm& term) { return IsAngle(UnitOf(term)); };
+    const bool isHalf = HasFactor(!toDegrees, isHalfTurn),
+               isWhole = !isHalf && HasFactor(!toDegrees, isTurn) && HasFactor(toDegrees, isTwo);
+    const bool converts = (isHalf || isWhole) && HasFactor(toDegrees, IsPi);
+    if (!converts || !HasFactor(false, IsAngleItself) || HasFactor(true, isAngle)) return {};
+    Text dividend, divisors;
+    for (const auto& [factor, isDivisor] : factors_) {
+        const bool isDegrees = isHalf ? isHalfTurn(*factor) : isTurn(*factor),
+                   isRadians = IsPi(*factor) || (isWhole && isTwo(*factor));
+        if (isDivisor == toDegrees ? isRadians : isDegrees) continue;
+        const Text written = Value(*factor, context_).Written();
+        if (isDivisor)
+            divisors += "/" + written;
+        else
+            dividend += (dividend.GetLengthInChar() ? "*" : "") + written;
+    }
+    return dividend + divisors;
+}
+
+// The number that is meant by A*180/PI.
+Text Value::AsConverted(const Unit& expected) const
+{
+    if (!IsPlain(expected) || !IsAngle(unit_)) return {};
+    for (const bool toDegrees : {false, true})
+        if (const Text angle = WithoutConversion(toDegrees); angle.GetLengthInChar())
+            return Tell("WriteInstead", angle + (toDegrees ? "/1deg" : "/1rad"));
+    return {};
+}
+
+// As in 360/a, a/15 and a - 360deg, unlike a*180/PI.
 bool Value::CountsDegrees() const
 {
+    const auto isInDegrees = [](QarZebTerm& term) {
+        return IsConstant(term) && term.AsVariable()->Unit() && term.AsVariable()->Unit()->Symbol() == "deg";
+    };
+    if (Has(isInDegrees)) return true;
     const auto isAngle = [](QarZebTerm& term) { return IsAngle(UnitOf(term)); };
     const auto isDegrees = [](QarZebTerm& term) { return IsMeasured(term) && std::abs(NumberIn(term)) > 1; };
     return (HasFactor(false, isAngle) && HasFactor(true, isDegrees)) ||
@@ -377,6 +419,7 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
     if (!unit_->IsKnown() || !expected->IsKnown()) return {};
     if (IsPlain(unit_)) return AsQuantity(expected, false);
     Text text = AsFraction(expected);
+    if (!text.GetLengthInChar()) text = AsConverted(expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees() ? "deg" : "rad", expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);
     if (!text.GetLengthInChar()) text = WithMeasuredNumber(expected);
@@ -509,6 +552,13 @@ Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& 
     const QarIZebTerm_var term = QarZebOperandWith(argument, context);
     if (term) return ForValue(term->Node(), expected, use, context);
     return context ? ForItem(UnitOf(argument), expected) : Text();
+}
+
+Text QarZebUnitAdvice::WithoutConversion(QarZebTerm& product, const QarZebEvalContext* context)
+{
+    const Value value(product, context);
+    const Text toRadians = value.WithoutConversion(false);
+    return toRadians.GetLengthInChar() ? toRadians : value.WithoutConversion(true);
 }
 
 Text QarZebUnitAdvice::ForTarget(const QarIZebParm_var& target, const Unit& given, const QarZebEvalContext* context)

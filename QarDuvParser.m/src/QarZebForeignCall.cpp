@@ -187,13 +187,13 @@ QarZebWayOut QarZebForeignCall::Instead() const
     return row == std::end(rows) ? QarZebWayOut() : Write(row->own, row->message);
 }
 
-QarZebWayOut QarZebForeignCall::InsteadOfComma() const
+QarZebWayOut QarZebForeignCall::InsteadOfComma(bool isTooMuch) const
 {
     const View text = names_.Text().Units();
     for (std::size_t i = begin_; i < end_; ++i) {
         const int place = words_[i].position;
         const bool isInNumber = words_[i].kind == ',' && QarIsDigit(text[place - 1]) && QarIsDigit(text[place + 1]);
-        if (isInNumber && words_.IsUnit(i + 2))
+        if (isInNumber && (isTooMuch || words_.IsUnit(i + 2)))
             return {QarGetNlsString("QarZebErrors", "CommaRefused"), {{place, 1, "."}}};
     }
     return {};

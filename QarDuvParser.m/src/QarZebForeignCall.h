@@ -17,8 +17,8 @@ class QarZebForeignCall
 
     // Empty for a function that no other language has.
     QarZebWayOut Instead() const;
-    // For abs(3,5mm), where the comma belongs to the number.
-    QarZebWayOut InsteadOfComma() const;
+    // For abs(3,5mm), where the comma belongs to the number: its unit tells that, unless there is an argument too many.
+    QarZebWayOut InsteadOfComma(bool isTooMuch) const;
     // The same call for a function, method or attribute that has the name, but is called in another way.
     QarZebWayOut As(const QarIZebSignature_var& called) const;
     // In a pattern such as "$1**$2", with another message than usual where one is given.

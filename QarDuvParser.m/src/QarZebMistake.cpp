@@ -83,10 +83,10 @@ constexpr struct {
     // Behind a value
     {'+', IsAssignment, "AssignmentRefused", ""},
     {'+', IsComparison, "ComparisonRefused", "and"},
-    {'+', IsIf, "ChoiceRefused", ""},
     {'+', IsPlainName, "BackQuotesMissing", ""},
     {THEN, IsAny, "WordExpected", "\"then\""},
     {LBRACE, IsAny, "WordExpected", "\"{\""},
+    {'+', IsIf, "ChoiceRefused", ""},
     {',', IsAny, "WordExpected", "\",\" or \")\""},
     {')', IsAny, "WordExpected", "\")\""},
     {']', IsAny, "WordExpected", "\"]\""},

@@ -93,7 +93,7 @@ QarZebWayOut QarZEBExpressionParseContext::Call::InsteadOfRounding() const
     if (!first || !first->IsaReal() || !second) return {};
     const QarIZebMagnitude_var quantity = first;
     const QarZebForeignCall call(context_.majordome_, context_.position_);
-    if (name_ == "round" && second->IsaInteger() && !call.InsteadOfComma()) {
+    if (name_ == "round" && second->IsaInteger() && !call.InsteadOfComma(false)) {
         const QarUnicodeString unit = quantity ? quantity->Unit()->Symbol() : QarUnicodeString();
         return call.Write(("round($1, \"" + unit + "\", $2)").Units());
     }
@@ -220,7 +220,7 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         if (isCall && !QarZebMethodDictionary::TakesCount(*nearest, given)) { // log(8, 2)
             const QarZebForeignCall call(majordome_, position_);
             const QarZebWayOut own = call.Instead();
-            return own ? own : call.InsteadOfComma();
+            return own ? own : call.InsteadOfComma(QarZebMethodDictionary::TakesCount(*nearest, given - 1));
         }
         if (name == "not") return QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_); // not (a + 1)*2 > b
         if (kind == MethodKind && !fits(1))

@@ -286,7 +286,7 @@ QarZebWayOut Context::InsteadOfCalled(const QarZebCall& call)
         return InsteadOfThisName(call.name, call.name + method);
     const QarZebForeignCall foreignCall(majordome_, position_);
     if (const QarZebWayOut own = foreignCall.Instead()) return own;
-    if (const QarZebWayOut point = foreignCall.InsteadOfComma()) return point;
+    if (const QarZebWayOut point = foreignCall.InsteadOfComma(false)) return point;
     if (isFunction) {
         if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_)) return form;
         const std::u16string_view text = majordome_.Text().Units();

@@ -5,6 +5,7 @@
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarMsgCatalog.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
@@ -16,6 +17,7 @@
 #include "QarZebTextUnits.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebTypeToKeep.h"
+#include "QarZebUnitAdvice.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -85,13 +87,31 @@ QarZebFvar* NegativeTemperature(QarZebTerm& term)
     return hasOwnZero ? first->AsVariable() : nullptr;
 }
 
+// How long the part is in the text if it stands there, perhaps with other blanks; else 0.
+int LengthAt(const Text& text, int begin, const Text& part)
+{
+    if (QarIsOfWord(part[0]) && QarIsOfWord(text[begin - 1])) return 0;
+    int end = begin;
+    for (const char16_t sign : part.Units()) {
+        if (sign == u' ') continue;
+        while (end > begin && text[end] == u' ') ++end;
+        if (text[end++] != sign) return 0;
+    }
+    return end - begin;
+}
+
+// Nothing where the text writes it in another way.
+std::vector<QarZebTextChange> Replace(const Text& text, const Text& part, const Text& own)
+{
+    for (int i = 0; i < text.GetLengthInChar(); ++i)
+        if (const int length = LengthAt(text, i, part)) return {{i, length, own}};
+    return {};
+}
+
 class Slips final : public QarZebUnitObserver
 {
   public:
-    Slips(const Text& text, const QarZebEvalContext* context) : text_(text), context_(context)
-    {
-        text_.ReplaceAll(" ", "");
-    }
+    Slips(const Text& text, const QarZebEvalContext* context) : text_(text), context_(context) {}
 
     void See(QarZebTerm& calculation) override;
     QarIZebMKSUnit_var UnitInLoop(QarZebFvar& variable, QarZebTerm& list) override;
@@ -100,7 +120,7 @@ class Slips final : public QarZebUnitObserver
     void NoteLostInLoops();
     // Once the text has the units with which it runs.
     void NoteLostInLists();
-    QarListValQarUnicodeString Words() const;
+    std::vector<QarZebWayOut> Words() const;
 
   private:
     // A local variable that takes every number.
@@ -122,17 +142,24 @@ class Slips final : public QarZebUnitObserver
     void NoteItem(QarZebTerm& item);
     void CheckComparison(const QarZebFctExpr& call);
     void CheckSign(QarZebTerm& term, const QarZebTerm* parent);
-    void Add(const Text& words)
+    void CheckConversion(QarZebTerm& term, const QarZebTerm* parent);
+    void Add(const QarZebWayOut& words)
     {
-        if (!words_.Locate(words)) words_.Append(words);
+        if (std::ranges::find(words_, words.message, &QarZebWayOut::message) == words_.end()) words_.push_back(words);
     }
+    void AddInstead(const char* key, const Text& written, const Text& meant);
 
-    Text text_; // without blanks
+    const Text& text_;
     const QarZebEvalContext* context_;
-    QarListValQarUnicodeString words_;
+    std::vector<QarZebWayOut> words_;
     std::vector<Local> locals_;
     std::vector<Item> items_;
 };
+
+void Slips::AddInstead(const char* key, const Text& written, const Text& meant)
+{
+    Add({Tell(key, {written, meant}), Replace(text_, written, meant)});
+}
 
 void Slips::See(QarZebTerm& calculation)
 {
@@ -145,9 +172,10 @@ void Slips::See(QarZebTerm& calculation)
 
     const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS());
     for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
-        Add(rounded.Tell());
+        AddInstead("CountsInRadians", rounded.written, rounded.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
         CheckSign(*term, walk.Parent());
+        CheckConversion(*term, walk.Parent());
         if (!term->AsCall()) continue;
         CheckRounding(*term->AsCall());
         for (int i = FirstItem(*term->AsCall()); i < term->AsCall()->SubExpressions()->Size(); ++i)
@@ -170,7 +198,7 @@ void Slips::CheckRounding(const QarZebFctExpr& call)
         return "round(" + QarZebTypedSourceOf(call.Operand(0), context_) + ", \"" + unit + "\", " +
                QarZebTypedSourceOf(call.Operand(2), context_) + ")";
     };
-    Add(Tell("RoundsInStoredUnit", {write(""), write(measured->Unit()->Symbol())}));
+    AddInstead("RoundsInStoredUnit", write(""), write(measured->Unit()->Symbol()));
 }
 
 // Variables without unit
@@ -246,18 +274,27 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebTerm* parent)
     const bool isWhole = !outer || !IsOneOf(*outer, {"+", "-", "*", "/", "**"});
     if (!temperature || !isWhole) return;
     const Text number = temperature->Show(), product = QarZebTypedSourceOf(term.AsCall()->Operand(0), context_);
-    if (text_.SearchSubString("-" + number) < 0) return; // -(20degC*P1/T1)
-    Add(Tell("SignOfProduct", {"-" + product, "(-" + number + ")" + product.SubString(number.GetLengthInChar(), -1)}));
+    if (Replace(text_, "-" + number, "").empty()) return; // -(20degC*P1/T1)
+    AddInstead("SignOfProduct", "-" + product, "(-" + number + ")" + product.SubString(number.GetLengthInChar(), -1));
 }
 
-QarListValQarUnicodeString Slips::Words() const
+// cos(A*PI/180) of an angle A
+void Slips::CheckConversion(QarZebTerm& term, const QarZebTerm* parent)
 {
-    QarListValQarUnicodeString words = words_;
+    const QarZebFctExpr* outer = parent ? const_cast<QarZebTerm*>(parent)->AsCall() : nullptr;
+    const bool isPart = outer && IsOneOf(*outer, {"*", "/"});
+    const Text angle = isPart ? Text() : QarZebUnitAdvice::WithoutConversion(term, context_);
+    if (angle.GetLengthInChar()) AddInstead("ConvertsAngle", QarZebTypedSourceOf(term, context_), angle);
+}
+
+std::vector<QarZebWayOut> Slips::Words() const
+{
+    std::vector<QarZebWayOut> words = words_;
     for (const auto& [variable, measured, isOfLoop, isLost] : locals_)
         if (isLost && measured)
-            words.Append(Tell("LosesUnit", {variable->Name()}) + " " +
-                         QarGetNlsString("QarParamKernel", "DeclareType",
-                                         {QarZebValueServices::AsWritten(variable->Name()), measured->Name()}));
+            words.push_back(Tell("LosesUnit", {variable->Name()}) + " " +
+                            QarGetNlsString("QarParamKernel", "DeclareType",
+                                            {QarZebValueServices::AsWritten(variable->Name()), measured->Name()}));
     return words;
 }
 } // namespace
@@ -271,14 +308,16 @@ static void Bind(const QarIZebTerm& term, const QarListValQarBaseUnknown_var& pa
             variable->Assign(parameters[next++]);
 }
 
-QarListValQarUnicodeString QarZebFindLikelySlips(const QarZebParsedBody& text)
+std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParsedBody& text)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
     Bind(*text.term, text.parameters);
-    if (!text.term->CheckMagnitude(&context)) return {}; // which is told
+    if (!text.term->CheckMagnitude(&context)) return {};
     Slips slips(text.text, &context);
     const QarIZebTerm_var body = text.term->GetSubExpr(0);
+    const QarIZebMKS_var output = text.kind.IsFormula() ? text.parameters[text.parameters.Size()] : NULL_var;
+    if (output && !QarZebUnitAdvice::Fits(body->Node(), output->GetMKS())) return {};
     if (!QarZebCheckUnits(body->Node(), &context, &slips)) slips.NoteLostInLoops();
     slips.NoteLostInLists();
     return slips.Words();

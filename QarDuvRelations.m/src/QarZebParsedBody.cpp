@@ -5,6 +5,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
+#include "QarZebLikelySlips.h"
 #include "QarZebMendText.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRoundedAngle.h"
@@ -23,25 +24,29 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
     if (isFormula) parameters.Append(output);
     if (!mistake || mistake->changes.empty()) return;
     told = Change;
-    if (!kind.IsProgram()) TellWholeText(names, result, *mistake);
+    if (!kind.IsProgram()) TellWholeText(names, output, *mistake);
+}
+
+// What is wrong with a text that can be read: its units, or a value that hardly anybody means. Null for nothing.
+static QarZebParseError* FindSlip(const QarZebParsedBody& text)
+{
+    const auto slips = QarZebFindLikelySlips(text);
+    if (slips && slips->empty()) return nullptr;
+    auto* slip = new QarZebParseError("", 0, QarZeb::True);
+    if (slips) slip->changes = slips->front().changes;
+    return slip;
 }
 
 // Often the same language led to several mistakes.
-void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebType_var& result,
+void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebParm_var& output,
                                      const QarZebParseError& mistake)
 {
-    const QarUnicodeString whole =
-        QarZebMendText(text, mistake, [&](const QarUnicodeString& mended) -> QarZebParseError* {
-            QarIZebTerm_var read;
-            if (QarZebParseError* next = kind.Parse(names, result, mended, read)) return next;
-            const bool doUnitsFit = kind.DoUnitsFit(names, read);
-            const QarUnicodeString inDegrees =
-                QarZebRoundedAngle::Mend(mended, read->GetSubExpr(0)->Node(), result == QarParmDictionary::AngleType);
-            if (doUnitsFit && inDegrees == mended) return nullptr;
-            auto* next = new QarZebParseError("", 0, QarZeb::True);
-            if (!(inDegrees == mended)) next->changes = {{0, mended.GetLengthInChar(), inDegrees}};
-            return next;
-        });
+    const QarUnicodeString whole = QarZebMendText(text, mistake, [&](const QarUnicodeString& mended) {
+        const QarIZebType_var result = output ? QarZebExprServices::DeclaredType(output) : QarIZebType_var();
+        QarIZebTerm_var read;
+        QarZebParseError* next = kind.Parse(names, result, mended, read);
+        return next ? next : FindSlip(QarZebParsedBody(kind, names, output, mended));
+    });
     if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
     QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
     told = Whole;

@@ -1,8 +1,6 @@
 #include "QarZebRelationKind.h"
 
 #include "QarAssertion.h"
-#include "QarDuvErrorManager.h"
-#include "QarErrorScope.h"
 #include "QarIZebMKSUnit.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
@@ -68,22 +66,14 @@ bool QarZebRelationKind::Test(const QarListValQarBaseUnknown_var* parameters, co
     QarIZebTerm_var term;
     const std::unique_ptr<const QarZebParseError> error(Parse(names, result, body, term));
     if (error || !term) return false;
-    DoUnitsFit(names, term);
-    return true;
-}
-
-bool QarZebRelationKind::DoUnitsFit(QarZebMajordomeParm& names, const QarIZebTerm_var& term) const
-{
     const QarIZebSignature_var called = term->Signature();
     const auto* signature = QarCast<QarZebSignature>(called);
-    const QarIZebEvaluator_var evaluator = signature ? signature->Evaluator() : QarIZebEvaluator_var();
-    if (!evaluator) return true;
-    const std::unique_ptr<QarListValQarBaseUnknown_var> used(names.DeduceParms());
-    evaluator->SetParameters(used.get());
-    const QarErrorScope errors(QarErrorScope::HandOn);
-    QarIZebMKSUnit_var unit;
-    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
-    return evaluator->CheckMagnitude(unit, &context) && !QarDuvErrorManager::Instance()->ErrorCount("QarJUXError");
+    if (const QarIZebEvaluator_var evaluator = signature ? signature->Evaluator() : QarIZebEvaluator_var()) {
+        QarIZebMKSUnit_var unit;
+        const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+        evaluator->CheckMagnitude(unit, &context);
+    }
+    return true;
 }
 
 bool QarZebIsFormula(const QarIZebRelation_var& relation)
