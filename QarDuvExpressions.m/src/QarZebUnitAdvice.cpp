@@ -80,10 +80,16 @@ bool IsNumber(QarZebTerm& term)
 }
 double NumberIn(QarZebTerm& term) { return term.Result()->Value()->AsReal(); }
 
+// That of a constant such as 5mm. Null for all else.
+QarIZebUnit_var WrittenUnit(QarZebTerm& term)
+{
+    return IsConstant(term) ? term.AsVariable()->Unit() : QarIZebUnit_var();
+}
+
 // Such as 1mm, by which a quantity is divided to count it.
 bool IsOne(QarZebTerm& term)
 {
-    const QarIZebUnit_var unit = IsConstant(term) ? term.AsVariable()->Unit() : QarIZebUnit_var();
+    const QarIZebUnit_var unit = WrittenUnit(term);
     return unit && std::abs(unit->ConvertFromMKS(NumberIn(term)) - 1) < 1e-9;
 }
 
@@ -103,6 +109,13 @@ bool IsMeasured(QarZebTerm& term)
 
 // The seconds of a minute, as in 2*PI*n/60.
 bool IsSixty(QarZebTerm& term) { return IsAbout(term, 60); }
+
+// Such as 60K, unlike 20degC.
+bool IsInKelvin(QarZebTerm& term)
+{
+    const QarIZebUnit_var unit = WrittenUnit(term);
+    return unit && UnitOf(term)->IsEqual(Temperature()) && unit->ConvertToMKS(0) == 0;
+}
 
 // In kelvins, as people convert temperatures with it.
 bool IsZeroCelsius(QarZebTerm& term) { return IsAbout(term, 273.15); }
@@ -248,7 +261,7 @@ std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) c
     if (!magnitude || Has(&IsShare)) return {};
     for (QarZebTreeWalk walk(term_); QarZebTerm* term = walk.Next();) { // ceil(W/1mm)
         if (!IsOne(*term) || !UnitOf(*term)->IsEqual(expected)) continue;
-        const QarIZebUnit_var unit = term->AsVariable()->Unit();
+        const QarIZebUnit_var unit = WrittenUnit(*term);
         return unit->ConvertToMKS(0) == 0 ? std::vector{unit->Symbol()} : std::vector<Text>(); // T/1degC is no count
     }
     if (IsAngle(expected)) return MissingAngles();
@@ -310,7 +323,8 @@ Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& exp
                 return isDivisor ? "(" + number + ")" : number;
             };
             const Text quantity = root.Written();
-            if (IsAngle(base) || root.Has(&IsDifference)) return Tell("WriteInstead", divided(quantity));
+            const bool isDifference = root.Has(&IsDifference) || IsInKelvin(root.term_);
+            if (IsAngle(base) || isDifference) return Tell("WriteInstead", divided(quantity));
             return Tell("WriteTemperature", divided(quantity), divided("(" + quantity + " - 0degC)"));
         }
     }
@@ -398,7 +412,7 @@ Text Value::AsFraction(const Unit& expected) const
 {
     if (factors_.size() != 2 || !factors_[1].isDivisor || !IsNumber(*factors_[0].term)) return {};
     QarZebTerm& divisor = *factors_[1].term;
-    const QarIZebUnit_var unit = IsConstant(divisor) ? divisor.AsVariable()->Unit() : QarIZebUnit_var();
+    const QarIZebUnit_var unit = WrittenUnit(divisor);
     if (!unit || !UnitOf(divisor)->IsEqual(expected)) return {};
     const auto number = [](double value) { return QarZebNumbersDisplay::Text(value); };
     const Text sign = Written().Units().starts_with(u'-') ? "-" : "";

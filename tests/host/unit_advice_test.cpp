@@ -99,6 +99,7 @@ const Slip slips[] = {
     {"Length", "L + alpha*L*dT", "dT/1K", "L + alpha*L*dT/1K", L + alpha* L* dT},
     {"Length", "L*(1 + alpha*(T2 - T1))", "(T2 - T1)/1K", "L*(1 + alpha*(T2 - T1)/1K)", L*(1 + alpha * (T2 - T1))},
     {"Pressure", "E*12e-6*dT", "dT/1K", "E*12e-6*dT/1K", E * 12e-6 * dT},
+    {"Length", "L*12e-6*60K", "Write: 60K/1K\n", "L*12e-6*60K/1K", L * 12e-6 * 60},
     {"Resistance", "R0*(1 + 0.00385*dT)", "dT/1K", "R0*(1 + 0.00385*dT/1K)", R0*(1 + 0.00385 * dT)},
     {"Resistance", "R0*(1 + 0.00385*T2)", "(T2 - 0degC)/1K", "R0*(1 + 0.00385*(T2 - 0degC)/1K)", R0*(1 + 0.00385 * 80)},
     {"Real", "1 - 5.775e-7*T2**2", "((T2 - 0degC)/1K)**2", "1 - 5.775e-7*((T2 - 0degC)/1K)**2", 1 - 5.775e-7 * 6400},
