@@ -157,6 +157,7 @@ std::string HowToChooseRowWith(const QarIZebParm_var& parameter, const QarUnicod
                           wanted = QarParmDictionary::GetVolatileFactory()->CreateParm(parameter->Type(), "");
     if (!row || !CanBeSet(row) || !Takes(wanted, value)) return "";
     wanted->Valuate(Unquoted(value));
+    if (!wanted->IsSet()) return "";
     auto& table = *QarCast<QarZebDesignTable>(driver->GetImpl());
     const int column = table.HasCells() ? table.ParameterColumn(parameter) : 0,
               found = column ? table.FindConfiguration(column, wanted) : 0;
