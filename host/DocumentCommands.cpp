@@ -521,7 +521,8 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
     } catch (const Refused& error) {
         const std::string reason = error.what(), meant = HowToCompute(text, root_, "formula ");
         const auto* refused = dynamic_cast<const RefusedText*>(&error);
-        if (refused && (refused->isWhole || meant.starts_with("'formula "))) throw;
+        const std::string told = refused ? AsArgument("formula " + InCommand(name) + " = " + refused->told) : "";
+        if (refused && (refused->isToldWhole || meant == told)) throw;
         throw Refused(reason + Behind(reason.ends_with('.') ? " Or write " : ". Or write ", meant));
     }
     if (!present) return;

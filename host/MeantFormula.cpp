@@ -119,11 +119,12 @@ void MeantFormula::CompleteUnit(const QarIZebType_var& wanted)
     if (wantsNumber && type_ == QarParmDictionary::AngleType && QarZebUnitAdvice::Fits(tree_->Node(), number->MKS()))
         type_ = number;
     if (!(wanted == QarParmDictionary::AngleType)) body_ = QarZebRoundedAngle::Mend(body_, tree_->Node(), false);
+    const QarUnicodeString angle = QarZebUnitAdvice::WithoutConversion(tree_->Node(), nullptr);
+    if (angle.GetLengthInChar() && !wantsNumber) body_ = angle;
+    const QarIZebType_var completed = wantsNumber ? number : QarIZebType_var(magnitude);
     const QarUnicodeString complete =
-        magnitude ? QarZebUnitAdvice::Complete(body_, tree_->Node(), magnitude->MKS()) : QarUnicodeString();
-    if (!complete.GetLengthInChar()) return;
-    body_ = complete;
-    type_ = magnitude;
+        completed ? QarZebUnitAdvice::Complete(body_, tree_->Node(), completed->MKS()) : QarUnicodeString();
+    if (complete.GetLengthInChar() && Parse(complete)) type_ = completed;
 }
 
 QarUnicodeString MeantFormula::FindWrongUnits() const

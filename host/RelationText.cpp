@@ -29,7 +29,7 @@ static QarZebParsedBody ReadOrRefuse(const Reader& read, const QarIZebRelationEx
     const bool hasAdvice = !why.Units().ends_with(u'.'); // with which it ends
     if (IsItemAlone(text) && !hasAdvice) why += " Lists are written like this: List(3kg, Width).";
     if (text.unfit.parameter) throw RefusedValue(why.CastToCharPtr(), text.unfit, relation);
-    if (text.told) throw RefusedText(why.CastToCharPtr(), text.told == text.Whole);
+    if (text.told.GetLengthInChar()) throw RefusedText(why.CastToCharPtr(), text);
     throw Refused(why.CastToCharPtr());
 }
 

@@ -18,11 +18,15 @@ struct RefusedValue : Refused {
     QarIZebRelationExp_var relation; // that was to get the text; null for a new one
 };
 
-// The message tells how to write the text, or how to change one part of it.
+// The message tells how to write the text, or how to change a part of it.
 struct RefusedText : Refused {
-    RefusedText(const char* why, bool tellsWhole) : Refused(why), isWhole(tellsWhole) {}
+    RefusedText(const char* why, const QarZebParsedBody& text)
+        : Refused(why), told(text.told), isToldWhole(text.isToldWhole)
+    {
+    }
 
-    bool isWhole;
+    QarUnicodeString told;
+    bool isToldWhole;
 };
 
 // Reads the text that the user has typed for a relation, before anything is made or changed. Throws Refused when it

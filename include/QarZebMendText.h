@@ -4,6 +4,8 @@
 
 #include <functional>
 
+QarUnicodeString QarZebChangeText(QarUnicodeString text, std::vector<QarZebTextChange> changes);
+
 // The text as it is understood once each of its mistakes is mended as its message tells. Empty where only the user
 // knows what he means. `mistake` is the first one; `read` reads a mended text and gives the next one, which is deleted
 // here, or null.

@@ -13,10 +13,11 @@ struct QarZebParsedBody {
 
     const QarZebRelationKind& kind;
     QarUnicodeString text;
-    QarIZebTerm_var term;                           // null when it doesn't parse, of which the error manager has heard
-    QarListValQarBaseUnknown_var parameters;        // that the text uses, and the output at last
-    QarZebUnfitParameter unfit;                     // why it doesn't parse
-    enum { Nothing, Change, Whole } told = Nothing; // by the message about that: what has to stand there
+    QarIZebTerm_var term;                    // null when it doesn't parse, of which the error manager has heard
+    QarListValQarBaseUnknown_var parameters; // that the text uses, and the output at last
+    QarZebUnfitParameter unfit;              // why it doesn't parse
+    QarUnicodeString told;                   // the text with what the message says about that
+    bool isToldWhole = false;                // by the message itself
 
   private:
     void TellWholeText(QarZebMajordomeParm& names, const QarIZebParm_var& output, const QarZebParseError& mistake);

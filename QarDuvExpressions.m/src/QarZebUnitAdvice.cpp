@@ -184,7 +184,7 @@ class Value
     std::vector<Text> MissingUnits(const Unit& expected, bool isDifference) const;
     std::vector<Text> MissingAngles() const;
     bool CountsDegrees() const;
-    Text AsConverted(const Unit& expected) const;
+    Text ConvertedNumber(const Unit& expected) const;
     Text AsQuantity(const Unit& expected, bool isDifference) const;
     Text WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const;
     Text WithMeasuredNumber(const Unit& expected) const;
@@ -338,10 +338,11 @@ Text Value::WithoutConversion(bool toDegrees) const
     const auto isTurn = [](QarZebTerm& term) { return IsAbout(term, 360); };
     const auto isTwo = [](QarZebTerm& term) { return IsAbout(term, 2); };
     const auto isAngle = [](QarZebTerm& term) { return IsAngle(UnitOf(term)); };
+    const auto isItself = [](QarZebTerm& term) { return IsAngleItself(term) && !IsOne(term); };
     const bool isHalf = HasFactor(!toDegrees, isHalfTurn),
                isWhole = !isHalf && HasFactor(!toDegrees, isTurn) && HasFactor(toDegrees, isTwo);
     const bool converts = (isHalf || isWhole) && HasFactor(toDegrees, IsPi);
-    if (!converts || !HasFactor(false, IsAngleItself) || HasFactor(true, isAngle)) return {};
+    if (!converts || !HasFactor(false, isItself) || HasFactor(true, isAngle)) return {};
     Text dividend, divisors;
     for (const auto& [factor, isDivisor] : factors_) {
         const bool isDegrees = isHalf ? isHalfTurn(*factor) : isTurn(*factor),
@@ -357,12 +358,12 @@ Text Value::WithoutConversion(bool toDegrees) const
 }
 
 // The number that is meant by A*180/PI.
-Text Value::AsConverted(const Unit& expected) const
+Text Value::ConvertedNumber(const Unit& expected) const
 {
     if (!IsPlain(expected) || !IsAngle(unit_)) return {};
     for (const bool toDegrees : {false, true})
         if (const Text angle = WithoutConversion(toDegrees); angle.GetLengthInChar())
-            return Tell("WriteInstead", angle + (toDegrees ? "/1deg" : "/1rad"));
+            return angle + (toDegrees ? "/1deg" : "/1rad");
     return {};
 }
 
@@ -432,8 +433,9 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
 {
     if (!unit_->IsKnown() || !expected->IsKnown()) return {};
     if (IsPlain(unit_)) return AsQuantity(expected, false);
+    const Text converted = ConvertedNumber(expected);
+    if (converted.GetLengthInChar()) return Tell("WriteInstead", converted);
     Text text = AsFraction(expected);
-    if (!text.GetLengthInChar()) text = AsConverted(expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees() ? "deg" : "rad", expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);
     if (!text.GetLengthInChar()) text = WithMeasuredNumber(expected);
@@ -443,6 +445,8 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
 
 Text Value::Completed(const Text& text, const Unit& expected) const
 {
+    const Text converted = ConvertedNumber(expected);
+    if (converted.GetLengthInChar()) return converted;
     const std::vector<Text> units =
         IsPlain(unit_) && !IsPlain(expected) ? MissingUnits(expected, false) : std::vector<Text>();
     if (units.size() != 1) return {};

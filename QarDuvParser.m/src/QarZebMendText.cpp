@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-static QarUnicodeString Apply(std::vector<QarZebTextChange> changes, QarUnicodeString text)
+QarUnicodeString QarZebChangeText(QarUnicodeString text, std::vector<QarZebTextChange> changes)
 {
     std::ranges::sort(changes, std::ranges::greater(), &QarZebTextChange::position);
     for (const auto& [position, length, own] : changes) {
@@ -45,7 +45,7 @@ QarUnicodeString QarZebMendText(const QarUnicodeString& text, const QarZebParseE
     QarUnicodeString mended = text;
     std::vector<QarZebTextChange> changes = mistake.changes;
     for (int i = 0; i < mostChanges && !changes.empty(); ++i) {
-        mended = Apply(changes, mended);
+        mended = QarZebChangeText(mended, changes);
         const std::unique_ptr<const QarZebParseError> next(read(mended));
         if (!next) return mended;
         changes = next->changes;
@@ -55,7 +55,7 @@ QarUnicodeString QarZebMendText(const QarUnicodeString& text, const QarZebParseE
 
 bool QarZebTellsAll(const QarZebParseError& mistake, const QarUnicodeString& text, const QarUnicodeString& mended)
 {
-    if (mistake.changes.size() != 1 || !(Apply(mistake.changes, text) == mended)) return false;
+    if (mistake.changes.size() != 1 || !(QarZebChangeText(text, mistake.changes) == mended)) return false;
     const auto& [position, length, own] = mistake.changes[0];
     if (length == 0) return false; // messages only tell what stands there
     const QarUnicodeString foreign = text.SubString(position, length);

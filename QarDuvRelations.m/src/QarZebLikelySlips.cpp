@@ -282,7 +282,7 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebTerm* parent)
 void Slips::CheckConversion(QarZebTerm& term, const QarZebTerm* parent)
 {
     const QarZebFctExpr* outer = parent ? const_cast<QarZebTerm*>(parent)->AsCall() : nullptr;
-    const bool isPart = outer && IsOneOf(*outer, {"*", "/"});
+    const bool isPart = outer && IsOneOf(*outer, {"*", "/", "round", "int", "floor", "ceil"}); // of what is counted
     const Text angle = isPart ? Text() : QarZebUnitAdvice::WithoutConversion(term, context_);
     if (angle.GetLengthInChar()) AddInstead("ConvertsAngle", QarZebTypedSourceOf(term, context_), angle);
 }

@@ -23,7 +23,7 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
     if (term) parameters = *std::unique_ptr<const QarListValQarBaseUnknown_var>(names.DeduceParms());
     if (isFormula) parameters.Append(output);
     if (!mistake || mistake->changes.empty()) return;
-    told = Change;
+    told = QarZebChangeText(text, mistake->changes);
     if (!kind.IsProgram()) TellWholeText(names, output, *mistake);
 }
 
@@ -49,6 +49,7 @@ void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebPa
     });
     if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
     QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
-    told = Whole;
+    told = whole;
+    isToldWhole = true;
     QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", "WholeText", {whole}), mistake.line)->Throw();
 }

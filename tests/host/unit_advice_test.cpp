@@ -92,8 +92,8 @@ const Slip slips[] = {
     // A number above or below an angle counts degrees, unless it converts radians.
     {"Real", "360/a", "(a/1deg)", "360/(a/1deg)", 9},
     {"Real", "a/15", "a/1deg", "a/1deg/15", 40. / 15},
-    {"Real", "a*PI/180", "a/1deg", "a/1deg*PI/180", a},
-    {"Real", "a*180/PI", "a/1rad", "a/1rad*180/PI", 40},
+    {"Real", "a*PI/180", "a/1rad", "a/1rad", a},
+    {"Real", "a*180/PI", "a/1deg", "a/1deg", 40},
     // Coefficients without unit count kelvins. Handbooks begin at 0 degC with some, and the scale begins elsewhere.
     {"Length", "L*12e-6*dT", "dT/1K", "L*12e-6*dT/1K", L * 12e-6 * dT},
     {"Length", "L + alpha*L*dT", "dT/1K", "L + alpha*L*dT/1K", L + alpha* L* dT},
