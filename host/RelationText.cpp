@@ -33,10 +33,12 @@ static QarZebParsedBody ReadOrRefuse(const Reader& read, const QarIZebRelationEx
     throw Refused(why.CastToCharPtr());
 }
 
-static QarZebParsedBody TellSlips(const QarZebParsedBody& text)
+static QarZebParsedBody TellSlips(const QarZebParsedBody& text, const QarISpecObject_var& root)
 {
     if (const auto slips = QarZebFindLikelySlips(text))
         for (const QarZebWayOut& slip : *slips) Warn(slip.message.CastToCharPtr());
+    else if (const QarZebWayOut product = QarZebFindMeantProduct(text, root))
+        Warn(product.message.CastToCharPtr());
     return text;
 }
 
@@ -53,24 +55,26 @@ static QarZebParsedBody TryRelation(const QarIZebType_var& kind, const QarUnicod
 QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text, const QarISpecObject_var& root,
                               const QarIZebParm_var& output, const QarIZebSignature_var& signature)
 {
-    return TellSlips(TryRelation(kind, text, root, output, signature));
+    return TellSlips(TryRelation(kind, text, root, output, signature), root);
 }
 
 QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
                          const QarISpecObject_var& root)
 {
-    return TellSlips(ReadOrRefuse([&] {
+    const auto read = [&] {
         QarZebMajordomeDocument names(root);
         QarZebParsedBody law(QarZebRelationKind::Of(QarZebContext::LawType), names, NULL_var, text);
         QarZebCheckLaw(law, {variable, result});
         return law;
-    }));
+    };
+    return TellSlips(ReadOrRefuse(read), root);
 }
 
 QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text)
 {
     const QarosRelation_var scripted = relation;
-    return TellSlips(ReadOrRefuse([&] { return QarCast<QarosRelationExt>(scripted)->Read(text); }, relation));
+    const auto read = [&] { return QarCast<QarosRelationExt>(scripted)->Read(text); };
+    return TellSlips(ReadOrRefuse(read, relation), relation->Root());
 }
 
 QarIZebParm_var ComputeOnce(const QarUnicodeString& text, const QarISpecObject_var& root, const QarIZebParm_var& output)

@@ -338,12 +338,12 @@ Text Value::WithoutConversion(bool toDegrees) const
     const auto isTurn = [](QarZebTerm& term) { return IsAbout(term, 360); };
     const auto isTwo = [](QarZebTerm& term) { return IsAbout(term, 2); };
     const auto isAngle = [](QarZebTerm& term) { return IsAngle(UnitOf(term)); };
-    const auto isItself = [](QarZebTerm& term) { return IsAngleItself(term) && !IsOne(term); };
-    const bool isHalf = HasFactor(!toDegrees, isHalfTurn),
-               isWhole = !isHalf && HasFactor(!toDegrees, isTurn) && HasFactor(toDegrees, isTwo);
+    const auto isItself = [](QarZebTerm& term) { return IsAngle(UnitOf(term)) && !IsConstant(term) && HasAngle(term); };
+    const bool isHalf = HasFactor(!toDegrees, isHalfTurn), hasTwo = HasFactor(toDegrees, isTwo),
+               isWhole = !isHalf && HasFactor(!toDegrees, isTurn) && (hasTwo || !toDegrees);
     const bool converts = (isHalf || isWhole) && HasFactor(toDegrees, IsPi);
     if (!converts || !HasFactor(false, isItself) || HasFactor(true, isAngle)) return {};
-    Text dividend, divisors;
+    Text dividend, divisors = isWhole && !hasTwo ? "/2" : ""; // PI*r**2*A/360
     for (const auto& [factor, isDivisor] : factors_) {
         const bool isDegrees = isHalf ? isHalfTurn(*factor) : isTurn(*factor),
                    isRadians = IsPi(*factor) || (isWhole && isTwo(*factor));

@@ -11,7 +11,9 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
-#include "QarZebMajordomeAction.h"
+#include "QarZebMajordomeDocument.h"
+#include "QarZebMendText.h"
+#include "QarZebParameterPath.h"
 #include "QarZebRoundedAngle.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextUnits.h"
@@ -19,6 +21,7 @@
 #include "QarZebTypeToKeep.h"
 #include "QarZebUnitAdvice.h"
 #include "QarZebValueServices.h"
+#include "QarZebWords.h"
 
 #include <algorithm>
 #include <string_view>
@@ -147,6 +150,10 @@ class Slips final : public QarZebUnitObserver
     {
         if (std::ranges::find(words_, words.message, &QarZebWayOut::message) == words_.end()) words_.push_back(words);
     }
+    void AddAdvice(const Text& words)
+    {
+        if (words.GetLengthInChar()) Add(words);
+    }
     void AddInstead(const char* key, const Text& written, const Text& meant);
 
     const Text& text_;
@@ -170,7 +177,11 @@ void Slips::See(QarZebTerm& calculation)
     if (assigns && IsLocalReal(call->Operand(0)) && !IsZero(value))
         NoteValue(call->Operand(0), Measured(UnitOf(value)));
 
-    const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS());
+    const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS()),
+               isPlain = UnitOf(value) && UnitOf(value)->IsEqual(QarParmDictionary::RealType->MKS());
+    // The unit check takes plain numbers for those of metres.
+    if (assigns && Measured(target) && !isAngle && isPlain && !IsZero(value))
+        AddAdvice(QarZebUnitAdvice::ForValue(value, target, QarZebUnitAdvice::Counting, context_));
     for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
@@ -321,4 +332,19 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     if (!QarZebCheckUnits(body->Node(), &context, &slips)) slips.NoteLostInLoops();
     slips.NoteLostInLists();
     return slips.Words();
+}
+
+QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpecObject_var& root)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarIZebParm_var output = text.kind.IsFormula() ? text.parameters[text.parameters.Size()] : NULL_var;
+    const QarZebWords words(text.text);
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
+        if (!words.IsUnit(i) || !QarZebFindByPath(root, words.Text(i, i + 1))) continue;
+        const QarZebWayOut product = words.Instead(i - 1, i + 1, words.Text(i - 1, i) + "*" + words.Text(i, i + 1));
+        QarZebMajordomeDocument names(root);
+        const QarZebParsedBody meant(text.kind, names, output, QarZebChangeText(text.text, product.changes));
+        if (meant.term && QarZebFindLikelySlips(meant)) return product;
+    }
+    return {};
 }
