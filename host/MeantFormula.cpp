@@ -6,6 +6,7 @@
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
+#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebFindMeantUnit.h"
@@ -29,8 +30,11 @@ constexpr std::u16string_view signs = u"+-*/<>=(),;^²³·×÷"; // between name
 // Words that name nothing. They aren't read as a formula, which would look for similar names in the whole document.
 static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
-    const bool hasWordsOnly = FindSign(u"+-*/.=<>(^²³·×÷−√&%", text.Units()) == std::u16string_view::npos;
-    return hasWordsOnly && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
+    const bool hasSign = FindSign(u"+-*/.=<>(^²³·×÷−√&%\\", text.Units()) != std::u16string_view::npos;
+    QarUnicodeString words = text;
+    words.ToLower();
+    const bool divides = QarFindWord(words.Units(), u"mod") != std::u16string_view::npos; // n Mod 3
+    return !hasSign && !divides && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
 }
 
 // The longest part from the beginning that is the name of a parameter. Names may hold signs, too: Width (mm)

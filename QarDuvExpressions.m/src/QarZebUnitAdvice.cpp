@@ -434,7 +434,9 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
     if (!unit_->IsKnown() || !expected->IsKnown()) return {};
     if (IsPlain(unit_)) return AsQuantity(expected, false);
     const Text converted = ConvertedNumber(expected);
-    if (converted.GetLengthInChar()) return Tell("WriteInstead", converted);
+    if (converted.GetLengthInChar()) // else it would be put in place of the angle
+        return QarGetNlsString("QarZebErrors", "ForeignWord",
+                               {converted, QarGetNlsString("QarZebErrors", "Word", {Written()})});
     Text text = AsFraction(expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees() ? "deg" : "rad", expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);

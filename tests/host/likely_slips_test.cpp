@@ -12,17 +12,11 @@
 
 namespace
 {
-constexpr const char* setUp[] = {"parameter A = 30.4deg",
-                                 "parameter B = 370deg",
-                                 "parameter L = 12.65mm",
-                                 "parameter R = 100mm",
-                                 "parameter P = 1bar",
-                                 "parameter T = 290K",
-                                 "parameter Sizes: List",
-                                 "set Sizes = List(2mm, 3mm)",
-                                 "parameter Others: List",
-                                 "parameter Total: Mass",
-                                 "action Turn(by : #In Angle) = Turned = by"};
+constexpr const char* setUp[] = {
+    "parameter A = 30.4deg",  "parameter B = 370deg",  "parameter L = 12.65mm",
+    "parameter R = 100mm",    "parameter t = 5mm",     "parameter P = 1bar",
+    "parameter T = 290K",     "parameter Sizes: List", "set Sizes = List(2mm, 3mm)",
+    "parameter Others: List", "parameter Total: Mass", "action Turn(by : #In Angle) = Turned = by"};
 
 struct Slip {
     const char *type, *wrong;
@@ -53,6 +47,11 @@ const Slip slips[] = {
     {"Length", "round(2*L + 1mm, 0)", 26},
     {"Real", "round(L/1mm, 1)", 12.7},
     {"Length", "mod(R, L)", 100 - 7 * 12.65},
+    // Angles know their unit.
+    {"Real", "cos(A*PI/180)", std::cos(30.4 * degree)},
+    {"Length", "2*PI*R*(A + B)/360", 100 * 400.4 * degree},
+    // There is a parameter t.
+    {"Length", "2*L - 2t", 15.3},
     // A minus before a temperature belongs to it.
     {"Pressure", "-20degC*P/T", 253.15e5 / 290},
     {"Pressure", "max(-20degC*P/T, P/2)", 253.15e5 / 290},
@@ -169,9 +168,9 @@ TEST_F(LikelySlips, AreNotSeenInWhatIsRight)
 {
     for (const char* text :
          {"Count = int(2*PI/A)", "Count = int(R*A/5mm)", "Count = floor(A/1deg)", "Count = round(A*180/PI)",
-          "Count = round(A/B, \"\", 2)", "Count = int(B/2/PI)", "Turned = round(A, \"deg\", 0)",
-          "Turned = round(A/1deg)*PI/180", "Count = -20degC/1K + T/1K", "Count = -(20degC*P/T)/1Pa",
-          "Count = P*-20degC/T/1Pa", "if Sizes == Sizes and Sizes <> NULL { Count = 1 }",
+          "Count = round(A/B, \"\", 2)", "Count = int(B/2/PI)", "Count = sin(30*PI/180*1rad)",
+          "Turned = round(A, \"deg\", 0)", "Turned = round(A/1deg)*PI/180", "Count = -20degC/1K + T/1K",
+          "Count = -(20degC*P/T)/1Pa", "Count = P*-20degC/T/1Pa", "if Sizes == Sizes and Sizes <> NULL { Count = 1 }",
           "let x (Real) x = L Count = x/1mm Others = List(x/1mm, 2*L)",
           "let x (Real) Count = 0 for x inside Sizes { if x > 2.5mm { Count = Count + x/1mm } }",
           "let x (Real) x = 2mm Others = List(L + x, max(L, x), L*(x/1mm + 1))",
