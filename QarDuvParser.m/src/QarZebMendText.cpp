@@ -46,6 +46,7 @@ QarUnicodeString QarZebMendText(const QarUnicodeString& text, const QarZebParseE
     std::vector<QarZebTextChange> changes = mistake.changes;
     for (int i = 0; i < mostChanges && !changes.empty(); ++i) {
         mended = QarZebChangeText(mended, changes);
+        if (mended.GetLengthInChar() > 2 * longestText) break; // some changes write a part twice
         const std::unique_ptr<const QarZebParseError> next(read(mended));
         if (!next) return mended;
         changes = next->changes;

@@ -150,10 +150,6 @@ class Slips final : public QarZebUnitObserver
     {
         if (std::ranges::find(words_, words.message, &QarZebWayOut::message) == words_.end()) words_.push_back(words);
     }
-    void AddAdvice(const Text& words)
-    {
-        if (words.GetLengthInChar()) Add(words);
-    }
     void AddInstead(const char* key, const Text& written, const Text& meant);
 
     const Text& text_;
@@ -179,9 +175,11 @@ void Slips::See(QarZebTerm& calculation)
 
     const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS()),
                isPlain = UnitOf(value) && UnitOf(value)->IsEqual(QarParmDictionary::RealType->MKS());
-    // The unit check takes plain numbers for those of metres.
-    if (assigns && Measured(target) && !isAngle && isPlain && !IsZero(value))
-        AddAdvice(QarZebUnitAdvice::ForValue(value, target, QarZebUnitAdvice::Counting, context_));
+    // The unit check takes plain numbers for those of metres and radians, which only ratios of angles are.
+    const bool lacksUnit = assigns && Measured(target) && isPlain && !IsZero(value);
+    const Text withUnit =
+        lacksUnit ? QarZebUnitAdvice::ForValue(value, target, QarZebUnitAdvice::Counting, context_) : Text();
+    if (withUnit.GetLengthInChar() && !(isAngle && withUnit.SearchSubString("rad") >= 0)) Add(withUnit);
     for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
@@ -337,14 +335,18 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
 QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpecObject_var& root)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
-    const QarIZebParm_var output = text.kind.IsFormula() ? text.parameters[text.parameters.Size()] : NULL_var;
     const QarZebWords words(text.text);
+    QarZebWayOut products;
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
-        if (!words.IsUnit(i) || !QarZebFindByPath(root, words.Text(i, i + 1))) continue;
-        const QarZebWayOut product = words.Instead(i - 1, i + 1, words.Text(i - 1, i) + "*" + words.Text(i, i + 1));
-        QarZebMajordomeDocument names(root);
-        const QarZebParsedBody meant(text.kind, names, output, QarZebChangeText(text.text, product.changes));
-        if (meant.term && QarZebFindLikelySlips(meant)) return product;
+        const Text symbol = words.Text(i, i + 1);
+        if (!words.IsUnit(i) || !QarZebFindByPath(root, symbol)) continue;
+        const QarZebWayOut product = words.Instead(i - 1, i + 1, words.Text(i - 1, i) + "*" + symbol);
+        products.message += (products ? ". " : "") + product.message;
+        products.changes.push_back(product.changes[0]);
     }
-    return {};
+    if (!products) return {};
+    const QarIZebParm_var output = text.kind.IsFormula() ? text.parameters[text.parameters.Size()] : NULL_var;
+    QarZebMajordomeDocument names(root);
+    const QarZebParsedBody meant(text.kind, names, output, QarZebChangeText(text.text, products.changes));
+    return meant.term && QarZebFindLikelySlips(meant) ? products : QarZebWayOut();
 }

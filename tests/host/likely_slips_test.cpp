@@ -51,7 +51,7 @@ const Slip slips[] = {
     {"Real", "cos(A*PI/180)", std::cos(30.4 * degree)},
     {"Length", "2*PI*R*(A + B)/360", 100 * 400.4 * degree},
     // There is a parameter t.
-    {"Length", "2*L - 2t", 15.3},
+    {"Length", "2*L - 2t - 1t", 10.3},
     // A minus before a temperature belongs to it.
     {"Pressure", "-20degC*P/T", 253.15e5 / 290},
     {"Pressure", "max(-20degC*P/T, P/2)", 253.15e5 / 290},
