@@ -93,6 +93,15 @@ bool IsOne(QarZebTerm& term)
     return unit && std::abs(unit->ConvertFromMKS(NumberIn(term)) - 1) < 1e-9;
 }
 
+// 360deg, and the unit in round(A, "deg", 0)
+bool IsInDegrees(QarZebTerm& term)
+{
+    if (!IsConstant(term)) return false;
+    const QarIZebUnit_var unit = term.AsVariable()->Unit();
+    return unit ? unit->Symbol() == "deg"
+                : term.ValueType()->IsaString() && term.Result()->Value()->AsString() == "deg";
+}
+
 // As people round it.
 bool IsAbout(QarZebTerm& term, double number) { return IsNumber(term) && std::abs(NumberIn(term) / number - 1) < 1e-3; }
 bool IsPi(QarZebTerm& term) { return (IsConstant(term) && term.Name() == "PI") || IsAbout(term, std::numbers::pi); }
@@ -259,12 +268,12 @@ std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) c
 {
     const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(expected->Name());
     if (!magnitude || Has(&IsShare)) return {};
+    if (IsAngle(expected)) return MissingAngles();
     for (QarZebTreeWalk walk(term_); QarZebTerm* term = walk.Next();) { // ceil(W/1mm)
         if (!IsOne(*term) || !UnitOf(*term)->IsEqual(expected)) continue;
         const QarIZebUnit_var unit = WrittenUnit(*term);
         return unit->ConvertToMKS(0) == 0 ? std::vector{unit->Symbol()} : std::vector<Text>(); // T/1degC is no count
     }
-    if (IsAngle(expected)) return MissingAngles();
     const bool isCount = IsPureNumber() || Has(&IsMeasured) || Has(&IsPlainParameter);
     if (!isCount) return {};
     const bool isSpeed = Quotient(expected, Angle())->Name() == "Frequency";
@@ -285,6 +294,7 @@ std::vector<Text> Value::MissingAngles() const
     const auto isRadian = [](QarZebTerm& term) { return IsAbout(term, 1 / degree); };
     const auto isDegree = [](QarZebTerm& term) { return IsAbout(term, degree); };
     if ((HasFactor(false, isAngle) && HasFactor(true, IsPi)) || HasFactor(false, isRadian)) return {"deg"};
+    if (Has(&IsInDegrees) && !Has(&IsPi)) return {"deg"}; // A/1deg
     const bool isRatio = HasFactor(true, IsQuantity) || (!IsPureNumber() && !Has(&IsMeasured));
     if (isRatio || Has(&IsPi) || HasFactor(false, isDegree)) return {"rad"};
     if (IsNumberAlone() || (IsPureNumber() && Has(&IsMeasured))) return {"deg"};
@@ -370,10 +380,7 @@ Text Value::ConvertedNumber(const Unit& expected) const
 // As in 360/a, a/15 and a - 360deg, unlike a*180/PI.
 bool Value::CountsDegrees() const
 {
-    const auto isInDegrees = [](QarZebTerm& term) {
-        return IsConstant(term) && term.AsVariable()->Unit() && term.AsVariable()->Unit()->Symbol() == "deg";
-    };
-    if (Has(isInDegrees)) return true;
+    if (Has(&IsInDegrees)) return true;
     const auto isAngle = [](QarZebTerm& term) { return IsAngle(UnitOf(term)); };
     const auto isDegrees = [](QarZebTerm& term) { return IsMeasured(term) && std::abs(NumberIn(term)) > 1; };
     return (HasFactor(false, isAngle) && HasFactor(true, isDegrees)) ||

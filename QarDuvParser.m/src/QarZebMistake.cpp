@@ -548,7 +548,9 @@ Found Search::DecimalComma() const
 {
     const bool isBetweenDigits =
         IsNumber(Before().kind) && IsNumber(Next().kind) && Next().position == Wrong().position + 1;
-    return Wrong().kind == ',' && isBetweenDigits ? Mend(Wrong(), ".", "CommaRefused") : Found();
+    if (Wrong().kind != ',' || !isBetweenDigits) return {};
+    const bool maySeparateThousands = Next().kind == INTEGER_NUMBER && Next().length == 3;
+    return maySeparateThousands ? Tell(Wrong(), "CommaRefused") : Mend(Wrong(), ".", "CommaRefused");
 }
 
 // MAX(3,5mm; a)
