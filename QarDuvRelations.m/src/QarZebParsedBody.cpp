@@ -3,12 +3,10 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarMsgCatalog.h"
-#include "QarParmDictionary.h"
 #include "QarZebExprServices.h"
 #include "QarZebLikelySlips.h"
 #include "QarZebMendText.h"
 #include "QarZebParseErrors.h"
-#include "QarZebRoundedAngle.h"
 
 QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajordomeParm& names,
                                    const QarIZebParm_var& output, const QarUnicodeString& body)
