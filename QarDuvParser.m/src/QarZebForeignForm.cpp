@@ -253,8 +253,8 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
 {
     for (std::size_t i = begin; i < end; ++i) {
         const auto wholeFunctions = {u"int", u"ceil", u"floor", u"mod", u"abs", u"max", u"min"};
-        const bool isFunction =
-                       words_[i].kind == FUNCTION_NAME && words_[i - 1].kind != MEMBER && !words_.Is(i, u"list"),
+        const bool isMethod = words_[i - 1].kind == MEMBER && !QarZebIsModule(words_.Text(i - 2, i - 1)),
+                   isFunction = words_[i].kind == FUNCTION_NAME && !isMethod && !words_.Is(i, u"list"),
                    isWhole = std::ranges::any_of(wholeFunctions, [&](const auto*name) { return words_.Is(i, name); });
         if (words_.IsUnit(i) || words_.IsOfKind(i, {REAL_NUMBER, '/', POWER}) || words_.Is(i, u"^") ||
             (isFunction && !isWhole))

@@ -168,7 +168,10 @@ QarZebWayOut QarZebInsteadOfStatement(View text, const QarZebWord& word)
 }
 QarZebWayOut QarZebInsteadOfProcedure(View text, const QarZebWord& word)
 {
-    return Find({statements}, IsSame, text, word.position, word.length);
+    QarZebWayOut wayOut = Find({statements}, IsSame, text, word.position, word.length);
+    if (wayOut.changes.empty() || !wayOut.changes[0].own.Units().ends_with(u"()")) return wayOut;
+    const Text& own = wayOut.changes[0].own; // the bracket is there already
+    return QarZebWriteInstead(text, word.position, word.length, own.SubString(0, own.GetLengthInChar() - 2));
 }
 QarZebWayOut QarZebInsteadOfLeaving(View text, const QarZebWord& word)
 {

@@ -397,7 +397,9 @@ Found Search::IndexedObject() const
         return {};
     const QarZebWords words(unread_.text);
     const std::size_t begin = words.At(words_[first].position), end = words.EndOfBracket(begin);
-    return At(words_[first], words.Instead(begin, end, ".GetItem(" + words.Text(begin + 1, end - 1) + ")"));
+    const Text index = words.Text(begin + 1, end - 1);
+    if (index.SearchSubString(":") >= 0) return {}; // a part of a text
+    return At(words_[first], words.Instead(begin, end, ".GetItem(" + index + ")"));
 }
 
 // a > 1 and < 5
