@@ -157,6 +157,27 @@ bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajord
     const QarIZebType_var type = first.TypeOf(QarZebWords::First, names);
     return type && (condition == OfList ? type->IsaKindOf(QarZebContext::ListType) : type->IsaString());
 }
+// As texts, 4 and 3 + 1 are 44.
+Text Added(const std::vector<Text>& arguments, bool areTexts)
+{
+    Text sum;
+    for (const Text& argument : arguments) {
+        const bool needsBrackets = areTexts && QarZebWords(argument).Loosest() <= QarZebBinding::Sum;
+        sum += (sum.GetLengthInChar() ? " + " : "") + (needsBrackets ? "(" + argument + ")" : argument);
+    }
+    return sum;
+}
+
+// The argument as it has to stand between these parts. Empty where it can't: only a name, text or call has methods.
+Text Between(View before, const Text& argument, View behind)
+{
+    const bool isAlone = (before.empty() || before.ends_with(u'(') || before.ends_with(u", ")) &&
+                         (behind.empty() || behind[0] == u')' || behind[0] == u','),
+               isOperand = QarZebWords(argument).AreOneOperand(),
+               isPowerOfPower = before.ends_with(u"**") && argument.SearchSubString("**") >= 0;
+    if (behind.starts_with(u'.') && !isOperand) return {};
+    return isAlone || (isOperand && !isPowerOfPower) ? argument : "(" + argument + ")";
+}
 } // namespace
 
 QarZebForeignCall::QarZebForeignCall(QarZebMajordome& names, int position)
@@ -214,36 +235,20 @@ QarZebWayOut QarZebForeignCall::As(const QarIZebSignature_var& called) const
 QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
 {
     std::u16string own;
-    while (!pattern.empty()) {
-        const std::size_t place = std::min(pattern.find(u'$'), pattern.size());
+    for (std::size_t place; (place = pattern.find(u'$')) != View::npos;) {
         own += pattern.substr(0, place);
-        if (place == pattern.size()) break;
         const char16_t sign = pattern[place + 1];
         pattern.remove_prefix(place + 2);
-        if (sign == u'#') {
-            own += QarNumberText(static_cast<int>(arguments_.size())).Units();
-        } else if (sign == u'+') {
-            const bool areJoined = own.starts_with(u'"'); // 4 and 3 + 1 as texts
-            for (const Text& argument : arguments_) {
-                const bool isSum = areJoined && QarZebWords(argument).Loosest() <= QarZebBinding::Sum;
-                own += &argument == &arguments_[0] ? u"" : u" + ";
-                own += (isSum ? "(" + argument + ")" : argument).Units();
-            }
-        } else {
-            Text argument = arguments_[sign - u'1'];
-            if (pattern.starts_with(u"-1")) {
-                argument = OneLess(argument);
-                pattern.remove_prefix(2);
-            }
-            const bool isAlone = (own.empty() || own.ends_with(u'(') || own.ends_with(u", ")) &&
-                                 (pattern.empty() || pattern[0] == u')' || pattern[0] == u',');
-            const bool isExponent = own.ends_with(u"**"),
-                       isSingle = QarZebWords(argument).AreOneOperand() &&
-                                  !(isExponent && argument.SearchSubString("**") >= 0);
-            if (pattern.starts_with(u'.') && !isSingle) return {}; // only a name, text or call has methods
-            own += (isAlone || isSingle ? argument : "(" + argument + ")").Units();
-        }
+        const bool isOneLess = pattern.starts_with(u"-1");
+        if (isOneLess) pattern.remove_prefix(2);
+        const bool areTexts = own.starts_with(u'"');
+        const Text argument = sign == u'#'   ? QarNumberText(static_cast<int>(arguments_.size()))
+                              : sign == u'+' ? Added(arguments_, areTexts)
+                                             : Between(own, arguments_[sign - u'1'], pattern);
+        if (!argument.GetLengthInChar()) return {};
+        own += (isOneLess ? OneLess(argument) : argument).Units();
     }
+    own += pattern;
     const Text written = words_.Replacing(begin_, end_, Text(View(own)));
     if (!message) return words_.Instead(begin_, end_, written);
     const Text foreign = QarGetNlsString("QarZebErrors", "Word", {words_.Text(begin_, end_)});

@@ -269,6 +269,13 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
     return true;
 }
 
+bool Form::HasUnit(std::size_t begin, std::size_t end) const
+{
+    for (std::size_t i = begin; i < end; ++i)
+        if (words_.IsUnit(i)) return true;
+    return false;
+}
+
 // Whether "//" begins a comment with these words.
 bool Form::IsRemark(std::size_t begin, std::size_t end) const
 {
@@ -295,12 +302,14 @@ Form::Found Form::Quotient(std::size_t sign) const
                                          : words_.EndOfOperand(right);
     if (isDouble && IsRemark(right, end)) return {};
     const bool isProduct = words_.EndOfOperand(right) != end;
+    // Only numbers are negative, which "//" rounds down. int() gives a whole number.
+    const bool rounds = isDouble && (begin != product || !HasUnit(right, end));
     // Whoever divides an angle by 360 counts it in degrees.
     const Text dividend = words_.Text(begin, sign), written = words_.Text(right, end);
     const bool isInDegrees =
         std::ranges::all_of(written.Units(), QarIsDigit) && QarZebWords(dividend).MeasureAngle(names_);
     const Text factor = isInDegrees ? written + "deg" : written, divisor = isProduct ? "(" + factor + ")" : factor,
-               quotient = (isDouble ? "floor(" : "int(") + dividend + "/" + divisor + ")";
+               quotient = (rounds ? "floor(" : "int(") + dividend + "/" + divisor + ")";
     if (isWhole) return Instead(begin, end, quotient);
     const bool takesMod = !isInDegrees && AreWhole(begin, sign) && AreWhole(right, end);
     const Text rest = takesMod ? "mod(" + WithoutBracket(begin, sign) + ", " + factor + ")"

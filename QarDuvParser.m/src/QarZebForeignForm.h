@@ -42,6 +42,7 @@ class QarZebForeignForm
     Found Declaration(std::size_t let) const;
     Found Change(std::size_t variable) const;
     Found Quotient(std::size_t sign) const;
+    bool HasUnit(std::size_t begin, std::size_t end) const;
     bool IsRemark(std::size_t begin, std::size_t end) const;
     Found Joined(std::size_t sign) const;
     Found Negation(std::size_t sign) const;

@@ -541,6 +541,8 @@ Found Search::SuperfluousSign() const
     }
     const bool isFormula = words_[1].kind == FORMULA_EDIT_MODE;
     if (isFormula && at_ == 3 && TextOf(Before()) == "return") return Mend(Before(), "", "SignSuperfluous");
+    const bool isPlus = Wrong().kind == '+' && IsExpected(RELATIVE_NAME) && Next().kind != 0; // =+a*b
+    if (isPlus) return Mend(Wrong(), "", "SignSuperfluous");
     const bool isBetweenStatements = IsExpected(SET) && (Wrong().kind == ';' || Wrong().kind == ',');
     const bool isAtEnd = Wrong().kind == ';' && Next().kind == 0;
     return isBetweenStatements || isAtEnd ? Mend(Wrong(), "", "SignSuperfluous") : Found();
