@@ -2,6 +2,7 @@
 
 #include "Evaluation.h"
 #include "ParameterText.h"
+#include "QarAscii.h"
 #include "QarErrorScope.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
@@ -34,7 +35,8 @@ static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& 
     QarUnicodeString words = text;
     words.ToLower();
     const bool divides = QarFindWord(words.Units(), u"mod") != std::u16string_view::npos; // n Mod 3
-    return !hasSign && !divides && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
+    const bool isMeasured = QarIsDigit(text[0]);                                          // 50W_m2K
+    return !hasSign && !divides && !isMeasured && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
 }
 
 // The longest part from the beginning that is the name of a parameter. Names may hold signs, too: Width (mm)
@@ -66,16 +68,6 @@ static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarIS
     return mended;
 }
 
-// A number with a unit that only a quotient gives, such as 50W_m2K. Empty for anything else.
-static QarUnicodeString WithQuotient(const QarUnicodeString& text, const QarISpecObject_var& root)
-{
-    const auto measure = QarZebMeasure::Read(text);
-    const auto isName = [&](const QarUnicodeString& name) { return !!QarZebFindByPath(root, name); };
-    const QarUnicodeString quotient = measure ? QarZebFindMeantQuotient(measure->symbol, isName) : QarUnicodeString();
-    if (!quotient.GetLengthInChar()) return {};
-    return Trimmed(text.Units().substr(0, text.Units().size() - measure->symbol.Units().size())) + quotient;
-}
-
 std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
@@ -83,9 +75,8 @@ std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignmen
     const auto measure = QarZebMeasure::Read(*value);
     if (measure && QarZebFindMeantUnit(measure->symbol).GetLengthInChar()) return {}; // 3 km/h
     MeantFormula formula(root);
-    const bool isFormula =
-        !IsPlainText(*value, root) && (formula.Parse(*value) || formula.Parse(WithBackQuotes(*value, root)));
-    if (!isFormula && !formula.Parse(WithQuotient(*value, root))) return {};
+    if (IsPlainText(*value, root)) return {};
+    if (!formula.Parse(*value) && !formula.Parse(WithBackQuotes(*value, root))) return {};
     const bool isList = formula.type_->IsaKindOf(QarParmDictionary::ListType);
     if (!isList && QarZebInst::KindOf(formula.type_) == QarZebInst::Kind::Object) return {};
     const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));

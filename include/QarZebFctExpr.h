@@ -3,7 +3,9 @@
 #include "QarZebExpr.h"
 
 #include <array>
+#include <initializer_list>
 #include <memory>
+#include <string_view>
 
 class QarZebStepRow;
 
@@ -90,3 +92,6 @@ class QarZebFctExpr : public QarZebExpr
     bool wasEvaluated_ = false;
     std::unique_ptr<QarZebStepRow> steps_;
 };
+
+// Whether it calls something with one of these names.
+bool QarZebIsCallOf(const QarZebFctExpr& call, std::initializer_list<std::string_view> names);

@@ -19,7 +19,6 @@
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
-#include <string_view>
 
 QarZebFctExpr::QarZebFctExpr(const QarIZebSignature_var& signature, const QarIZebType_var& kind, int spread)
     : QarZebExpr(signature, kind), spread_(spread)
@@ -409,4 +408,9 @@ void QarZebFctExpr::GenOperator(bool withValues, QarZebStream& stream, const Qar
             node.GenOperand(withValues, i, stream, publisher);
         }
     }
+}
+
+bool QarZebIsCallOf(const QarZebFctExpr& call, std::initializer_list<std::string_view> names)
+{
+    return std::ranges::find(names, call.Name().CastToCharPtr()) != names.end();
 }

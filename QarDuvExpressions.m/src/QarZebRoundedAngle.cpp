@@ -13,7 +13,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <string_view>
 
 namespace
 {
@@ -29,10 +28,6 @@ bool Measures(const QarZebTerm& term, const QarIZebType_var& type)
 bool IsAngle(const QarZebTerm& term) { return Measures(term, QarParmDictionary::AngleType); }
 bool IsPlain(const QarZebTerm& term) { return Measures(term, QarParmDictionary::RealType); }
 
-bool IsOneOf(const QarZebFctExpr& call, std::initializer_list<std::string_view> names)
-{
-    return std::ranges::find(names, call.Name().CastToCharPtr()) != names.end();
-}
 int CountOperands(const QarZebFctExpr& call) { return call.SubExpressions()->Size(); }
 
 bool IsNumber(QarZebTerm& term, std::initializer_list<double> numbers)
@@ -59,9 +54,9 @@ bool IsMeasuredAngle(QarZebTerm& value)
         if (QarZebUnitAdvice::IsAngleItself(term)) continue;
         const QarZebFctExpr* call = term.AsCall();
         if (!call || !IsAngle(term)) return false;
-        if (IsOneOf(*call, {"+", "-", "abs", "min", "max"})) {
+        if (QarZebIsCallOf(*call, {"+", "-", "abs", "min", "max"})) {
             for (int i = 0; i < CountOperands(*call); ++i) open.push_back(&call->Operand(i));
-        } else if (IsOneOf(*call, {"*", "/"})) {
+        } else if (QarZebIsCallOf(*call, {"*", "/"})) {
             const int angle = call->Name() == "*" && IsPlain(call->Operand(0)) ? 1 : 0;
             QarZebTerm& number = call->Operand(1 - angle);
             if (!IsPlain(number) || Converts(number)) return false;
@@ -75,7 +70,8 @@ bool IsMeasuredAngle(QarZebTerm& value)
 
 bool GivesWholeNumber(const QarZebFctExpr& call)
 {
-    return IsOneOf(call, {"int", "floor", "ceil", "mod"}) || (call.Name() == "round" && CountOperands(call) == 1);
+    return QarZebIsCallOf(call, {"int", "floor", "ceil", "mod"}) ||
+           (call.Name() == "round" && CountOperands(call) == 1);
 }
 bool RoundsAngle(QarZebTerm& term)
 {
@@ -108,10 +104,10 @@ bool IsAngleDeclared(const QarZebFctExpr& call, int operand)
 // Whether an operand is meant as an angle, in a call whose own value is one or not.
 bool IsMeantAsAngle(const QarZebFctExpr& call, int operand, bool isAngle)
 {
-    if (IsOneOf(call, {"sin", "cos", "tan", "List", "Append", "AddItem", "InsertItem", "SetItem"})) return true;
+    if (QarZebIsCallOf(call, {"sin", "cos", "tan", "List", "Append", "AddItem", "InsertItem", "SetItem"})) return true;
     if (call.Name() == "Run") return IsAngleDeclared(call, operand);
     if (!isAngle || !IsPlain(call)) return false;
-    if (IsOneOf(call, {"+", "-", "abs", "min", "max"})) return true;
+    if (QarZebIsCallOf(call, {"+", "-", "abs", "min", "max"})) return true;
     const bool isFactor = call.Name() == "*" || (call.Name() == "/" && operand == 0);
     return isFactor && !Converts(call.Operand(1 - operand));
 }

@@ -41,7 +41,7 @@ constexpr int LineEnd = '\n'; // a kind that the grammar doesn't know
 bool IsName(int kind) { return kind >= NAME && kind <= LIST_NAME; }
 bool IsNumber(int kind) { return kind == REAL_NUMBER || kind == INTEGER_NUMBER; }
 bool IsOpening(int kind) { return kind == '(' || kind == '[' || kind == LBRACE; }
-// The opening bracket that belongs to a closing one; 0 for other words.
+// The opening bracket that belongs to a closing one; 0 for other parts_.
 int OpeningOf(int kind) { return kind == ')' ? '(' : kind == ']' ? '[' : kind == RBRACE ? LBRACE : 0; }
 
 bool IsFunction(const Text& name)
@@ -171,10 +171,11 @@ class Search
 
     const QarZebUnreadText& unread_;
     std::vector<Word> words_; // with an empty one before the first, and the end twice
+    const QarZebWords parts_; // the same text, for advice that writes a part of it anew
     std::size_t at_ = 1;
 };
 
-Search::Search(const QarZebUnreadText& unread) : unread_(unread), words_(1)
+Search::Search(const QarZebUnreadText& unread) : unread_(unread), words_(1), parts_(unread.text)
 {
     QarZebScanner scanner(unread.scanned);
     QarZebCppParseType word;
@@ -395,11 +396,10 @@ Found Search::IndexedObject() const
             --first;
     else if (Before().kind != ')' || Wrong().kind != '[')
         return {};
-    const QarZebWords words(unread_.text);
-    const std::size_t begin = words.At(words_[first].position), end = words.EndOfBracket(begin);
-    const Text index = words.Text(begin + 1, end - 1);
+    const std::size_t begin = parts_.At(words_[first].position), end = parts_.EndOfBracket(begin);
+    const Text index = parts_.Text(begin + 1, end - 1);
     if (index.SearchSubString(":") >= 0) return {}; // a part of a text
-    return At(words_[first], words.Instead(begin, end, ".GetItem(" + index + ")"));
+    return At(words_[first], parts_.Instead(begin, end, ".GetItem(" + index + ")"));
 }
 
 // a > 1 and < 5
@@ -408,11 +408,10 @@ Found Search::Joint() const
     Text joint = TextOf(Before()); // before "==", it is read as a name
     joint.ToLower();
     if (!IsComparison(Wrong().kind) || !(joint == "and" || joint == "or")) return {};
-    const QarZebWords words(unread_.text);
-    const std::size_t first = words.BeginOfValue(words.At(Before().position), QarZebBinding::Comparison),
-                      end = words.EndOfValue(first, QarZebBinding::Sum);
+    const std::size_t first = parts_.BeginOfValue(parts_.At(Before().position), QarZebBinding::Comparison),
+                      end = parts_.EndOfValue(first, QarZebBinding::Sum);
     QarZebMistake mistake = Tell(Wrong(), "ComparisonRefused", joint);
-    mistake.wayOut.changes.push_back({Wrong().position, 0, words.Text(first, end) + " "});
+    mistake.wayOut.changes.push_back({Wrong().position, 0, parts_.Text(first, end) + " "});
     return mistake;
 }
 
@@ -449,17 +448,16 @@ Found Search::ForeignStatement() const
 Found Search::ItemsInBrackets() const
 {
     if (!IsExpected(RELATIVE_NAME) || (Wrong().kind != '[' && Wrong().kind != LBRACE)) return {};
-    const QarZebWords words(unread_.text);
-    const std::size_t begin = words.At(Wrong().position), end = words.EndOfBracket(begin);
-    const Text items = words.Text(begin + 1, end - 1);
+    const std::size_t begin = parts_.At(Wrong().position), end = parts_.EndOfBracket(begin);
+    const Text items = parts_.Text(begin + 1, end - 1);
     const bool isBlock = Wrong().kind == LBRACE && items.SearchSubString(",") < 0;
-    const bool isArgument = words[begin - 1].kind == '(' && words[begin - 2].kind == FUNCTION_NAME &&
-                            words[begin - 3].kind != MEMBER && words[end].kind == ')'; // max([a, 5])
-    if (isArgument) return At(Wrong(), words.Instead(begin, end, items));
-    const bool isChoice = words[begin + 2].kind == ':'; // {"Steel": 7.85, "Alu": 2.7}[Mat]
+    const bool isArgument = parts_[begin - 1].kind == '(' && parts_[begin - 2].kind == FUNCTION_NAME &&
+                            parts_[begin - 3].kind != MEMBER && parts_[end].kind == ')'; // max([a, 5])
+    if (isArgument) return At(Wrong(), parts_.Instead(begin, end, items));
+    const bool isChoice = parts_[begin + 2].kind == ':'; // {"Steel": 7.85, "Alu": 2.7}[Mat]
     if (isChoice) return Tell(Wrong(), "ChoiceRefused");
-    if (!OpeningOf(words[end - 1].kind) || isBlock) return {};
-    return At(Wrong(), words.Instead(begin, end, "List(" + items + ")"));
+    if (!OpeningOf(parts_[end - 1].kind) || isBlock) return {};
+    return At(Wrong(), parts_.Instead(begin, end, "List(" + items + ")"));
 }
 
 // a = 5 ' as in Basic
@@ -504,9 +502,8 @@ Found Search::OtherLanguage() const
 // sin 30deg
 Found Search::CallWithoutBracket(const Word& function) const
 {
-    const QarZebWords words(unread_.text);
-    const std::size_t begin = words.At(function.position) + 1, end = words.EndOfOperand(begin);
-    return At(function, words.Instead(begin - 1, end, TextOf(function) + "(" + words.Text(begin, end) + ")"));
+    const std::size_t begin = parts_.At(function.position) + 1, end = parts_.EndOfOperand(begin);
+    return At(function, parts_.Instead(begin - 1, end, TextOf(function) + "(" + parts_.Text(begin, end) + ")"));
 }
 
 // Two names in a row may be meant as one with a blank in it, which needs back quotes.
@@ -516,8 +513,6 @@ Found Search::NameWithBlanks() const
     return isName && IsNewStatement() ? Tell(Wrong(), "StatementOrQuotesMissing") : Found();
 }
 
-// The "=" with which a spreadsheet's formula begins, the "return" of other languages, and what stands between
-// statements elsewhere.
 // In spreadsheets, -a^2 is the square of -a.
 std::vector<QarZebTextChange> Search::BracketsAroundSigns() const
 {
@@ -531,6 +526,8 @@ std::vector<QarZebTextChange> Search::BracketsAroundSigns() const
     return brackets;
 }
 
+// The "=" with which a spreadsheet's formula begins, the "return" of other languages, and what stands between
+// statements elsewhere.
 Found Search::SuperfluousSign() const
 {
     const bool isFirst = Before().position < unread_.start || Before().kind == '=';
@@ -561,18 +558,19 @@ Found Search::DecimalComma() const
 Found Search::ForeignSeparator() const
 {
     if (Wrong().kind != ';' || !IsExpected(',')) return {};
-    const QarZebWords words(unread_.text);
-    std::size_t bracket = words.At(Wrong().position);
-    while (words.EndOfBracket(--bracket) <= words.At(Wrong().position) || words[bracket].kind != '(') {
-    }
-    const int begin = words[bracket + 1].position, end = words[words.EndOfBracket(bracket) - 1].position;
+    const std::size_t separator = parts_.At(Wrong().position);
+    std::size_t bracket = separator;
+    do {
+        --bracket;
+    } while (parts_.EndOfBracket(bracket) <= separator || parts_[bracket].kind != '(');
+    const int begin = parts_[bracket + 1].position, end = parts_[parts_.EndOfBracket(bracket) - 1].position;
     std::u16string own;
     int copied = begin;
-    for (std::size_t i = bracket + 1; words[i].position < end; ++i) {
-        const int place = words[i].position, next = words[i + 1].position;
+    for (std::size_t i = bracket + 1; parts_[i].position < end; ++i) {
+        const int place = parts_[i].position, next = parts_[i + 1].position;
         const bool isInNumber =
-            words[i].kind == ',' && IsNumber(words[i - 1].kind) && IsNumber(words[i + 1].kind) && next == place + 1;
-        if (!isInNumber && words[i].kind != ';') continue;
+            parts_[i].kind == ',' && IsNumber(parts_[i - 1].kind) && IsNumber(parts_[i + 1].kind) && next == place + 1;
+        if (!isInNumber && parts_[i].kind != ';') continue;
         own += TextFrom(copied).substr(0, place - copied);
         own += isInNumber ? u"." : next == place + 1 ? u", " : u",";
         copied = place + 1;

@@ -90,18 +90,15 @@ bool Fits(QarZebMajordome& majordome, const QarIZebTerm_var& body, const QarIZeb
 // Whether the value never has decimals, though its type has.
 static bool IsAlwaysWhole(QarZebTerm& value)
 {
-    constexpr std::string_view rounding[] = {"ceil", "floor", "round"},
-                               keeping[] = {"mod", "abs", "max", "min", "+", "-", "*"};
     if (value.ValueType()->IsaInteger()) return true;
     const QarZebFctExpr* call = value.AsCall();
     if (!call) return false;
     const QarListValQarBaseUnknown_var& operands = *call->SubExpressions();
-    const std::string_view name = call->Name().CastToCharPtr();
     const auto isPlain = [](const QarIZebTerm_var& operand) {
         return QarIZebMKS_var(operand->Result())->GetMKS()->IsEqual(QarParmDictionary::RealType->MKS());
     };
-    if (std::ranges::count(rounding, name)) return operands.Size() == 1 && isPlain(operands[1]);
-    return std::ranges::count(keeping, name) &&
+    if (QarZebIsCallOf(*call, {"ceil", "floor", "round"})) return operands.Size() == 1 && isPlain(operands[1]);
+    return QarZebIsCallOf(*call, {"mod", "abs", "max", "min", "+", "-", "*"}) &&
            std::ranges::all_of(operands, [](const QarIZebTerm_var& operand) { return IsAlwaysWhole(operand->Node()); });
 }
 

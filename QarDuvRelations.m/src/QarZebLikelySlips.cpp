@@ -24,7 +24,6 @@
 #include "QarZebWords.h"
 
 #include <algorithm>
-#include <string_view>
 
 namespace
 {
@@ -51,11 +50,6 @@ QarIZebMagnitude_var Measured(const Unit& unit)
     return isQuantity ? QarParmDictionary::FindMagnitude(unit->Name()) : QarIZebMagnitude_var();
 }
 
-bool IsOneOf(const QarZebFctExpr& call, std::initializer_list<std::string_view> names)
-{
-    return std::ranges::find(names, call.Name().CastToCharPtr()) != names.end();
-}
-
 bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
 bool IsList(QarZebTerm& term)
 {
@@ -74,7 +68,7 @@ bool IsZero(QarZebTerm& term)
 int FirstItem(const QarZebFctExpr& call)
 {
     if (call.Name() == "List") return 0;
-    const bool fills = IsOneOf(call, {"Append", "AddItem", "InsertItem", "SetItem"}) && IsList(call.Operand(0));
+    const bool fills = QarZebIsCallOf(call, {"Append", "AddItem", "InsertItem", "SetItem"}) && IsList(call.Operand(0));
     return fills ? 1 : call.SubExpressions()->Size();
 }
 
@@ -84,7 +78,7 @@ QarZebFvar* NegativeTemperature(QarZebTerm& term)
     const QarZebFctExpr* call = term.AsCall();
     if (!call || !(call->Name() == "-") || call->SubExpressions()->Size() != 1) return nullptr;
     QarZebTerm* first = &call->Operand(0);
-    while (first->AsCall() && IsOneOf(*first->AsCall(), {"*", "/"})) first = &first->AsCall()->Operand(0);
+    while (first->AsCall() && QarZebIsCallOf(*first->AsCall(), {"*", "/"})) first = &first->AsCall()->Operand(0);
     const bool hasOwnZero =
         IsConstant(*first) && first->AsVariable()->Unit() && first->AsVariable()->Unit()->ConvertToMKS(0) != 0;
     return hasOwnZero ? first->AsVariable() : nullptr;
@@ -271,7 +265,7 @@ void Slips::NoteLostInLists()
 
 void Slips::CheckComparison(const QarZebFctExpr& call)
 {
-    if (!IsOneOf(call, {"==", "<>"})) return;
+    if (!QarZebIsCallOf(call, {"==", "<>"})) return;
     QarZebTerm &first = call.Operand(0), &second = call.Operand(1);
     if (&first != &second && IsList(first) && IsList(second)) Add(Tell("ListsAsObjects", {call.Name()}));
 }
@@ -280,7 +274,7 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebTerm* parent)
 {
     QarZebFvar* temperature = NegativeTemperature(term);
     const QarZebFctExpr* outer = parent ? const_cast<QarZebTerm*>(parent)->AsCall() : nullptr;
-    const bool isWhole = !outer || !IsOneOf(*outer, {"+", "-", "*", "/", "**"});
+    const bool isWhole = !outer || !QarZebIsCallOf(*outer, {"+", "-", "*", "/", "**"});
     if (!temperature || !isWhole) return;
     const Text number = temperature->Show(), product = QarZebTypedSourceOf(term.AsCall()->Operand(0), context_);
     if (Replace(text_, "-" + number, "").empty()) return; // -(20degC*P1/T1)
@@ -291,7 +285,8 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebTerm* parent)
 void Slips::CheckConversion(QarZebTerm& term, const QarZebTerm* parent)
 {
     const QarZebFctExpr* outer = parent ? const_cast<QarZebTerm*>(parent)->AsCall() : nullptr;
-    const bool isPart = outer && IsOneOf(*outer, {"*", "/", "round", "int", "floor", "ceil"}); // of what is counted
+    const bool isPart =
+        outer && QarZebIsCallOf(*outer, {"*", "/", "round", "int", "floor", "ceil"}); // of what is counted
     const Text angle = isPart ? Text() : QarZebUnitAdvice::WithoutConversion(term, context_);
     if (angle.GetLengthInChar()) AddInstead("ConvertsAngle", QarZebTypedSourceOf(term, context_), angle);
 }
