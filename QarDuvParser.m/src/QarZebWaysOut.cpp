@@ -184,21 +184,19 @@ QarZebWayOut Context::InsteadOfName(const QarZebParseTool& written) const
 }
 
 // 2t where t is a parameter. Behind "/", nobody knows whether it divides, too.
-static QarZebWayOut InsteadOfProduct(std::u16string_view text, int position, const QarUnicodeString& name)
+static QarZebWayOut InsteadOfProduct(const QarUnicodeString& text, int position)
 {
-    const QarUnicodeString whole(text);
-    const QarZebWords words(whole);
-    const std::size_t number = words.At(position) - 1;
-    if (words.BindingOf(number - 1) >= QarZebBinding::Product && !words.IsOfKind(number - 1, {'*'})) return {};
-    const int first = words[number].position, length = position + name.GetLengthInChar() - first;
-    return QarZebWriteInstead(text, first, length, words.Text(number, number + 1) + "*" + name);
+    const QarZebWords words(text);
+    const std::size_t unit = words.At(position), before = unit - 2;
+    const bool isDivisor = words.BindingOf(before) >= QarZebBinding::Product && words[before].kind != '*';
+    return isDivisor ? QarZebWayOut() : words.AsProduct(unit);
 }
 
 QarZebWayOut Context::InsteadOfUnit(const QarUnicodeString& unit) const
 {
     const std::u16string_view text = majordome_.Text().Units();
     if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_)) return form;
-    if (majordome_.FindParameter(unit, 0, 1)) return InsteadOfProduct(text, position_, unit);
+    if (majordome_.FindParameter(unit, 0, 1)) return InsteadOfProduct(majordome_.Text(), position_);
     if (const QarZebWayOut foreign = InsteadOfForeignUnit(majordome_, position_)) return foreign;
     const QarZebWayOut word = QarZebInsteadOfWord(text, position_);
     return word ? word : QarZebInsteadOfStatement(text, {0, position_, unit.GetLengthInChar()});

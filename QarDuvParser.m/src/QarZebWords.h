@@ -76,6 +76,11 @@ class QarZebWords
     QarUnicodeString Replacing(std::size_t begin, std::size_t end, const QarUnicodeString& other) const;
     // What to write instead of these words, as it stands.
     QarZebWayOut Instead(std::size_t begin, std::size_t end, const QarUnicodeString& own) const;
+    // The same for a number and its unit, which is meant as a name: 2*t for 2t
+    QarZebWayOut AsProduct(std::size_t unit) const
+    {
+        return Instead(unit - 1, unit + 1, Text(unit - 1, unit) + "*" + Text(unit, unit + 1));
+    }
     // The type of what that word names. Null when it is no name, or an unknown one.
     QarIZebType_var TypeOf(std::size_t i, QarZebMajordome& names) const;
     // Whether the whole text calculates with angles that it names, and calls no function.

@@ -333,9 +333,8 @@ QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpec
     const QarZebWords words(text.text);
     QarZebWayOut products;
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
-        const Text symbol = words.Text(i, i + 1);
-        if (!words.IsUnit(i) || !QarZebFindByPath(root, symbol)) continue;
-        const QarZebWayOut product = words.Instead(i - 1, i + 1, words.Text(i - 1, i) + "*" + symbol);
+        if (!words.IsUnit(i) || !QarZebFindByPath(root, words.Text(i, i + 1))) continue;
+        const QarZebWayOut product = words.AsProduct(i);
         products.message += (products ? ". " : "") + product.message;
         products.changes.push_back(product.changes[0]);
     }
