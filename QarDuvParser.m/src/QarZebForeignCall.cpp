@@ -157,14 +157,11 @@ bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajord
     const QarIZebType_var type = first.TypeOf(QarZebWords::First, names);
     return type && (condition == OfList ? type->IsaKindOf(QarZebContext::ListType) : type->IsaString());
 }
-// As texts, 4 and 3 + 1 are 44.
 Text Added(const std::vector<Text>& arguments, bool areTexts)
 {
     Text sum;
-    for (const Text& argument : arguments) {
-        const bool needsBrackets = areTexts && QarZebWords(argument).Loosest() <= QarZebBinding::Sum;
-        sum += (sum.GetLengthInChar() ? " + " : "") + (needsBrackets ? "(" + argument + ")" : argument);
-    }
+    for (const Text& argument : arguments)
+        sum += (sum.GetLengthInChar() ? " + " : "") + (areTexts ? QarZebBesideText(argument) : argument);
     return sum;
 }
 

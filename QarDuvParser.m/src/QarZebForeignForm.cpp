@@ -252,10 +252,9 @@ Form::Found Form::Change(std::size_t variable) const
 bool Form::AreWhole(std::size_t begin, std::size_t end) const
 {
     for (std::size_t i = begin; i < end; ++i) {
-        const auto wholeFunctions = {u"int", u"ceil", u"floor", u"mod", u"abs", u"max", u"min"};
         const bool isMethod = words_[i - 1].kind == MEMBER && !QarZebIsModule(words_.Text(i - 2, i - 1)),
                    isFunction = words_[i].kind == FUNCTION_NAME && !isMethod && !words_.Is(i, u"list"),
-                   isWhole = std::ranges::any_of(wholeFunctions, [&](const auto*name) { return words_.Is(i, name); });
+                   isWhole = IsAnyOf(i, {u"int", u"ceil", u"floor", u"mod", u"abs", u"max", u"min"});
         if (words_.IsUnit(i) || words_.IsOfKind(i, {REAL_NUMBER, '/', POWER}) || words_.Is(i, u"^") ||
             (isFunction && !isWhole))
             return false;
@@ -335,11 +334,9 @@ Form::Found Form::Joined(std::size_t sign) const
         const std::size_t begin = i;
         i = words_.EndOfValue(begin, QarZebBinding::Sum);
         if (i == begin) return {};
-        const Text value = words_.Text(begin, i);
-        const bool isSum = QarZebWords(value).Loosest() == QarZebBinding::Sum;
         hasText = hasText || IsText(begin, i);
         if (begin == first && !IsText(begin, i)) own = "\"\" + ";
-        own += (begin == first ? "" : " + ") + (isSum ? "(" + value + ")" : value);
+        own += (begin == first ? "" : " + ") + QarZebBesideText(words_.Text(begin, i));
         if (words_.BindingOf(i) != QarZebBinding::Joining) break;
     }
     // Mat & n = "S4", but in n > 2 & Mat == "S4", it joins comparisons.

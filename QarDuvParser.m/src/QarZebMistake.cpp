@@ -66,8 +66,6 @@ bool IsConstant(int kind) { return kind == STRING || kind == BOOLEAN; }
 bool IsAssignment(int kind) { return kind == '=' || kind == ASSIGNED_NAME; }
 bool IsComparison(int kind) { return kind == '<' || kind == '>' || (kind >= NOT_EQUAL && kind <= LESS_EQUAL); }
 
-constexpr int signsBeforeValues[] = {'=', '(', ',', ';', '+', '-', '*', '/', '<', '>'};
-
 // What is told where a word of the expected kind could stand, but a wrong one does. The first row that fits counts.
 constexpr struct {
     int expected;
@@ -517,11 +515,10 @@ Found Search::NameWithBlanks() const
 std::vector<QarZebTextChange> Search::BracketsAroundSigns() const
 {
     std::vector<QarZebTextChange> brackets;
-    for (std::size_t i = at_ + 1; i < words_.size() - 2; ++i) {
-        const bool isSign = words_[i].kind == '-' && std::ranges::count(signsBeforeValues, words_[i - 1].kind);
-        if (!isSign || TextOf(words_[i + 2]) != "^") continue;
-        brackets.push_back({words_[i].position, 0, "("});
-        brackets.push_back({words_[i + 2].position, 0, ")"});
+    for (std::size_t i = QarZebWords::First; i < parts_.End(); ++i) {
+        if (!parts_.IsSign(i) || !parts_.Is(i + 2, u"^")) continue;
+        brackets.push_back({parts_[i].position, 0, "("});
+        brackets.push_back({parts_[i + 2].position, 0, ")"});
     }
     return brackets;
 }

@@ -265,3 +265,8 @@ QarUnicodeString QarZebWords::Text(std::size_t begin, std::size_t end) const
     const int first = words_[begin].position, behind = words_[end - 1].position + words_[end - 1].length;
     return QarInOneLine(QarUnicodeString(text_.substr(first, behind - first)));
 }
+
+QarUnicodeString QarZebBesideText(const QarUnicodeString& value)
+{
+    return QarZebWords(value).Loosest() <= QarZebBinding::Sum ? "(" + value + ")" : value;
+}

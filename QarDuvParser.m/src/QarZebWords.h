@@ -99,3 +99,6 @@ class QarZebWords
     std::u16string_view text_;
     std::vector<QarZebWord> words_;
 };
+
+// The value as it has to stand where texts are joined: 4 and 3 + 1 would give 431 without brackets.
+QarUnicodeString QarZebBesideText(const QarUnicodeString& value);

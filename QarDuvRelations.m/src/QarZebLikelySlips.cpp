@@ -312,17 +312,26 @@ static void Bind(const QarIZebTerm& term, const QarListValQarBaseUnknown_var& pa
             variable->Assign(parameters[next++]);
 }
 
+// What a formula computes. Null for other texts.
+static QarIZebParm_var OutputOf(const QarZebParsedBody& text)
+{
+    return text.kind.IsFormula() ? QarIZebParm_var(text.parameters[text.parameters.Size()]) : NULL_var;
+}
+
 std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParsedBody& text)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
     Bind(*text.term, text.parameters);
-    if (!text.term->CheckMagnitude(&context)) return {};
+    const bool hasLoops = text.kind.IsProgram(); // whose variables have no unit unless the slips are looked for
+    if (hasLoops && !text.term->CheckMagnitude(&context)) return {};
     Slips slips(text.text, &context);
     const QarIZebTerm_var body = text.term->GetSubExpr(0);
-    const QarIZebMKS_var output = text.kind.IsFormula() ? text.parameters[text.parameters.Size()] : NULL_var;
+    const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
+    const QarIZebMKS_var output = OutputOf(text);
+    if (!fits && !hasLoops) return {};
     if (output && !QarZebUnitAdvice::Fits(body->Node(), output->GetMKS())) return {};
-    if (!QarZebCheckUnits(body->Node(), &context, &slips)) slips.NoteLostInLoops();
+    if (!fits) slips.NoteLostInLoops();
     slips.NoteLostInLists();
     return slips.Words();
 }
@@ -339,7 +348,7 @@ QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpec
         products.changes.push_back(product.changes[0]);
     }
     if (!products) return {};
-    const QarIZebParm_var output = text.kind.IsFormula() ? text.parameters[text.parameters.Size()] : NULL_var;
+    const QarIZebParm_var output = OutputOf(text);
     QarZebMajordomeDocument names(root);
     const QarZebParsedBody meant(text.kind, names, output, QarZebChangeText(text.text, products.changes));
     return meant.term && QarZebFindLikelySlips(meant) ? products : QarZebWayOut();
