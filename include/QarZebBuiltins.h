@@ -4,6 +4,7 @@
 #include "QarIZebEvaluator.h"
 #include "QarIZebSignature.h"
 #include "QarIZebType.h"
+#include "QarZebTrait.h"
 
 #include <initializer_list>
 #include <vector>
@@ -29,15 +30,13 @@ enum QarZebQuality : unsigned short {
 
 // A function with a body of its own.
 struct QarZebNativeBuiltin {
-    enum Flag : unsigned { NoFlag = 0, RepeatsLast = 1, Hidden = 2, ChangesObject = 4, RunsText = 8 };
-
     const char* name;
     QarIZebSignature::Mode notation;
     std::vector<QarZebBuiltinArgument> arguments; // the first one of a method is its object
     QarIZebType_var result;
     QarZebEvaluationFunction body;
     QarZebQuality quality = AnyQuality;
-    unsigned flags = NoFlag;
+    int traits = QarZebTrait::NoFlag;
     QarZebMagnitudeFunction check = nullptr; // null: every unit is right
 };
 // Calls find these through the package.

@@ -65,6 +65,10 @@ class QarZebFctExpr : public QarZebExpr
     }
     // How the node uses operand i, from 0, by its signature.
     QarIZebArg::Mode OperandMode(int i) const;
+    // Whether operand i, from 0, is put into a list.
+    bool IsItem(int i) const;
+    // Whether the value measures what the operands do, as that of a sum.
+    bool KeepsUnit() const;
 
   protected:
     // The variables that hold values for this node alone.

@@ -7,6 +7,7 @@
 #include "QarIZebSignature.h"
 #include "QarZebChanges.h"
 #include "QarZebExprComponent.h"
+#include "QarZebTrait.h"
 
 // Describes one callable thing of the language: a function, method, operator, control form or attribute access. It owns
 // its arguments and holds the evaluator that runs it. Filled by its factory before it is published.
@@ -59,12 +60,8 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     void SetAllowedEditionContext(unsigned short mask) override;
     void SetFunctionQuality(unsigned short quality) override;
 
-    // A method that changes the object it is called for, though that is an in argument: others may change it, too.
-    bool ChangesObject() const { return changesObject_; }
-    void SetChangesObject() { changesObject_ = true; }
-    // Runs a text that it gets, as a script or as a part of the language, or hands it to something that may.
-    bool RunsText() const { return runsText_; }
-    void SetRunsText() { runsText_ = true; }
+    bool Has(QarZebTrait::Flag trait) const { return (traits_ & trait) != 0; }
+    void SetTraits(int traits) { traits_ = traits; }
 
     QarIZebEvaluator_var Evaluator() const { return evaluator_; }
     // The same as nodes see it.
@@ -94,5 +91,5 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     unsigned short editionContext_ = 0xDF;
     bool variableArguments_ = false;
     bool userVisible_ = true;
-    bool changesObject_ = false, runsText_ = false;
+    int traits_ = QarZebTrait::NoFlag;
 };

@@ -71,7 +71,7 @@ void QarZebFctExpr::AddSubExpr(const QarIZebTerm_var& term)
     operands_.Append(term);
     if (place < firstOperands_.size()) firstOperands_[place] = &term->Node();
     NoteUnitOf(term->Node());
-    if (place == 1 && Prototype()->ChangesObject()) NoteEditedList();
+    if (place == 1 && Prototype()->Has(QarZebTrait::ChangesObject)) NoteEditedList();
     changes_.Note();
 }
 
@@ -86,9 +86,8 @@ static bool GivesValue(QarZebTerm& term)
 // The method has an item or a position as its first argument.
 void QarZebFctExpr::NoteEditedList() const
 {
-    const bool givesItem = QarIZebArg_var((*Prototype()->Prototype())[2])->Type() == QarZebContext::ObjectType;
     QarZebFvar* list = Operand(0).AsVariable();
-    if (list && !(givesItem && GivesValue(Operand(1)))) list->NoteItemsEdited();
+    if (list && !(IsItem(1) && GivesValue(Operand(1)))) list->NoteItemsEdited();
 }
 
 void QarZebFctExpr::SetPrototype(const QarIZebSignature_var& signature)
@@ -105,6 +104,15 @@ QarIZebArg::Mode QarZebFctExpr::OperandMode(int i) const
     if (!isEllipse && i >= declared) QarZebRaiseExc::RaiseBoundError(0, declared, i);
     return QarIZebArg_var((*Prototype()->Prototype())[isEllipse ? 1 : i + 1])->GetMode();
 }
+
+bool QarZebFctExpr::IsItem(int i) const
+{
+    if (Name() == "List") return true;
+    return i == 1 && Prototype()->Has(QarZebTrait::ChangesObject) &&
+           QarIZebArg_var((*Prototype()->Prototype())[2])->Type() == QarZebContext::ObjectType;
+}
+
+bool QarZebFctExpr::KeepsUnit() const { return QarZebIsCallOf(*this, {"+", "-", "abs", "min", "max"}); }
 
 // Variables
 

@@ -54,7 +54,7 @@ bool IsMeasuredAngle(QarZebTerm& value)
         if (QarZebUnitAdvice::IsAngleItself(term)) continue;
         const QarZebFctExpr* call = term.AsCall();
         if (!call || !IsAngle(term)) return false;
-        if (QarZebIsCallOf(*call, {"+", "-", "abs", "min", "max"})) {
+        if (call->KeepsUnit()) {
             for (int i = 0; i < CountOperands(*call); ++i) open.push_back(&call->Operand(i));
         } else if (QarZebIsCallOf(*call, {"*", "/"})) {
             const int angle = call->Name() == "*" && IsPlain(call->Operand(0)) ? 1 : 0;
@@ -104,10 +104,10 @@ bool IsAngleDeclared(const QarZebFctExpr& call, int operand)
 // Whether an operand is meant as an angle, in a call whose own value is one or not.
 bool IsMeantAsAngle(const QarZebFctExpr& call, int operand, bool isAngle)
 {
-    if (QarZebIsCallOf(call, {"sin", "cos", "tan", "List", "Append", "AddItem", "InsertItem", "SetItem"})) return true;
+    if (call.IsItem(operand) || QarZebIsCallOf(call, {"sin", "cos", "tan"})) return true;
     if (call.Name() == "Run") return IsAngleDeclared(call, operand);
     if (!isAngle || !IsPlain(call)) return false;
-    if (QarZebIsCallOf(call, {"+", "-", "abs", "min", "max"})) return true;
+    if (call.KeepsUnit()) return true;
     const bool isFactor = call.Name() == "*" || (call.Name() == "/" && operand == 0);
     return isFactor && !Converts(call.Operand(1 - operand));
 }

@@ -84,7 +84,8 @@ class QarZebVariableModes::Walk
         const int i = place.passed++;
         if (place.isBlock) EndStatement();
         const QarIZebTerm_var operand = (*node.SubExpressions())[i + 1];
-        if (!followed_.empty() && i == 0 && node.Prototype()->ChangesObject() && !operand->SubExpressions())
+        if (!followed_.empty() && i == 0 && node.Prototype()->Has(QarZebTrait::ChangesObject) &&
+            !operand->SubExpressions())
             return changedByStatement_.push_back(PlaceOf(*operand->Identity()));
         if (!operand->SubExpressions()) return Join(*operand->Identity(), node.OperandMode(i));
         const QarZebFctExpr* call = operand->Node().AsCall();

@@ -41,7 +41,7 @@ void QarZebAddFeatureFunctions()
 {
     constexpr auto Method = QarIZebSignature::MethodMode;
     constexpr auto Object = ObjectQuality;
-    constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag, Hidden = QarZebNativeBuiltin::Hidden;
+    constexpr auto NoFlag = QarZebTrait::NoFlag, Hidden = QarZebTrait::Hidden;
     constexpr auto anyUnit = &QarZebStandardCheckMagnitude;
     const QarIZebType_var &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType;
     const QarZebBuiltinArgument feature{"feature", QarParmDictionary::FeatureType},

@@ -76,7 +76,7 @@ QarZeb::Boolean CheckMagnitudeEvaluateLaw(Arguments* arguments, const QarIZebPar
 void QarZebAddLawFunctions()
 {
     constexpr auto Method = QarIZebSignature::MethodMode;
-    constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag;
+    constexpr auto NoFlag = QarZebTrait::NoFlag;
     constexpr auto check = &CheckMagnitudeEvaluateLaw;
     const QarIZebType_var& real = QarParmDictionary::RealType;
     const QarZebBuiltinArgument law{"", QarParmDictionary::FindType("OrvelLaw")}, number{"", real};

@@ -56,8 +56,8 @@ void QarZebAddScriptFunctions()
 {
     constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode;
     constexpr auto Dialog = DialogQuality;
-    constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast, Hidden = QarZebNativeBuiltin::Hidden,
-                   RunsText = QarZebNativeBuiltin::RunsText;
+    constexpr auto Repeats = QarZebTrait::RepeatsLast, Hidden = QarZebTrait::Hidden, Runs = QarZebTrait::RunsText,
+                   Acts = QarZebTrait::Acts;
     const QarIZebType_var &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
                           &nothing = QarParmDictionary::VoidType, &any = QarZebContext::ObjectType;
     const QarZebBuiltinArgument body{"VBBody", text}, parameters{"Parameters", any}, given{"valueOrFeature", any},
@@ -66,11 +66,10 @@ void QarZebAddScriptFunctions()
 
     QarZebAddBuiltins(
         "QarPackageMethodString",
-        {{"CallJUXVB", Function, {body, parameters}, boolean, &CallJUXVBEv, Dialog, Repeats | Hidden | RunsText}});
-    QarZebAddBuiltins(
-        "QarPackageMethodMessage",
-        {{"LaunchMacroFromFile", Function, {{"file", text}}, nothing, &LaunchMacroEv, Dialog, RunsText},
-         {"LaunchMacroFromDoc", Function, {{"name", text}}, nothing, &LaunchMacroFromDocEv, Dialog, RunsText},
-         {"Run", Method, {macro, given}, nothing, &_RunWithArgs_, Dialog, Repeats | RunsText},
-         {"Run", Method, {action, given}, nothing, &_RunWithArgs_, Dialog, Repeats | RunsText}});
+        {{"CallJUXVB", Function, {body, parameters}, boolean, &CallJUXVBEv, Dialog, Repeats | Hidden | Runs | Acts}});
+    QarZebAddBuiltins("QarPackageMethodMessage",
+                      {{"LaunchMacroFromFile", Function, {{"file", text}}, nothing, &LaunchMacroEv, Dialog, Runs},
+                       {"LaunchMacroFromDoc", Function, {{"name", text}}, nothing, &LaunchMacroFromDocEv, Dialog, Runs},
+                       {"Run", Method, {macro, given}, nothing, &_RunWithArgs_, Dialog, Repeats | Runs},
+                       {"Run", Method, {action, given}, nothing, &_RunWithArgs_, Dialog, Repeats | Runs}});
 }

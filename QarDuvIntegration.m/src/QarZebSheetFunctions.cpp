@@ -8,7 +8,7 @@ void QarZebAddSheetFunctions()
 {
     constexpr auto Method = QarIZebSignature::MethodMode;
     constexpr auto Any = AnyQuality;
-    constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag, Repeats = QarZebNativeBuiltin::RepeatsLast;
+    constexpr auto NoFlag = QarZebTrait::NoFlag, Repeats = QarZebTrait::RepeatsLast;
     constexpr auto measure = &CheckMagnitudeMinMax, compare = &CheckMagnitudeCloserInfSup,
                    locate = &CheckMagnitudeLocate, pairs = &CheckMagnitudeInfSupConfig, triples = &CheckMagnitudeConfig;
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,

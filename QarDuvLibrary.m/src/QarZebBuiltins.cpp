@@ -13,10 +13,9 @@ void QarZebAddBuiltins(const QarUnicodeString& package, std::initializer_list<Qa
         for (const QarZebBuiltinArgument& argument : row.arguments)
             signature->AddArgument(QarParmDictionary::CreateArg(argument.name, argument.type, argument.mode));
         if (row.quality != AnyQuality) signature->SetFunctionQuality(row.quality);
-        signature->SetVariableArgNb((row.flags & QarZebNativeBuiltin::RepeatsLast) != 0);
-        signature->SetUserVisibility((row.flags & QarZebNativeBuiltin::Hidden) == 0);
-        if (row.flags & QarZebNativeBuiltin::ChangesObject) QarCast<QarZebSignature>(signature)->SetChangesObject();
-        if (row.flags & QarZebNativeBuiltin::RunsText) QarCast<QarZebSignature>(signature)->SetRunsText();
+        signature->SetVariableArgNb((row.traits & QarZebTrait::RepeatsLast) != 0);
+        signature->SetUserVisibility((row.traits & QarZebTrait::Hidden) == 0);
+        QarCast<QarZebSignature>(signature)->SetTraits(row.traits);
         QarGlobalFunctions::GetTypeDictionary()->AddSignatureToPackage(signature, package);
     }
 }

@@ -318,8 +318,8 @@ void QarZebAddListFunctions()
     constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode,
                    Operator = QarIZebSignature::OperatorMode;
     constexpr auto Object = ObjectQuality, MakesList = MakesListQuality;
-    constexpr auto changes = QarZebNativeBuiltin::ChangesObject, repeats = QarZebNativeBuiltin::RepeatsLast,
-                   runsText = QarZebNativeBuiltin::RunsText;
+    constexpr int changes = QarZebTrait::ChangesObject, fills = changes | QarZebTrait::FillsList,
+                  repeats = QarZebTrait::RepeatsLast, evaluates = QarZebTrait::RunsText | QarZebTrait::ReadsByName;
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
                           &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
                           &nothing = QarParmDictionary::VoidType, &object = QarZebContext::ObjectType,
@@ -337,10 +337,10 @@ void QarZebAddListFunctions()
             {"Size", Method, {self}, integer, &Size},
             {"AddItem", Method, {self, item, index}, nothing, &Place<adding>, Object, changes},
             {"InsertItem", Method, {self, item, index}, nothing, &Place<inserting>, Object, changes},
-            {"Append", Method, {self, item}, nothing, &Append, Object, changes},
+            {"Append", Method, {self, item}, nothing, &Append, Object, fills},
             {"SetItem", Method, {self, item, index}, nothing, &Place<setting>, Object, changes},
             {"RemoveItem", Method, {self, index}, nothing, &RemoveItem, Object, changes},
-            {"RemoveAll", Method, {self}, nothing, &RemoveAll, Object, changes},
+            {"RemoveAll", Method, {self}, nothing, &RemoveAll, Object, fills},
             {"RemoveDuplicates", Method, {self}, nothing, &RemoveDuplicates, Object, changes},
             {"GetItem", Method, {self, index}, any, &GetItem},
             {"ReorderItem", Method, {self, current, target}, any, &ReorderItem, Object, changes},
@@ -348,10 +348,10 @@ void QarZebAddListFunctions()
             {"List", Function, {{"Next", object}}, list, &List, MakesList, repeats},
             {"Sum", Method, {self}, real, &Sum},
             {"IndexOf", Method, {self, element, start}, integer, &IndexOf},
-            {"Compute", Method, {self, operation, type, expression, total}, nothing, &QarZebCompute, Object, runsText},
-            {"Apply", Method, {self, type, expression}, nothing, &QarZebApply, Object, runsText},
-            {"Filter", Method, {self, type, condition}, list, &QarZebFilter, Object, runsText},
-            {"Extract", Method, {self, type, typeOutput, expression}, list, &QarZebExtract, Object, runsText},
-            {"Sort", Method, {self, order, type, typeOutput, expression}, list, &QarZebSort, Object, runsText},
+            {"Compute", Method, {self, operation, type, expression, total}, nothing, &QarZebCompute, Object, evaluates},
+            {"Apply", Method, {self, type, expression}, nothing, &QarZebApply, Object, evaluates},
+            {"Filter", Method, {self, type, condition}, list, &QarZebFilter, Object, evaluates},
+            {"Extract", Method, {self, type, typeOutput, expression}, list, &QarZebExtract, Object, evaluates},
+            {"Sort", Method, {self, order, type, typeOutput, expression}, list, &QarZebSort, Object, evaluates},
         });
 }

@@ -249,7 +249,7 @@ void QarZebAddMathFunctions()
     const QarZebBuiltinArgument a{"arg1", real}, b{"arg2", real}, c{"arg3", real};
     constexpr auto function = QarIZebSignature::FunctionMode;
     constexpr auto any = AnyQuality;
-    constexpr auto repeats = QarZebNativeBuiltin::RepeatsLast, none = QarZebNativeBuiltin::NoFlag;
+    constexpr auto repeats = QarZebTrait::RepeatsLast, none = QarZebTrait::NoFlag;
     const QarUnicodeString package = "QarPackageMethodMath";
 
     QarZebAddBuiltins(package, {{"int", function, {{"v", real}}, integer, Int, PureQuality, none, CheckInt}});

@@ -94,7 +94,7 @@ void QarZebAddMessageFunctions()
 {
     constexpr auto Function = QarIZebSignature::FunctionMode;
     constexpr auto Dialog = DialogQuality;
-    constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast;
+    constexpr auto Repeats = QarZebTrait::RepeatsLast, Acts = QarZebTrait::Acts;
     const QarIZebType_var &text = QarParmDictionary::StringType, &integer = QarParmDictionary::IntegerType,
                           &boolean = QarParmDictionary::BooleanType, &none = QarParmDictionary::VoidType;
     const QarZebBuiltinArgument values = {"argument", QarZebContext::AtomType};
@@ -103,5 +103,5 @@ void QarZebAddMessageFunctions()
         "QarPackageMethodMessage",
         {{"Trace", Function, {{"level", integer}, {"message", text}, values}, none, &QarZebTrace, Dialog, Repeats},
          {"Message", Function, {{"message", text}, values}, none, &Message, Dialog, Repeats},
-         {"Question", Function, {{"question", text}, values}, boolean, &Question, Dialog, Repeats}});
+         {"Question", Function, {{"question", text}, values}, boolean, &Question, Dialog, Repeats | Acts}});
 }

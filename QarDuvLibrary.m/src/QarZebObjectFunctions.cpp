@@ -302,14 +302,15 @@ void QarZebAddObjectFunctions()
 {
     constexpr auto Method = QarIZebSignature::MethodMode;
     constexpr auto Object = ObjectQuality;
-    constexpr auto NoFlag = QarZebNativeBuiltin::NoFlag, Hidden = QarZebNativeBuiltin::Hidden;
+    constexpr auto NoFlag = QarZebTrait::NoFlag, Hidden = QarZebTrait::Hidden, Reads = QarZebTrait::ReadsByName,
+                   Sets = QarZebTrait::SetsAttribute;
     constexpr auto check = &QarZebStandardCheckMagnitude;
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
                           &text = QarParmDictionary::StringType, &boolean = QarParmDictionary::BooleanType,
                           &feature = QarParmDictionary::FeatureType, &list = QarParmDictionary::ListType,
                           &nothing = QarParmDictionary::VoidType, &any = QarZebContext::UndefinedType;
     const QarZebBuiltinArgument object{"", feature}, named{"feature", feature}, described{"Feature", feature},
-        typeName{"typeName", text}, filter{"TypeFilter", text}, dynamic{"DynamicOnly", boolean}, attribute{"", text},
+        typeName{"typeName", text}, filter{"TypeFilter", text}, dynamic{"DynamicOnly", boolean}, name{"", text},
         toInteger{"", integer}, toReal{"", real}, toText{"", text}, toBoolean{"", boolean}, toObject{"", feature},
         kind{"", text};
 
@@ -321,18 +322,18 @@ void QarZebAddObjectFunctions()
             {"AttributeType", Method, {described, {"AttributeName", text}}, text, &AttributeType},
             {"ListAttributeNames", Method, {described, filter, dynamic}, list, &ListAttributeNames},
             {"Update", Method, {named}, nothing, &Update, Object, NoFlag, check},
-            {"HasAttribute", Method, {object, attribute}, boolean, &HasAttribute, Object},
-            {"GetAttributeInteger", Method, {object, attribute}, integer, &GetAttribute<integerReader>, Object},
-            {"GetAttributeReal", Method, {object, attribute}, real, &GetAttribute<realReader>, Object},
-            {"GetAttributeString", Method, {object, attribute}, text, &GetAttribute<textReader>, Object},
-            {"GetAttributeBoolean", Method, {object, attribute}, boolean, &GetAttribute<booleanReader>, Object},
-            {"GetAttributeObject", Method, {object, attribute}, any, &GetAttributeObject, Object},
-            {"SetAttributeInteger", Method, {object, attribute, toInteger}, nothing, &SetAttribute<integer>, Object},
-            {"SetAttributeReal", Method, {object, attribute, toReal}, nothing, &SetAttribute<real>, Object},
-            {"SetAttributeString", Method, {object, attribute, toText}, nothing, &SetAttribute<text>, Object},
-            {"SetAttributeBoolean", Method, {object, attribute, toBoolean}, nothing, &SetAttribute<boolean>, Object},
-            {"SetAttributeDimension", Method, {object, attribute, toReal, kind}, nothing, &SetDimension, Object},
-            {"SetAttributeObject", Method, {object, attribute, toObject}, nothing, &SetAttributeObject, Object},
+            {"HasAttribute", Method, {object, name}, boolean, &HasAttribute, Object},
+            {"GetAttributeInteger", Method, {object, name}, integer, &GetAttribute<integerReader>, Object, Reads},
+            {"GetAttributeReal", Method, {object, name}, real, &GetAttribute<realReader>, Object, Reads},
+            {"GetAttributeString", Method, {object, name}, text, &GetAttribute<textReader>, Object, Reads},
+            {"GetAttributeBoolean", Method, {object, name}, boolean, &GetAttribute<booleanReader>, Object, Reads},
+            {"GetAttributeObject", Method, {object, name}, any, &GetAttributeObject, Object, Reads},
+            {"SetAttributeInteger", Method, {object, name, toInteger}, nothing, &SetAttribute<integer>, Object, Sets},
+            {"SetAttributeReal", Method, {object, name, toReal}, nothing, &SetAttribute<real>, Object, Sets},
+            {"SetAttributeString", Method, {object, name, toText}, nothing, &SetAttribute<text>, Object, Sets},
+            {"SetAttributeBoolean", Method, {object, name, toBoolean}, nothing, &SetAttribute<boolean>, Object, Sets},
+            {"SetAttributeDimension", Method, {object, name, toReal, kind}, nothing, &SetDimension, Object, Sets},
+            {"SetAttributeObject", Method, {object, name, toObject}, nothing, &SetAttributeObject, Object, Sets},
         });
     QarZebAddBuiltins("Standard", {{"IsASortOf", Method, {named, typeName}, boolean, &IsASortOf}});
     QarZebAddBuiltins("QarPackageMethodObject", {{"Delete", Method, {object}, nothing, &Delete, Object}});
@@ -344,6 +345,7 @@ void QarZebAddExtensionFunction()
     const QarIZebType_var& any = QarZebContext::UndefinedType;
     const QarZebBuiltinArgument extended{"extentedObject", QarParmDictionary::FeatureType},
         type{"type", QarParmDictionary::StringType};
-    QarZebAddBuiltins("QarPackageMethodObject",
-                      {{"AddExtension", Method, {extended, type}, any, &AddExtension, ObjectQuality}});
+    QarZebAddBuiltins(
+        "QarPackageMethodObject",
+        {{"AddExtension", Method, {extended, type}, any, &AddExtension, ObjectQuality, QarZebTrait::Acts}});
 }

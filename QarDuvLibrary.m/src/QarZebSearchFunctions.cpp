@@ -145,7 +145,8 @@ void QarZebAddSearchFunctions()
 {
     constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode;
     constexpr auto Object = ObjectQuality;
-    constexpr auto Hidden = QarZebNativeBuiltin::Hidden, RunsText = QarZebNativeBuiltin::RunsText;
+    constexpr auto Hidden = QarZebTrait::Hidden, ReadsByName = QarZebTrait::ReadsByName;
+    constexpr int Searches = QarZebTrait::Searches | ReadsByName | QarZebTrait::RunsText;
     const QarIZebType_var &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
                           &any = QarZebContext::UndefinedType;
     const QarZebBuiltinArgument start{"Feature", QarParmDictionary::FeatureType}, type{"Type", text},
@@ -155,9 +156,9 @@ void QarZebAddSearchFunctions()
         "QarPackageMethodFind",
         {
             {"AccessResource", Function, {{"ARMpath", text}, {"type", text}}, any, &AccessResource, Object, Hidden},
-            {"Query", Method, {start, type, condition}, list, &Query, Object, RunsText},
-            {"Find", Method, {start, type, condition, down}, any, &Find, Object, RunsText},
-            {"Access", Method, {start, path, type}, any, &Access, Object},
+            {"Query", Method, {start, type, condition}, list, &Query, Object, Searches},
+            {"Find", Method, {start, type, condition, down}, any, &Find, Object, Searches},
+            {"Access", Method, {start, path, type}, any, &Access, Object, ReadsByName},
         });
 }
 

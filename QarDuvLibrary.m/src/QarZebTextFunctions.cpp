@@ -168,7 +168,7 @@ std::span<const QarZebOperation> QarZebTextMethods() { return methods; }
 void QarZebAddTextFunctions()
 {
     constexpr auto Function = QarIZebSignature::FunctionMode;
-    constexpr auto Repeats = QarZebNativeBuiltin::RepeatsLast;
+    constexpr auto Repeats = QarZebTrait::RepeatsLast;
     const QarUnicodeString package = "QarPackageMethodString";
     const QarIZebType_var &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
                           &any = QarZebContext::AtomType;

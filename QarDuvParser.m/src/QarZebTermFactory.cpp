@@ -98,7 +98,7 @@ static bool IsAlwaysWhole(QarZebTerm& value)
         return QarIZebMKS_var(operand->Result())->GetMKS()->IsEqual(QarParmDictionary::RealType->MKS());
     };
     if (QarZebIsCallOf(*call, {"ceil", "floor", "round"})) return operands.Size() == 1 && isPlain(operands[1]);
-    return QarZebIsCallOf(*call, {"mod", "abs", "max", "min", "+", "-", "*"}) &&
+    return (call->KeepsUnit() || QarZebIsCallOf(*call, {"mod", "*"})) &&
            std::ranges::all_of(operands, [](const QarIZebTerm_var& operand) { return IsAlwaysWhole(operand->Node()); });
 }
 

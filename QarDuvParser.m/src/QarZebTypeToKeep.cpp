@@ -31,7 +31,7 @@ static QarIZebType_var TypeOfRun(const QarZebFctExpr& call, QarZebMajordome& nam
     const QarUnicodeString function = call.Name();
     if (function == "GetItem" || function == "Sum") return QarZebTypeOfItems(&call.Operand(0), names);
     QarIZebType_var common;
-    if (function == "+" || function == "-" || function == "max" || function == "min")
+    if (call.KeepsUnit())
         for (const QarIZebTerm_var operand : *call.SubExpressions()) {
             const QarIZebType_var type = QarZebTypeToKeep(operand, names);
             if (QarIZebMagnitude_var(type)) return type;

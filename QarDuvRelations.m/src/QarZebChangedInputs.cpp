@@ -26,7 +26,7 @@ std::vector<QarZebRelationFeat::Handed> QarZebRelationFeat::FindHanded() const
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) {
         const QarZebFctExpr* call = term->AsCall();
         if (!call) continue;
-        if (call->Prototype()->ChangesObject()) add(*call, 0, NULL_var);
+        if (call->Prototype()->Has(QarZebTrait::ChangesObject)) add(*call, 0, NULL_var);
         if (!(call->Prototype()->Name() == "Run")) continue;
         const QarIZebParm_var program = bound.ParameterOf(call->Operand(0));
         for (int i = 1; i < call->SubExpressions()->Size(); ++i) add(*call, i, program);

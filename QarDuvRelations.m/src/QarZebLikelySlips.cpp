@@ -64,14 +64,6 @@ bool IsZero(QarZebTerm& term)
            term.Result()->Value()->AsReal() == 0;
 }
 
-// The operand from which on a call puts its operands into a list. None for other calls.
-int FirstItem(const QarZebFctExpr& call)
-{
-    if (call.Name() == "List") return 0;
-    const bool fills = QarZebIsCallOf(call, {"Append", "AddItem", "InsertItem", "SetItem"}) && IsList(call.Operand(0));
-    return fills ? 1 : call.SubExpressions()->Size();
-}
-
 // Where the text has it without a bracket, a minus before a product takes all of it: -20degC*P1/T1
 QarZebFvar* NegativeTemperature(QarZebTerm& term)
 {
@@ -179,11 +171,12 @@ void Slips::See(QarZebTerm& calculation)
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
         CheckSign(*term, walk.Parent());
         CheckConversion(*term, walk.Parent());
-        if (!term->AsCall()) continue;
-        CheckRounding(*term->AsCall());
-        for (int i = FirstItem(*term->AsCall()); i < term->AsCall()->SubExpressions()->Size(); ++i)
-            NoteItem(term->AsCall()->Operand(i));
-        CheckComparison(*term->AsCall());
+        const QarZebFctExpr* call = term->AsCall();
+        if (!call) continue;
+        CheckRounding(*call);
+        for (int i = 0; i < call->SubExpressions()->Size(); ++i)
+            if (call->IsItem(i)) NoteItem(call->Operand(i));
+        CheckComparison(*call);
     }
 }
 

@@ -182,16 +182,6 @@ class UseOfObject
   private:
     static constexpr unsigned allDetails = ~0U;
 
-    // Whether the method finds out by itself what to read of its object, or of the items in it: from a name, a path or
-    // a condition, which only its run knows.
-    static bool ReadsByName(const QarUnicodeString& method)
-    {
-        static constexpr const char* methods[] = {"Query",   "Find", "Access", "Filter",
-                                                  "Extract", "Sort", "Apply",  "Compute"};
-        return method.Units().starts_with(u"GetAttribute") ||
-               std::ranges::any_of(methods, [&](const char* name) { return method == name; });
-    }
-
     void NoteWriting(const QarZebFctExpr& attribute)
     {
         std::erase(readAttributes_, &attribute);
@@ -202,27 +192,35 @@ class UseOfObject
 
     // Whether the call neither reads what others have put into the list, nor depends on it. That is what all calls do
     // that edit the items once the text has emptied the list.
-    bool OnlyFills(const QarZebFctExpr& call, const QarUnicodeString& method) const
+    bool OnlyFills(const QarZebSignature& method) const
     {
-        return method == "Append" || method == "RemoveAll" || (emptiedIn_ && call.Prototype()->ChangesObject());
+        return method.Has(QarZebTrait::FillsList) || (emptiedIn_ && method.Has(QarZebTrait::ChangesObject));
     }
 
     // Laws are called by Evaluate, which gives them mere values, actions and scripts by Run.
     void NoteCall(const QarZebFctExpr& call, const QarZebTerm* parent)
     {
-        const QarUnicodeString method = call.Prototype()->Name();
+        const QarZebSignature& method = *call.Prototype();
+        const QarUnicodeString name = method.Name();
         const bool isOfObject = is_(call.Operand(0));
-        if (method == "Evaluate" || method == "Run") {
+        if (name == "Evaluate" || name == "Run") {
             calls_ += isOfObject;
-            for (int i = 1; method == "Run" && i < call.SubExpressions()->Size(); ++i)
+            for (int i = 1; name == "Run" && i < call.SubExpressions()->Size(); ++i)
                 if (mayBe_(call.Operand(i))) details_ = allDetails;
-        } else if (OnlyFills(call, method) || method.Units().starts_with(u"SetAttribute")) {
+        } else if (OnlyFills(method) || method.Has(QarZebTrait::SetsAttribute)) {
             changes_ += isOfObject;
-            if (isOfObject && method == "RemoveAll") NoteEmptying(parent);
-            isSwitched_ |= isOfObject && method == "SetAttributeBoolean";
-        } else if (ReadsByName(method) && mayBe_(call.Operand(0))) {
+            if (isOfObject && name == "RemoveAll") NoteEmptying(parent);
+            isSwitched_ |= isOfObject && SetsBoolean(call);
+        } else if (method.Has(QarZebTrait::ReadsByName) && mayBe_(call.Operand(0))) {
             details_ = allDetails;
         }
+    }
+
+    // Whether it may set an activity.
+    static bool SetsBoolean(const QarZebFctExpr& call)
+    {
+        return call.Prototype()->Has(QarZebTrait::SetsAttribute) &&
+               call.Operand(2).ValueType() == QarParmDictionary::BooleanType;
     }
 
     void NoteEmptying(const QarZebTerm* parent)

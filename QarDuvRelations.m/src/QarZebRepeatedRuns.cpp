@@ -11,15 +11,13 @@
 // since it was set.
 static bool Acts(const QarZebFctExpr& call)
 {
-    static constexpr const char* withValue[] = {"Question", "AddExtension", "CallJUXVB"};
-
-    if (call.Prototype()->ChangesObject()) return false;
+    if (call.Prototype()->Has(QarZebTrait::ChangesObject)) return false;
     if (QarZebExprAttr::WrittenBy(call)) return true;
     const QarIZebSignature::Mode notation = call.Prototype()->Notation();
     if (notation != QarIZebSignature::FunctionMode && notation != QarIZebSignature::MethodMode) return false;
-    const QarUnicodeString name = call.Prototype()->Name();
-    if (call.ValueType() == QarParmDictionary::VoidType) return !(name == "Compute"); // whose last argument gets it
-    return std::ranges::any_of(withValue, [&](const char* each) { return name == each; });
+    if (call.Prototype()->Has(QarZebTrait::Acts)) return true;
+    return call.ValueType() == QarParmDictionary::VoidType &&
+           !(call.Prototype()->Name() == "Compute"); // whose last argument gets it
 }
 
 bool QarZebRelationFeat::MayBeTried() const
@@ -39,7 +37,7 @@ bool QarZebRelationFeat::IsRepeatable() const
     const auto isOwnList = [&](QarZebTerm& list) { return list.AsVariable() && !bound.ParameterOf(list); };
     const auto changesList = [&](QarZebTerm& term) {
         const QarZebFctExpr* call = term.AsCall();
-        return call && call->Prototype()->ChangesObject() && !isOwnList(call->Operand(0));
+        return call && call->Prototype()->Has(QarZebTrait::ChangesObject) && !isOwnList(call->Operand(0));
     };
     const bool isRepeatable =
         body && MayBeTried() && !QarZebHasTerm(body->Node(), changesList) && !FindContinued().Size();
@@ -52,7 +50,7 @@ bool QarZebRelationFeat::Searches() const
     const QarIZebTerm_var body = Body();
     const auto isSearch = [](QarZebTerm& term) {
         const QarZebFctExpr* call = term.AsCall();
-        return call && (call->Prototype()->Name() == "Query" || call->Prototype()->Name() == "Find");
+        return call && call->Prototype()->Has(QarZebTrait::Searches);
     };
     return Bind().searches.emplace(body && QarZebHasTerm(body->Node(), isSearch));
 }

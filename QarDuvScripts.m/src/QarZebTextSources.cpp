@@ -78,7 +78,7 @@ bool RunsGivenText(QarZebTerm& term)
     const auto isGiven = [](QarZebTerm& given) {
         return given.AsVariable() && !given.AsVariable()->IsConst() && IsOfText(given.ValueType());
     };
-    return call->Prototype()->RunsText() && QarZebHasTerm(*call, isGiven);
+    return call->Prototype()->Has(QarZebTrait::RunsText) && QarZebHasTerm(*call, isGiven);
 }
 
 bool WritesText(const QarZebRelation& relation)

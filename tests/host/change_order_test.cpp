@@ -299,6 +299,7 @@ parameter names: String
 parameter Comments: List
 parameter Hidden = 0
 parameter Failed = 0
+parameter slow = 0
 parameter found: String
 formula own = Check.1.Name()
 formula item = Checks.GetItem(1).Name()
@@ -307,6 +308,7 @@ rule names = "" let c (OrvelCheck) for c inside Checks { names = names + c.Name 
 rule Comments.RemoveAll() let l (List) for l inside Groups { let c (OrvelCheck) for c inside l { Comments.Append(c.UserInfoComment) } }
 rule Hidden = 0 let c (OrvelCheck) for c inside Checks { if c.Hidden { Hidden = Hidden + 1 } }
 rule Failed = 0 let c (OrvelCheck) for c inside Checks { if c.Result == false { Failed = Failed + 1 } }
+formula slow = List(Check.1).Filter("OrvelCheck", "x.Name == \"Slow\"").Size()
 formula found = Relations.Children.GetItem(1).Name()
 parameter Named: List
 parameter Sizes: List
@@ -327,6 +329,7 @@ print
   Comments = List("of a", "")
   Hidden = 1
   Failed = 0
+  slow = 1
   found = Check.1
   Named = List(Slow, Check.2)
   Sizes = List(2)

@@ -544,6 +544,7 @@ TEST_F(HostileDocument, ShowsNoRunningCodeAsAComment)
         {"{scriptArguments} p\n", "{scriptArguments} p) '\n", "Greet(p) ')\n  MsgBox \"harm\"\n"},
         {" Greet\n", " Good(): x = 1 '\n", "`Good(): x = 1 '`(p): MsgBox \"harm\"\n"},
         {" Greet\n", "  'Good\n", "` 'Good`(p): MsgBox \"harm\"\n"},
+        {" Greet\n", " Good(x) '\n", "`Good(x) '`(p): MsgBox \"harm\"\n"},
         {" Greet\n", " Good`(): x = 1 '\n", "`Good(): x = 1 '`(p): MsgBox \"harm\"\n"},
     };
     for (const auto& [part, by, shown] : cases) {

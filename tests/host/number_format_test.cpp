@@ -294,11 +294,14 @@ parameter Longest: Time
 formula Longest = `Design table.1`.Sheet.MaxInColumn(3)
 parameter Most = 0.5
 formula Most = `Design table.1`.Sheet.MaxInColumn(7)
+parameter First = ""
+formula First = `Design table.1`.Sheet.CellAsString(1, 1)
 changes
   Found = 2
   Next = 2
   Longest = 108000s
   Most = 1.5
+  First = 900s
 )~");
 }
 
@@ -326,8 +329,10 @@ table steps.xlsx
   ! the column "Heat" isn't used: the parameter can't take "00:15:00", its value in row 2; write: 15min, or give the cells of a workbook the format [h]:mm
 import new.txt
   ! "Heat" can't take "0:15", its value in row 1; write: 15min
-$ /usr/bin/python3 make.py steps.xlsx '[["Heat"], [0.0104166666666667]]' '[h]:mm'
+$ /usr/bin/python3 make.py steps.xlsx '[["Heat"], [0.0104166666666667]]' '[h]:mm'; printf 'Heat\t0:15:30\n' >new.txt
   qareval: the column "Heat" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
+import new.txt
+  ! "Heat" can't take "0:15:30", its value in row 1; write: 15.5min, or give the cells of a workbook the format [h]:mm
 synchronize Design table.1
 set Design table.1\Configuration = 1
 print

@@ -159,6 +159,7 @@ TEST(OutOfDate, IsNoSearchOfAFormerVersionOnceTheDocumentIsOpened)
         R"(formula Found = Checks.Filter("OrvelCheck", "x.Activity").Size())",
         R"(rule Found = 0 let c (OrvelCheck) for c inside Checks { if c.Activity { Found = Found + 1 } })",
         R"(rule if Relations.Find("OrvelCheck", "x.Result", true) == NULL { Found = 1 } else { Found = 0 })",
+        R"(formula Found = Relations.Access("Check.1", "OrvelCheck").GetAttributeInteger("Severity"))",
     };
     const Engine engine;
     for (const std::string relation : relations) {

@@ -74,6 +74,7 @@ TEST_F(ParameterText, TellsWhatIsWrong)
         {"x: Length =", "the value is missing"},
         {"x: Length = 2,5 mm", "this is no value of type Length; numbers are written with a point, as in 2.5 mm"},
         {"x: Length = 5mn", "this is no value of type Length; there is no unit \"mn\""},
+        {"x: Length = -1 3/8in", "this is no value of type Length; write: -1.375in"},
         {"x: Integer = 1.5", "this is no value of type Integer; only whole numbers fit"},
         {"x: Integer = 1e3", "this is no value of type Integer; write: 1000"},
         {"x: Integer = 1.000", "this is no value of type Integer; write: 1"},

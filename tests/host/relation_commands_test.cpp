@@ -587,6 +587,10 @@ run Allow("alu")
 run Allow("brass")
 print Allowed
   Allowed = List("steel", "alu", "brass")
+parameter Other = alu
+set Allowed = List(Other)
+print Place
+  Place = 0
 )~");
 }
 
@@ -1148,12 +1152,14 @@ set A = 7mm
 set B = 3mm
 modify Rule.1 = if A > 9mm { Formula.1.Activity = false }
 modify Formula.1 = 5*A
+modify Rule.1 = Formula.1.SetAttributeBoolean("Activity", A < 5mm)
+modify Formula.1 = 6*A
 print B
   B = 3mm
 delete Rule.1
-modify Formula.1 = 6*A
+modify Formula.1 = 7*A
 print B
-  B = 42mm
+  B = 49mm
 )~",
         R"~(parameter M = 1.0
 parameter x: Real

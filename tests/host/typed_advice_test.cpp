@@ -38,6 +38,7 @@ const WrongLine wrongLines[] = {
     {"parameter Width = 20mm\nformula Half = Width/2", "Half = 10mm"},
     {"parameter Width = 20mm\nparameter Count = 3\nformula Count = Width/5mm", "Count = 4"},
     {"parameter Width = 20mm\nparameter Count = 3\nset Count = Width", "Count = 20mm"},
+    {"parameter h = 2m\nparameter A = 5*h^2 + 3m^2", "A = 23m2"},
     {"parameter h = 5mm\nparameter L = 1m\nparameter Slope: Angle = h/L", "Slope = 0.286478898deg"},
     {"parameter h = 5mm\nparameter L = 1m\nparameter Slope = 1deg\nset Slope = 2*h/L", "Slope = 0.572957795deg"},
     {"parameter n = 4\nparameter Gap: Length = n + 2.5", "Gap = 6.5mm"},

@@ -322,8 +322,12 @@ TEST_F(WorkbookCells, ThatAreMergedWithOthersCannotBeWritten)
 TEST_F(WorkbookCells, ThatAreLockedCannotBeWrittenWhileTheirWorksheetIsProtected)
 {
     constexpr const char* places[] = {"A1", "B1", "A2", "B2", "A3", "C9", "D9"};
-    const std::string ranges = "<sheetProtection sheet=\"true\"/><protectedRanges><protectedRange sqref=\"A1 D8:E9\"/>"
-                               "<protectedRange password=\"CC1A\" sqref=\"A3\"/></protectedRanges>";
+    const std::string ranges =
+        "<sheetProtection sheet=\"true\"/><protectedRanges><protectedRange sqref=\"A1 D8:E9\"/>"
+        "<protectedRange password=\"CC1A\" sqref=\"A3\"/>"
+        "<protectedRange algorithmName=\"SHA-512\" hashValue=\"aGFzaA==\" sqref=\"A3\"/>"
+        "<protectedRange securityDescriptor=\"O:WDG:WD\" sqref=\"A3\"/><protectedRange sqref=\"A3\">"
+        "<securityDescriptor>O:WDG:WD</securityDescriptor></protectedRange></protectedRanges>";
     const struct {
         std::string protection;
         const char *defaultStyle, *writable;

@@ -128,6 +128,7 @@ TEST_P(ExpressionObject, SaysWhatRunsWhateverItsArgumentsAreCalled)
          "`y z`*max(x, 2) /* a */ + \"a\".Length()"},
         {"(max : #In #Real, Length : #In #Real) : #Real", "max(max, Length) + \"\".Length()",
          "max(x, `y z`) + \"\".Length()"},
+        {"(c : #In OrvelCheck, Severity : #In #Real) : #Real", "c.Severity + Severity", "x.Severity + `y z`"},
     };
     for (const auto& [declaration, body, shown] : cases) {
         const QarIZebExpression_var formula = Formula(declaration, body);

@@ -52,6 +52,17 @@ class ActionAttribute : public testing::Test
         return argument;
     }
 
+    // An action that the reaction has from then on.
+    QarIInstance_var MakeAction(const QarIInstance_var& reaction, const char* body)
+    {
+        const QarIInstance_var action = Make(reaction, "OrvelAction");
+        EXPECT_TRUE(
+            Write(action, "Parameters", List({Argument(widest, QarIZebArg::Out), Argument(width, QarIZebArg::In)})));
+        EXPECT_TRUE(Write(action, "Body", Text(body)));
+        EXPECT_TRUE(Write(action, "Signature", Text("() : #Void")));
+        return action;
+    }
+
     KnownDocument document;
     const QarIZebParm_var width = document.AddLength("Width", 0.001), widest = document.AddLength("Widest", 0.001);
 };
@@ -60,13 +71,8 @@ class ActionAttribute : public testing::Test
 TEST_F(ActionAttribute, MakeAReactionThatWorks)
 {
     const QarIInstance_var reaction = Make(document.Get().Root(), "OrvelReaction"),
-                           action = Make(reaction, "OrvelAction");
-    ASSERT_TRUE(action);
+                           action = MakeAction(reaction, "a1 = 2*a2");
     EXPECT_TRUE(Read(reaction, "ReactionAction")->AsObject() == action);
-    EXPECT_TRUE(
-        Write(action, "Parameters", List({Argument(widest, QarIZebArg::Out), Argument(width, QarIZebArg::In)})));
-    EXPECT_TRUE(Write(action, "Body", Text("a1 = 2*a2")));
-    EXPECT_TRUE(Write(action, "Signature", Text("() : #Void")));
     EXPECT_TRUE(Write(reaction, "SourceList", List({width})));
     EXPECT_TRUE(Write(reaction, "EventsToReact", List({Text("ValueChange")})));
     EXPECT_TRUE(Write(reaction, "Activity", Values()->CreateBoolean("", QarZeb::True)));
@@ -82,9 +88,12 @@ TEST_F(ActionAttribute, MakeAReactionThatWorks)
         EXPECT_TRUE(Write(reaction, name, Read(reaction, name))) << "as it was read: " << name;
     width->Valuate(0.003);
     EXPECT_EQ(widest->Show(), "6mm");
-    EXPECT_TRUE(Write(reaction, "SourceList", List({})));
+    MakeAction(reaction, "a1 = 3*a2");
     width->Valuate(0.004);
-    EXPECT_EQ(widest->Show(), "6mm") << "it goes by its new sources";
+    EXPECT_EQ(widest->Show(), "12mm") << "it runs its new action";
+    EXPECT_TRUE(Write(reaction, "SourceList", List({})));
+    width->Valuate(0.005);
+    EXPECT_EQ(widest->Show(), "12mm") << "it goes by its new sources";
 }
 
 TEST_F(ActionAttribute, ThatCannotBeTakenChangesNothing)

@@ -103,6 +103,14 @@ class Hangar : public TestFolder
         const QarIZebParm_var width = Width();
         sizes->InsertItem(1, width);
     }
+    // A list of the plane, to which the rule appends.
+    void AddCounts(const char* rule)
+    {
+        const QarIZebParmFactory_var factory = Factory();
+        Root()->Append(factory->CreateParm(QarParmDictionary::ListType, "Counts"));
+        AddRule(rule);
+    }
+    int CountCounts() { return QarIList_var(Find("plane", "Counts"))->GetSize(); }
     // Computes the Value from the Place.
     QarIZebRelation_var AddLaw(const char* body)
     {
@@ -374,20 +382,38 @@ TEST(AwaitedDocument, IsNoReasonToAppendAtEachOpening)
     for (const char* type : {"QarPart", "QarProduct"}) {
         SCOPED_TRACE(type);
         Hangar hangar(type);
-        const QarIZebParmFactory_var factory = hangar.Factory();
-        hangar.Root()->Append(factory->CreateParm(QarParmDictionary::ListType, "Counts"));
-        hangar.AddRule("Counts.Append(1*Width)");
-        const auto count = [&] { return QarIList_var(hangar.Find("plane", "Counts"))->GetSize(); };
-        EXPECT_EQ(count(), 1);
+        hangar.AddCounts("Counts.Append(1*Width)");
+        EXPECT_EQ(hangar.CountCounts(), 1);
         QarDelete(QarISpecObject_var(hangar.Width()));
         for (const char* name : {"wing", "plane"}) hangar.Save(name);
-        for (int i = 0; i < 3; ++i) {
-            for (const char* name : {"plane", "wing"}) hangar.Close(name);
-            for (const char* name : {"plane", "wing"}) hangar.Open(name);
-            EXPECT_EQ(count(), 1);
+        for (const bool isWingClosed : {true, true, true, false, false}) {
+            hangar.Close("plane");
+            if (isWingClosed) hangar.Close("wing");
+            hangar.Open("plane");
+            if (isWingClosed) hangar.Open("wing");
+            EXPECT_EQ(hangar.CountCounts(), 1);
             hangar.Save("plane");
         }
     }
+}
+
+TEST(AwaitedDocument, MakesARuleAppendForAnItemThatHasChangedMeanwhile)
+{
+    Hangar hangar("QarPart");
+    hangar.AddListToWing();
+    const QarIList_var sizes = hangar.Find("wing", "Sizes");
+    const QarIZebParm_var length = QarParmDictionary::GetVolatileFactory()->CreateLength("", 0.02);
+    sizes->InsertItem(1, length);
+    hangar.AddCounts("Counts.Append(1*Sizes.Sum())");
+    for (int i = 1; i <= 2; ++i) {
+        EXPECT_EQ(hangar.CountCounts(), i);
+        hangar.Save("plane");
+        hangar.Close("plane");
+        const QarIZebParm_var item = QarTake(sizes->GetItem(i)); // a value of its own, and the Width
+        item->Valuate(0.05);
+        hangar.Open("plane");
+    }
+    EXPECT_EQ(hangar.CountCounts(), 3);
 }
 
 // The host opens the wing, whose last value wasn't saved, when it hears of the new result.

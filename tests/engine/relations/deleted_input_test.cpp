@@ -24,6 +24,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <functional>
 
 // What a relation reads is deleted in another document, and comes back.
 
@@ -200,7 +201,8 @@ TEST(DeletedInputs, ComeBackWithTheirDocument)
         {"dc", false},    {"dsco", false},   {"dSCOu", true},        {"dSCuO", true},        {"dSCcoO", true},
         {"dSCOco", true}, {"dcSCOo", true},  {"dcSCoO", true},       {"dSCuOr", false},      {"dSCuOru", true},
         {"VdUu", true},   {"VdU", false},    {"VdUR", false},        {"VdURu", true},        {"VduU", true},
-        {"VduUR", true},  {"VdscoU", false}, {"SCdO", false, false}, {"SCdOu", true, false},
+        {"VduUR", true},  {"VdscoU", false}, {"SCdO", false, false}, {"SCdOu", true, false}, {"dVU", false},
+        {"dVUR", false},  {"dVURu", true},
     };
     for (const auto& [name, make, narrow, wide] : readers)
         for (const bool isPart : {true, false})
@@ -259,7 +261,7 @@ TEST(DeletedInputs, LeaveTheValueWithWhichTheyGo)
 TEST(DeletedInputs, LeaveTheirLastValue)
 {
     for (const char* type : {"QarPart", "QarProduct"})
-        for (const char* steps : {"wd", "wdur", "CwduOr", "wCduOr", "CwOd", "CwdO", "xur", "xuCrO"}) {
+        for (const char* steps : {"wd", "wdur", "CwduOr", "wCduOr", "CwOd", "CwdO", "xur", "xuCrO", "wdVU", "VwdU"}) {
             SCOPED_TRACE(std::string(type) + " " + steps);
             Plane plane(type);
             plane.Add([](const Plane& of) -> QarIZebRelation_var {
@@ -324,7 +326,7 @@ const struct {
 TEST(DeletedInputs, AreObjectsToo)
 {
     for (const auto& [name, add, body, result, changed, change] : objects)
-        for (const char* steps : {"du", "duru", "dco", "dSCuO", "VdUu"}) {
+        for (const char* steps : {"du", "duru", "dco", "dSCuO", "VdUu", "dVUu", "dVURu", "VdURu"}) {
             SCOPED_TRACE(std::string(name) + " " + steps);
             Plane plane("QarPart");
             add(plane);
@@ -375,16 +377,19 @@ static QarISpecObject_var MakeSizes(QarDocument& place, int count)
     return list;
 }
 
-static QarISpecObject_var AddSum(const Plane& plane, const QarIZebParm_var& list)
+static QarISpecObject_var AddSum(const Plane& plane, const QarIZebParm_var& list, const QarUnicodeString& text)
 {
     QarDocument& place = *plane.plane.document;
     const QarIZebRelationFactory_var factory = place.Containers().front();
     QarListValQarBaseUnknown_var candidates{list};
-    const QarISpecObject_var formula =
-        factory->CreateFormula("", "", "", MakeLength(place, "Sum", 0), &candidates, list->Name() + ".Sum()",
-                               place.GetLiteralsRoot(), QarZeb::True);
+    const QarISpecObject_var formula = factory->CreateFormula("", "", "", MakeLength(place, "Sum", 0), &candidates,
+                                                              text, place.GetLiteralsRoot(), QarZeb::True);
     place.GetLiteralsRoot()->Append(formula);
     return formula;
+}
+static QarISpecObject_var AddSum(const Plane& plane, const QarIZebParm_var& list)
+{
+    return AddSum(plane, list, list->Name() + ".Sum()");
 }
 
 static QarIList_var ListReadBy(const QarIZebRelation_var& relation) { return (*relation->InParameters())[1]; }
@@ -404,6 +409,32 @@ TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
         EXPECT_LT(CountFeatures(*plane.plane.document), before + made + 2 * items);
         for (const QarISpecObject_var& formula : formulas) formula->Remove(formula);
         EXPECT_LT(CountFeatures(*plane.plane.document), before + items);
+    }
+}
+
+TEST(DeletedInputs, LeaveAListThatIsEditedForOneReaderAlone)
+{
+    const std::pair<const char*, std::function<HRESULT(QarIList&)>> edits[] = {
+        {"RemoveItem", [](QarIList& list) { return list.RemoveItem(1); }},
+        {"Reorder", [](QarIList& list) { return list.Reorder(1, 3); }},
+        {"Sort", [](QarIList& list) { return list.SetSortingExpression("<"), list.Sort(); }},
+    };
+    const auto itemsOf = [](const QarIList_var& list) {
+        std::string items;
+        for (int i = 1; i <= list->GetSize(); ++i)
+            items += std::string(QarIZebParm_var(QarTake(list->GetItem(i)))->Show().CastToCharPtr()) + " ";
+        return items;
+    };
+    for (const auto& [name, edit] : edits) {
+        SCOPED_TRACE(name);
+        const Plane plane("QarPart");
+        const QarISpecObject_var list = MakeSizes(*plane.plane.document, 2);
+        InsertLength(QarIList_var(list), 0.05);
+        const QarIZebRelation_var first = AddSum(plane, list), second = AddSum(plane, list);
+        list->Remove(list);
+        EXPECT_EQ(edit(*ListReadBy(first)), S_OK);
+        EXPECT_NE(itemsOf(ListReadBy(first)), "50mm 1mm 1mm ");
+        EXPECT_EQ(itemsOf(ListReadBy(second)), "50mm 1mm 1mm ");
     }
 }
 
@@ -438,21 +469,25 @@ TEST(DeletedInputs, LeaveAListThatCanBeCopiedToAnotherPart)
     EXPECT_EQ(QarTake(copy->GetItem(3)), depth);
 }
 
-// The list holds the Width of the wing, which is set and undone there.
+// The list holds the Width of the wing, which is set and undone there, or another list that does.
 TEST(DeletedInputs, LeaveAListThatFollowsItsItems)
 {
-    for (const auto& [steps, sum] : {std::pair("w", "30mm"), {"wu", "10mm"}, {"wur", "30mm"}}) {
-        SCOPED_TRACE(steps);
-        Plane plane("QarProduct");
-        const QarISpecObject_var list = MakeSizes(*plane.plane.document, 0);
-        const QarIZebParm_var width = plane.wing.Find("Width");
-        QarIList_var(list)->SetItem(0, width);
-        AddSum(plane, list);
-        list->Remove(list);
-        plane.EndStep();
-        for (const char* step = steps; *step; ++step) plane.Take(*step);
-        EXPECT_EQ(plane.plane.Find("Sum")->Show(), sum);
-    }
+    for (const char* text : {"Sizes.Sum()", "Outer.GetItem(1).Sum()"})
+        for (const auto& [steps, sum] : {std::pair("w", "30mm"), {"wu", "10mm"}, {"wur", "30mm"}}) {
+            SCOPED_TRACE(std::string(text) + " " + steps);
+            Plane plane("QarProduct");
+            const QarIZebParm_var width = plane.wing.Find("Width"), sizes = MakeSizes(*plane.plane.document, 0),
+                                  outer = MakeSizes(*plane.plane.document, 0);
+            QarIList_var(sizes)->SetItem(0, width);
+            outer->Rename("Outer");
+            QarIList_var(outer)->SetItem(0, sizes);
+            const QarISpecObject_var read = *text == 'O' ? outer : sizes;
+            AddSum(plane, read, text);
+            read->Remove(read);
+            plane.EndStep();
+            for (const char* step = steps; *step; ++step) plane.Take(*step);
+            EXPECT_EQ(plane.plane.Find("Sum")->Show(), sum);
+        }
 }
 
 // A host has put the Width of the wing into the list. The formula reads it and the Depth of the plane.
@@ -663,7 +698,7 @@ TEST(DeletedInputs, AreOutputsToo)
 {
     for (const auto& [name, isForParts, add] : writers)
         for (const bool isPart : {true, false})
-            for (const char* steps : {"", "du", "duru", "dco", "dSCuO", "VdUu"}) {
+            for (const char* steps : {"", "du", "duru", "dco", "dSCuO", "VdUu", "dVUu", "dVURu", "VdURu"}) {
                 if (isPart && !isForParts) continue;
                 SCOPED_TRACE(std::string(name) + (isPart ? " of a part " : " of a product ") + steps);
                 Plane plane(isPart ? "QarPart" : "QarProduct");

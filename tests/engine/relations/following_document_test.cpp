@@ -241,6 +241,26 @@ TEST(UndoOfFollowers, FollowsWhatAListenerHasUndoneMeanwhile)
     }
 }
 
+// It would come with half of what relations have followed.
+TEST(UndoOfFollowers, CantBeTakenBackWhenAListenerHasDoneItMeanwhile)
+{
+    struct Listener {
+        Plane plane;
+        bool hasUndone = false;
+    } listener;
+    const Plane& plane = listener.plane;
+    plane.Set(plane.depth, 0.005);
+    const auto undo = [](const char*, void*, QarNotification*, void* data, int) {
+        auto& self = *static_cast<Listener*>(data);
+        if (!std::exchange(self.hasUndone, true)) self.plane.Get().Undo();
+    };
+    AddCallback(nullptr, plane.span, QarIParmEvents_var(plane.span)->GetChangeValueNotification(),
+                QarEventMethod(+undo), &listener);
+    plane.width->Valuate(0.03);
+    EXPECT_EQ(plane.depth->Show() + " " + plane.span->Show(), "1mm 60mm");
+    EXPECT_FALSE(plane.Redo());
+}
+
 TEST(UndoOfFollowers, KeepsTheOwnStepsHoweverOftenTheOtherDocumentChanges)
 {
     for (const auto& follower : followers) {

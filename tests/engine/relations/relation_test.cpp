@@ -7,6 +7,7 @@
 #include "QarRelationEndEvalListener.h"
 #include "QarStartUps.h"
 #include "QarZebInst.h"
+#include "QarZebRelation.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebSpecKeys.h"
 #include "SumRelation.h"
@@ -14,6 +15,7 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
 #include <vector>
 
 namespace
@@ -132,6 +134,21 @@ TEST_F(Relation, KeepsTheRightsOfTheUserInOneNumber)
     EXPECT_FALSE(sum->IsHidden()) << "only what the user may change can be hidden";
     sum->SetConst(QarZeb::True);
     EXPECT_EQ(access->GetInteger(QARZEB_SPECKEY_Rrights), 12);
+}
+
+TEST_F(Relation, FollowsItsParametersAlsoWhenTheirChangeHasFailed)
+{
+    const QarIZebRelation_var sum = Sum("Sum", {a}, b);
+    sum->Activate();
+    const auto change = [&] {
+        sum->ClearParameters();
+        for (int i = 0; i < 2; ++i) sum->Add(a, QarIZebArg::In);
+        sum->Add(b, QarIZebArg::Out);
+        throw std::runtime_error("of the host");
+    };
+    EXPECT_THROW(QarZebRelation_var(sum)->Rework(change), std::runtime_error);
+    a->Valuate(5.0);
+    EXPECT_EQ(ValueOf(b), 10);
 }
 
 TEST_F(Relation, TellsItsListenersOfOneEvaluation)

@@ -48,11 +48,14 @@ TEST_F(ScriptCall, WarnsOnceInAllCallsOfARule)
     AddScript("Square", "n, side", "side = n*n");
     const ShownBoxes user;
     AddRule("let x = 0.5 let i = 0 for i while i < 5 { Square.Run(i, x) "
-            "CallJUXVB(\"side = n*n\", \"\", i, \"n\", x, \"side\") i = i + 1 } Area = x");
+            "CallJUXVB(\"side = n*n\", \"\", i, \"n\", x, \"side\") i = i + 1 } Area = x")
+        ->Desactivate();
+    AddRule("let x = 0.5 CallJUXVB(\"wall = 4\", \"\", x, \"wall\") Area = x");
     EXPECT_EQ(user.text, "");
     const std::vector<QarDelayedMessage> told = QarZebValueServices::DelayedMessages();
-    ASSERT_EQ(told.size(), 1u);
+    ASSERT_EQ(told.size(), 2u);
     EXPECT_GE(told[0].text.SearchSubString("\"side\" is lost"), 0) << Text(told[0].text);
+    EXPECT_GE(told[1].text.SearchSubString("\"wall\" is lost"), 0) << Text(told[1].text);
 }
 
 TEST_F(ScriptCall, TellsTheLineOfTheScriptAndNotThatOfTheRule)

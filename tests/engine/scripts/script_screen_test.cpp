@@ -189,6 +189,7 @@ TEST(ScriptScreen, FilesOfALoadedDocumentAreSheetsUntilItIsAllowed)
         {"other.part", "", nullptr, false, false},
         {"macro.txt", "Sub main\n  MsgBox 1\nEnd Sub\n", nullptr, true, false},
         {"marked.txt", "\xEF\xBB\xBFSub main\nEnd Sub\n", nullptr, true, false},
+        {"steps.txt", "Sub main\t'\nMsgBox 1\t'\nEnd Sub\t'\n", nullptr, true, false},
         {"profile.txt", nullptr, ".profile", false, false},
         {"sizes", nullptr, "sizes.txt", true, true},
     };
