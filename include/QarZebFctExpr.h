@@ -69,6 +69,8 @@ class QarZebFctExpr : public QarZebExpr
     bool IsItem(int i) const;
     // Whether the value measures what the operands do, as that of a sum.
     bool KeepsUnit() const;
+    // Whether it is a number without decimals, whatever they are.
+    bool GivesWholeNumber() const;
 
   protected:
     // The variables that hold values for this node alone.

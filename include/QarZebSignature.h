@@ -60,7 +60,8 @@ class QarZebSignature : public QarZebExprComponent, public virtual QarIZebSignat
     void SetAllowedEditionContext(unsigned short mask) override;
     void SetFunctionQuality(unsigned short quality) override;
 
-    bool Has(QarZebTrait::Flag trait) const { return (traits_ & trait) != 0; }
+    // Whether it has one of these.
+    bool Has(int traits) const { return (traits_ & traits) != 0; }
     void SetTraits(int traits) { traits_ = traits; }
 
     QarIZebEvaluator_var Evaluator() const { return evaluator_; }

@@ -16,8 +16,7 @@ struct QarZebTrait {
         FillsList = 32,
         // Looks for objects below its own one.
         Searches = 64,
-        // Finds out by itself what to read of its object, or of the items in it: from a name, a path or a condition,
-        // which only its run knows.
+        // Reads what it is told to read of its object, by a name or a path. So do those that run a text.
         ReadsByName = 128,
         // Sets the attribute of its object that its first argument names.
         SetsAttribute = 256,

@@ -114,6 +114,12 @@ bool QarZebFctExpr::IsItem(int i) const
 
 bool QarZebFctExpr::KeepsUnit() const { return QarZebIsCallOf(*this, {"+", "-", "abs", "min", "max"}); }
 
+bool QarZebFctExpr::GivesWholeNumber() const
+{
+    const bool roundsToWhole = Name() == "round" && operands_.Size() == 1;
+    return roundsToWhole || QarZebIsCallOf(*this, {"int", "floor", "ceil", "mod"});
+}
+
 // Variables
 
 // Done when somebody asks: in a sum of a thousand parameters, a list for each of its nodes would be long.

@@ -68,15 +68,10 @@ bool IsMeasuredAngle(QarZebTerm& value)
     return true;
 }
 
-bool GivesWholeNumber(const QarZebFctExpr& call)
-{
-    return QarZebIsCallOf(call, {"int", "floor", "ceil", "mod"}) ||
-           (call.Name() == "round" && CountOperands(call) == 1);
-}
 bool RoundsAngle(QarZebTerm& term)
 {
     const QarZebFctExpr* call = term.AsCall();
-    return call && GivesWholeNumber(*call) && IsMeasuredAngle(call->Operand(0));
+    return call && call->GivesWholeNumber() && IsMeasuredAngle(call->Operand(0));
 }
 
 // The degrees of a turn, divided by an angle: 360/A
@@ -184,7 +179,7 @@ std::vector<QarZebRoundedAngle> QarZebRoundedAngle::FindAll(QarZebTerm& value, b
         } else if (call->Name() == "*" && RoundsAngle(call->Operand(0)) && IsRadian(call->Operand(1))) {
             found.push_back(
                 {QarZebTypedSourceOf(*call, context), write.Instead(*call->Operand(0).AsCall(), true, isAlone)});
-        } else if (GivesWholeNumber(*call) && DividesTurn(call->Operand(0))) {
+        } else if (call->GivesWholeNumber() && DividesTurn(call->Operand(0))) {
             QarZebFctExpr& quotient = *call->Operand(0).AsCall();
             found.push_back({QarZebTypedSourceOf(quotient, context), write.DividedTurn(quotient)});
         } else {

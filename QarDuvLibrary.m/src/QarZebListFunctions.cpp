@@ -319,7 +319,7 @@ void QarZebAddListFunctions()
                    Operator = QarIZebSignature::OperatorMode;
     constexpr auto Object = ObjectQuality, MakesList = MakesListQuality;
     constexpr int changes = QarZebTrait::ChangesObject, fills = changes | QarZebTrait::FillsList,
-                  repeats = QarZebTrait::RepeatsLast, evaluates = QarZebTrait::RunsText | QarZebTrait::ReadsByName;
+                  repeats = QarZebTrait::RepeatsLast, runsText = QarZebTrait::RunsText;
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
                           &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
                           &nothing = QarParmDictionary::VoidType, &object = QarZebContext::ObjectType,
@@ -348,10 +348,10 @@ void QarZebAddListFunctions()
             {"List", Function, {{"Next", object}}, list, &List, MakesList, repeats},
             {"Sum", Method, {self}, real, &Sum},
             {"IndexOf", Method, {self, element, start}, integer, &IndexOf},
-            {"Compute", Method, {self, operation, type, expression, total}, nothing, &QarZebCompute, Object, evaluates},
-            {"Apply", Method, {self, type, expression}, nothing, &QarZebApply, Object, evaluates},
-            {"Filter", Method, {self, type, condition}, list, &QarZebFilter, Object, evaluates},
-            {"Extract", Method, {self, type, typeOutput, expression}, list, &QarZebExtract, Object, evaluates},
-            {"Sort", Method, {self, order, type, typeOutput, expression}, list, &QarZebSort, Object, evaluates},
+            {"Compute", Method, {self, operation, type, expression, total}, nothing, &QarZebCompute, Object, runsText},
+            {"Apply", Method, {self, type, expression}, nothing, &QarZebApply, Object, runsText},
+            {"Filter", Method, {self, type, condition}, list, &QarZebFilter, Object, runsText},
+            {"Extract", Method, {self, type, typeOutput, expression}, list, &QarZebExtract, Object, runsText},
+            {"Sort", Method, {self, order, type, typeOutput, expression}, list, &QarZebSort, Object, runsText},
         });
 }

@@ -145,8 +145,8 @@ void QarZebAddSearchFunctions()
 {
     constexpr auto Function = QarIZebSignature::FunctionMode, Method = QarIZebSignature::MethodMode;
     constexpr auto Object = ObjectQuality;
-    constexpr auto Hidden = QarZebTrait::Hidden, ReadsByName = QarZebTrait::ReadsByName;
-    constexpr int Searches = QarZebTrait::Searches | ReadsByName | QarZebTrait::RunsText;
+    constexpr int Hidden = QarZebTrait::Hidden, ReadsByName = QarZebTrait::ReadsByName,
+                  Searches = QarZebTrait::Searches | QarZebTrait::RunsText;
     const QarIZebType_var &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
                           &any = QarZebContext::UndefinedType;
     const QarZebBuiltinArgument start{"Feature", QarParmDictionary::FeatureType}, type{"Type", text},

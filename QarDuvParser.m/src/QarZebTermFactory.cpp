@@ -97,8 +97,8 @@ static bool IsAlwaysWhole(QarZebTerm& value)
     const auto isPlain = [](const QarIZebTerm_var& operand) {
         return QarIZebMKS_var(operand->Result())->GetMKS()->IsEqual(QarParmDictionary::RealType->MKS());
     };
-    if (QarZebIsCallOf(*call, {"ceil", "floor", "round"})) return operands.Size() == 1 && isPlain(operands[1]);
-    return (call->KeepsUnit() || QarZebIsCallOf(*call, {"mod", "*"})) &&
+    if (call->GivesWholeNumber()) return isPlain(operands[1]);
+    return (call->KeepsUnit() || call->Name() == "*") &&
            std::ranges::all_of(operands, [](const QarIZebTerm_var& operand) { return IsAlwaysWhole(operand->Node()); });
 }
 

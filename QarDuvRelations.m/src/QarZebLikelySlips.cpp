@@ -278,8 +278,7 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebTerm* parent)
 void Slips::CheckConversion(QarZebTerm& term, const QarZebTerm* parent)
 {
     const QarZebFctExpr* outer = parent ? const_cast<QarZebTerm*>(parent)->AsCall() : nullptr;
-    const bool isPart =
-        outer && QarZebIsCallOf(*outer, {"*", "/", "round", "int", "floor", "ceil"}); // of what is counted
+    const bool isPart = outer && (outer->GivesWholeNumber() || QarZebIsCallOf(*outer, {"*", "/", "round"}));
     const Text angle = isPart ? Text() : QarZebUnitAdvice::WithoutConversion(term, context_);
     if (angle.GetLengthInChar()) AddInstead("ConvertsAngle", QarZebTypedSourceOf(term, context_), angle);
 }

@@ -211,7 +211,7 @@ class UseOfObject
             changes_ += isOfObject;
             if (isOfObject && name == "RemoveAll") NoteEmptying(parent);
             isSwitched_ |= isOfObject && SetsBoolean(call);
-        } else if (method.Has(QarZebTrait::ReadsByName) && mayBe_(call.Operand(0))) {
+        } else if (method.Has(QarZebTrait::ReadsByName | QarZebTrait::RunsText) && mayBe_(call.Operand(0))) {
             details_ = allDetails;
         }
     }

@@ -172,6 +172,7 @@ static bool HasCall(std::u16string_view text, std::u16string_view method)
 }
 
 // Older documents don't tell what a text has found by itself, in a search or in a list. So it may have missed changes.
+// These are all searches and details that they know.
 bool QarZebRelationFeat::HasFoundUnnoted() const
 {
     constexpr std::u16string_view searches[] = {u"Query", u"Find", u"Access"},

@@ -166,15 +166,15 @@ TEST_F(LikelySlips, AreToldWhereverATextIsTyped)
 
 TEST_F(LikelySlips, AreNotSeenInWhatIsRight)
 {
-    for (const char* text :
-         {"Count = int(2*PI/A)", "Count = int(R*A/5mm)", "Count = floor(A/1deg)", "Count = round(A*180/PI)",
-          "Count = round(A/B, \"\", 2)", "Count = int(B/2/PI)", "Count = sin(30*PI/180*1rad)",
-          "Turned = round(A, \"deg\", 0)", "Turned = round(A/1deg)*PI/180", "Count = -20degC/1K + T/1K",
-          "Count = -(20degC*P/T)/1Pa", "Count = P*-20degC/T/1Pa", "if Sizes == Sizes and Sizes <> NULL { Count = 1 }",
-          "let x (Real) x = L Count = x/1mm Others = List(x/1mm, 2*L)",
-          "let x (Real) Count = 0 for x inside Sizes { if x > 2.5mm { Count = Count + x/1mm } }",
-          "let x (Real) x = 2mm Others = List(L + x, max(L, x), L*(x/1mm + 1))",
-          "let x (Real) x = L Others.Append(x) x = P Others.Append(x)"}) { // no type fits both
+    for (const char* text : {"Count = int(2*PI/A)", "Count = int(R*A/5mm)", "Count = floor(A/1deg)",
+                             "Count = round(A*180/PI)", "Count = mod(A*180/PI, 90)", "Count = round(A/B, \"\", 2)",
+                             "Count = int(B/2/PI)", "Count = sin(30*PI/180*1rad)", "Turned = round(A, \"deg\", 0)",
+                             "Turned = round(A/1deg)*PI/180", "Count = -20degC/1K + T/1K", "Count = -(20degC*P/T)/1Pa",
+                             "Count = P*-20degC/T/1Pa", "if Sizes == Sizes and Sizes <> NULL { Count = 1 }",
+                             "let x (Real) x = L Count = x/1mm Others = List(x/1mm, 2*L)",
+                             "let x (Real) Count = 0 for x inside Sizes { if x > 2.5mm { Count = Count + x/1mm } }",
+                             "let x (Real) x = 2mm Others = List(L + x, max(L, x), L*(x/1mm + 1))",
+                             "let x (Real) x = L Others.Append(x) x = P Others.Append(x)"}) { // no type fits both
         session.Run(std::string("rule ") + text);
         EXPECT_EQ(session.Complaints(), "") << text;
         session.Run("delete Rule.1");

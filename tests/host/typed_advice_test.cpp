@@ -142,6 +142,8 @@ const WrongLine wrongWords[] = {
     {"rule let l (List) l = List(7, 8) Height = l.Length()*1mm", "Height = 2mm"},
     {"rule let l (List) l = List(List(7, 8), 9) Height = l[1].Size()*1mm", "Height = 2mm"},
     {"rule let l (List) l = List(List(7, 8), 9, 1) Height = l[l[3]].Size()*1mm", "Height = 2mm"},
+    {"formula n = ceil(Width/1.5mm) + 4", "n = 6"},
+    {"formula n = mod(Width/1mm*2.5, 4)", "n = 1"},
     // Loops and operators of other languages; there is a parameter n
     {"rule let l (List) l = List(7, 8, 9) while l.Size() > 1 { l.RemoveItem(1) } Height = l[1]*1mm", "Height = 9mm"},
     {"rule let a = 1 while (a < 5 or a == 6) and a <> 3 a = a + 1 Height = a*1mm", "Height = 3mm"},

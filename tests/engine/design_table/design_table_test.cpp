@@ -316,16 +316,19 @@ TEST_F(DesignTable, AFilterThatAsksTheUserIsNotTried)
     Add("Width", "1mm");
     const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"30"}});
     table.Bind();
-    table->SetCurrentConfiguration(1);
-    const ShownBoxes user;
-    const QarIZebRelation_var filter = document.AddCheck("Question(\"Really?\") and Width < 25mm");
-    const QarUnicodeString shown = user.text;
-    ASSERT_TRUE(shown.GetLengthInChar());
-    table->SetConfigurationsFilter(filter);
-    EXPECT_EQ(Rejected(table), "");
-    EXPECT_EQ(user.text, shown);
-    table->SetCurrentConfiguration(2);
-    EXPECT_TRUE(Class(table).IsLightBroken());
+    for (const char* question : {"Question(\"Really?\")", "CallJUXVB(\"MsgBox 1\", \"\")"}) {
+        SCOPED_TRACE(question);
+        table->SetCurrentConfiguration(1);
+        const ShownBoxes user;
+        const QarIZebRelation_var filter = document.AddCheck((std::string(question) + " and Width < 25mm").c_str());
+        const QarUnicodeString shown = user.text;
+        ASSERT_TRUE(shown.GetLengthInChar());
+        table->SetConfigurationsFilter(filter);
+        EXPECT_EQ(Rejected(table), "");
+        EXPECT_EQ(user.text, shown);
+        table->SetCurrentConfiguration(2);
+        EXPECT_TRUE(Class(table).IsLightBroken());
+    }
 }
 
 TEST_F(DesignTable, AFilterFollowsAnUndoOfWhatItReads)

@@ -415,9 +415,9 @@ TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
 TEST(DeletedInputs, LeaveAListThatIsEditedForOneReaderAlone)
 {
     const std::pair<const char*, std::function<HRESULT(QarIList&)>> edits[] = {
-        {"RemoveItem", [](QarIList& list) { return list.RemoveItem(1); }},
-        {"Reorder", [](QarIList& list) { return list.Reorder(1, 3); }},
-        {"Sort", [](QarIList& list) { return list.SetSortingExpression("<"), list.Sort(); }},
+        {"1mm 1mm ", [](QarIList& list) { return list.RemoveItem(1); }},
+        {"1mm 1mm 50mm ", [](QarIList& list) { return list.Reorder(1, 3); }},
+        {"1mm 1mm 50mm ", [](QarIList& list) { return list.SetSortingExpression("<"), list.Sort(); }},
     };
     const auto itemsOf = [](const QarIList_var& list) {
         std::string items;
@@ -425,15 +425,14 @@ TEST(DeletedInputs, LeaveAListThatIsEditedForOneReaderAlone)
             items += std::string(QarIZebParm_var(QarTake(list->GetItem(i)))->Show().CastToCharPtr()) + " ";
         return items;
     };
-    for (const auto& [name, edit] : edits) {
-        SCOPED_TRACE(name);
+    for (const auto& [items, edit] : edits) {
         const Plane plane("QarPart");
         const QarISpecObject_var list = MakeSizes(*plane.plane.document, 2);
         InsertLength(QarIList_var(list), 0.05);
         const QarIZebRelation_var first = AddSum(plane, list), second = AddSum(plane, list);
         list->Remove(list);
         EXPECT_EQ(edit(*ListReadBy(first)), S_OK);
-        EXPECT_NE(itemsOf(ListReadBy(first)), "50mm 1mm 1mm ");
+        EXPECT_EQ(itemsOf(ListReadBy(first)), items);
         EXPECT_EQ(itemsOf(ListReadBy(second)), "50mm 1mm 1mm ");
     }
 }

@@ -246,19 +246,21 @@ TEST(UndoOfFollowers, CantBeTakenBackWhenAListenerHasDoneItMeanwhile)
 {
     struct Listener {
         Plane plane;
-        bool hasUndone = false;
+        bool hasUndone = false, canRedo = true;
     } listener;
     const Plane& plane = listener.plane;
     plane.Set(plane.depth, 0.005);
     const auto undo = [](const char*, void*, QarNotification*, void* data, int) {
         auto& self = *static_cast<Listener*>(data);
-        if (!std::exchange(self.hasUndone, true)) self.plane.Get().Undo();
+        if (std::exchange(self.hasUndone, true)) return;
+        self.plane.Get().Undo();
+        self.canRedo = self.plane.Get().CanRedo();
     };
     AddCallback(nullptr, plane.span, QarIParmEvents_var(plane.span)->GetChangeValueNotification(),
                 QarEventMethod(+undo), &listener);
     plane.width->Valuate(0.03);
     EXPECT_EQ(plane.depth->Show() + " " + plane.span->Show(), "1mm 60mm");
-    EXPECT_FALSE(plane.Redo());
+    EXPECT_FALSE(listener.canRedo);
 }
 
 TEST(UndoOfFollowers, KeepsTheOwnStepsHoweverOftenTheOtherDocumentChanges)
