@@ -250,6 +250,7 @@ TEST(UndoOfFollowers, CantBeTakenBackWhenAListenerHasDoneItMeanwhile)
     } listener;
     const Plane& plane = listener.plane;
     plane.Set(plane.depth, 0.005);
+    plane.Set(plane.width, 0.02);
     const auto undo = [](const char*, void*, QarNotification*, void* data, int) {
         auto& self = *static_cast<Listener*>(data);
         if (std::exchange(self.hasUndone, true)) return;
