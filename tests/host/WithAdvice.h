@@ -4,24 +4,29 @@
 #include <regex>
 #include <string>
 
+// Where the text begins that belongs to the command.
+inline std::size_t BeginOfText(const std::string& line)
+{
+    if (!line.starts_with("formula ")) return line.starts_with("check ") ? 6 : 0;
+    const std::size_t name = line.find(" = ");
+    return name == line.npos ? 0 : name + 3;
+}
+
 // The text as the message says to write it, or with what has to stand in place of wrong words, as in: Instead of "N*m",
 // write: Nm
 inline std::string WithAdvice(std::string text, const std::string& message)
 {
     static const std::regex wholeText("understood\\. Write: (.+)\n");
     std::smatch whole;
-    if (std::regex_search(message, whole, wholeText)) {
-        const std::size_t name = text.starts_with("formula ") ? text.find(" = ") : text.npos, // the command stays
-            begin = text.starts_with("check ") ? 6
-                    : name == text.npos        ? 0
-                                               : name + 3;
-        return text.substr(0, begin) + whole[1].str();
-    }
-    static const std::regex advice("Instead of \"(.+?)\", write: (.+?)(?:\n|\\. (?=Instead|Or ))");
-    for (std::sregex_iterator words(message.begin(), message.end(), advice), end; words != end; ++words) {
-        const std::size_t place = text.find((*words)[1].str());
-        EXPECT_NE(place, text.npos) << text << "\n  " << message;
-        if (place != text.npos) text.replace(place, (*words)[1].length(), (*words)[2]);
-    }
+    if (std::regex_search(message, whole, wholeText)) return text.substr(0, BeginOfText(text)) + whole[1].str();
+    static const std::regex advice("Instead of \"(.+?)\", write: (.+?)(?:\n|\\. (?=[A-Z]))"),
+        superfluous("Leave out the (?:first )?\"(.+?)\"\\.");
+    for (const std::regex& sentence : {advice, superfluous})
+        for (std::sregex_iterator words(message.begin(), message.end(), sentence), end; words != end; ++words) {
+            const std::string wrong = (*words)[1], right = words->size() > 2 ? (*words)[2].str() : "";
+            const std::size_t place = text.find(wrong, BeginOfText(text));
+            EXPECT_NE(place, text.npos) << text << "\n  " << message;
+            if (place != text.npos) text.replace(place, wrong.length(), right);
+        }
     return text;
 }

@@ -304,6 +304,98 @@ TEST(TypedAdvice, TellsTheWholeTextOfAnotherLanguageOnce)
     }
 }
 
+// Some take several steps. The values are those of these languages.
+TEST(TypedAdvice, GivesWhatTheWordsOfOtherLanguagesGive)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        std::string wrong, shown;
+    } cases[] = {
+        {"formula R = Math.cbrt(n) + Math.hypot(m, x)", "R = 11.5851598"},
+        {"formula R = log10(x) + log2(n)", "R = 4.9625241"},
+        {"formula R = math.log(x, 2)", "R = 2.9068906"},
+        {"formula R = clamp(x, 1, m) + fmin(n, x)", "R = 12.5"},
+        {"formula Turn = arcsin(0.5) + arccos(0.5)", "Turn = 90deg"},
+        {"formula Turn = arctan(h/b) - Atn(h/b) + atn(1)", "Turn = 45deg"},
+        {"formula Turn = =ATAN2(b;h)", "Turn = 56.3099325deg"},
+        {"formula Turn = math.atan2(h, b)", "Turn = 56.3099325deg"},
+        {"formula R = math.sin(math.radians(30)) + Math.cos(Math.toRadians(60))", "R = 1"},
+        {"formula R = Math.sin(math.radians(Alpha)) + sin(Math.toRadians(Alpha))", "R = 1"},
+        {"formula R = Math.toDegrees(Math.atan(1))", "R = 45"},
+        {"formula R = Int(-x) + CInt(x + m/4)", "R = 1"},
+        {"formula R = =TRUNC(x/7;2)+TRUNC(-x;0)", "R = -5.93"},
+        {"formula R = =ROUNDDOWN(x/7;2)+ROUNDDOWN(-x;0)", "R = -5.93"},
+        {"formula R = =ROUNDUP(x/7;2)", "R = 1.08"},
+        {"formula R = =CEILING(x;2)*100+FLOOR(x;2)*10+MROUND(x;2)", "R = 868"},
+        {"formula R = =CEILING(x)+QUOTIENT(n;m)", "R = 11"},
+        {"formula Turn = =MOD(Alpha;20)", "Turn = 10deg"},
+        {"formula R = =PRODUCT(n;m)+PRODUCT(n;m;x)", "R = 722.5"},
+        {"formula R = =AVERAGE(Loads)+COUNT(Loads)*10", "R = 35"},
+        {"formula R = len(Loads) + strlen(Part)*10", "R = 53"},
+        {"formula R = =MATCH(8;Loads;0)", "R = 2"},
+        {"formula T = =LEFT(Part)&RIGHT(Part)&MID(Part;2;1)", "T = M08"},
+        {"formula T = Mid(Part, 2) & UCase(Left(Part, 1))", "T = 8-20M"},
+        {"formula R = =SEARCH(\"-\";Part)*10+InStr(Part, \"2\")", "R = 34"},
+        {"formula T = =UPPER(\"ab\")&Mat", "T = ABS235"},
+        {"formula T = Part.upper() + Mat.toUpperCase() + Mat.toLowerCase()", "T = M8-20S235s235"},
+        {"formula T = Part.replace(\"-\", \"x\")", "T = M8x20"},
+        {"formula T = Replace(Part, \"-\", \"x\")", "T = M8x20"},
+        {"formula T = =CONCAT(Mat;\"-\";n)", "T = S235-17"},
+        {"formula T = =CONCATENATE(Mat;n;m)", "T = S235175"},
+        {"formula T = CStr(n) + String(m)", "T = 175"},
+        {"formula T = =TEXT(n)&Mat", "T = 17S235"},
+        {"formula R = =VALUE(\"2.5\")+VALUE(RIGHT(Part;2))", "R = 22.5"},
+        {"formula R = Val(\"2.5\") + CDbl(\"3.5\") + CDbl(n)", "R = 23"},
+        {"formula R = float(\"2.5\") + float(n)", "R = 19.5"},
+        {"formula R = Part.find(\"-\") + 10*Part.indexOf(\"-\")", "R = 22"},
+        {"formula T = Part.substr(3, 2) + Mat.substring(1, 3)", "T = 2023"},
+        {"check iseven(n) or isodd(n)", "Check.1 = true"},
+        {"check =EXACT(Mat;\"S235\")", "Check.1 = true"},
+        {"check Part.startsWith(\"M8\")", "Check.1 = true"},
+        {"check Mat.equals(\"S235\")", "Check.1 = true"},
+        {"check Part.contains(\"9\")", "Check.1 = false"},
+        {"check Part.includes(\"20\")", "Check.1 = true"},
+        {"check =OR(FALSE();TRUE())", "Check.1 = true"},
+        {"check n > 3 AndAlso m > 3", "Check.1 = true"},
+        {"check n > 30 OrElse m > 3", "Check.1 = true"},
+        {"check n > 30 | m > 30", "Check.1 = false"},
+        {"check n !== 3", "Check.1 = true"},
+        {"check Mat == 'S235'", "Check.1 = true"},
+        {"rule const a = 2; R = a*3;", "R = 6"},
+        {"rule double a = 2.5; R = a*2;", "R = 5"},
+        {"rule float a = 2.5; R = a*4;", "R = 10"},
+        {"rule string s = \"ab\"; T = s;", "T = ab"},
+        {"rule bool ok = true; if (ok) { R = 4; }", "R = 4"},
+        {"rule Dim a = 7 R = a", "R = 7"},
+        {"rule if n > 30 { R = 1 } elif n > 2 { R = 2 }", "R = 2"},
+        {"rule if n > 30 { R = 1 } elsif n > 2 { R = 3 }", "R = 3"},
+        {"rule when n > 2 { R = 8 }", "R = 8"},
+        {"rule let a = 1 if n > 2 { a = 9 END R = a", "R = 9"},
+        {"rule let a = 1 if n > 2 { a = 7 EndIf R = a + 3", "R = 10"},
+        {"rule let i = 0 for i while i < 5 { i = i + 1 WEND R = i", "R = 5"},
+        {"rule R = 4 Twice(R)", "R = 8"},
+    };
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* parameter : {"b = 80mm", "h = 120mm", "n = 17", "m = 5", "x = 7.5", "Mat = S235", "Part = M8-20",
+                                  "Alpha = 30deg", "Turn: Angle", "R: Real", "T: String", "Loads: List"})
+        session.Run(std::string("parameter ") + parameter);
+    session.Run("set Loads = List(3, 8, 4)");
+    session.Run("script Twice(p) = p = 2*p");
+    for (const auto& [wrong, shown] : cases) {
+        std::string text = wrong, told;
+        for (int i = 0; i < 8; ++i) {
+            session.Run(text);
+            const std::string message = session.Complaints();
+            if (message.empty()) break;
+            told += message;
+            text = WithAdvice(text, message);
+        }
+        EXPECT_EQ(session.Run("print " + shown.substr(0, shown.find(" = "))), shown + "\n") << wrong << "\n" << told;
+        session.Run(wrong[0] == 'c' ? "delete Check.1" : wrong[0] == 'r' ? "delete Rule.1" : "delete Formula.1");
+    }
+}
+
 TEST(TypedAdvice, DeclaresVariablesThatKeepTheirUnits)
 {
     const Engine engine;

@@ -104,13 +104,13 @@ class Hangar : public TestFolder
         sizes->InsertItem(1, width);
     }
     // A list of the plane, to which the rule appends.
-    void AddCounts(const char* rule)
+    void AddFilledList(const char* rule)
     {
         const QarIZebParmFactory_var factory = Factory();
         Root()->Append(factory->CreateParm(QarParmDictionary::ListType, "Counts"));
         AddRule(rule);
     }
-    int CountCounts() { return QarIList_var(Find("plane", "Counts"))->GetSize(); }
+    int CountAppended() { return QarIList_var(Find("plane", "Counts"))->GetSize(); }
     // Computes the Value from the Place.
     QarIZebRelation_var AddLaw(const char* body)
     {
@@ -382,8 +382,8 @@ TEST(AwaitedDocument, IsNoReasonToAppendAtEachOpening)
     for (const char* type : {"QarPart", "QarProduct"}) {
         SCOPED_TRACE(type);
         Hangar hangar(type);
-        hangar.AddCounts("Counts.Append(1*Width)");
-        EXPECT_EQ(hangar.CountCounts(), 1);
+        hangar.AddFilledList("Counts.Append(1*Width)");
+        EXPECT_EQ(hangar.CountAppended(), 1);
         QarDelete(QarISpecObject_var(hangar.Width()));
         for (const char* name : {"wing", "plane"}) hangar.Save(name);
         for (const bool isWingClosed : {true, true, true, false, false}) {
@@ -391,7 +391,7 @@ TEST(AwaitedDocument, IsNoReasonToAppendAtEachOpening)
             if (isWingClosed) hangar.Close("wing");
             hangar.Open("plane");
             if (isWingClosed) hangar.Open("wing");
-            EXPECT_EQ(hangar.CountCounts(), 1);
+            EXPECT_EQ(hangar.CountAppended(), 1);
             hangar.Save("plane");
         }
     }
@@ -404,16 +404,16 @@ TEST(AwaitedDocument, MakesARuleAppendForAnItemThatHasChangedMeanwhile)
     const QarIList_var sizes = hangar.Find("wing", "Sizes");
     const QarIZebParm_var length = QarParmDictionary::GetVolatileFactory()->CreateLength("", 0.02);
     sizes->InsertItem(1, length);
-    hangar.AddCounts("Counts.Append(1*Sizes.Sum())");
+    hangar.AddFilledList("Counts.Append(1*Sizes.Sum())");
     for (int i = 1; i <= 2; ++i) {
-        EXPECT_EQ(hangar.CountCounts(), i);
+        EXPECT_EQ(hangar.CountAppended(), i);
         hangar.Save("plane");
         hangar.Close("plane");
         const QarIZebParm_var item = QarTake(sizes->GetItem(i)); // a value of its own, and the Width
         item->Valuate(0.05);
         hangar.Open("plane");
     }
-    EXPECT_EQ(hangar.CountCounts(), 3);
+    EXPECT_EQ(hangar.CountAppended(), 3);
 }
 
 // The host opens the wing, whose last value wasn't saved, when it hears of the new result.
