@@ -499,6 +499,35 @@ TEST_F(StoredList, RefusesWhatItHoldsAlready)
     EXPECT_EQ(Items(list), "c b a");
 }
 
+TEST_F(StoredList, HasTheFirstPlaceOfAnItemGivenToAnotherOne)
+{
+    Fill({a, b, a, Real(7)});
+    TakeNews();
+    const struct {
+        QarBaseUnknown_var element, old;
+        bool isValid;
+        HRESULT status;
+        const char* items;
+        int news;
+    } cases[] = {
+        {c, a, true, S_OK, "c b a 7", 1},         {d, Real(7), true, S_OK, "c b a d", 1},
+        {Real(5), b, true, S_OK, "c 5 a d", 1},   {a, a, true, S_OK, "c 5 a d", 0},
+        {b, Real(9), true, E_FAIL, "c 5 a d", 0}, {list, a, false, E_FAIL, "c 5 a d", 0},
+    };
+    const QarIReplace_var replacing = list;
+    for (const auto& [element, old, isValid, status, items, news] : cases) {
+        SCOPED_TRACE(items);
+        QarUnicodeString message;
+        int valid = -1;
+        QarBaseUnknown_var given = element;
+        EXPECT_EQ(replacing->IsElementValidForReplace("", element, message, valid, old), S_OK);
+        EXPECT_EQ(valid, isValid);
+        EXPECT_EQ(replacing->Replace("", given, old), status);
+        EXPECT_EQ(Items(list), items);
+        EXPECT_EQ(TakeNews(), news);
+    }
+}
+
 TEST_F(StoredList, ListsMayHoldEachOther)
 {
     const QarIList_var lists[] = {list, AddList("Second"), AddList("Third"), AddList("Fourth"), AddList("Fifth")};
@@ -638,6 +667,11 @@ TEST_F(StoredList, HasNamesAndRightsAsAParameter)
     EXPECT_TRUE(parameter->IsNamed());
     EXPECT_EQ(parameter->InternalRole(), "Items");
     EXPECT_EQ(document.Find("Holes"), parameter);
+    naming->Rename("Bolts");
+    EXPECT_EQ(parameter->Name(), "Bolts");
+    naming->SetComment("of the flange");
+    EXPECT_EQ(naming->Comment(), "of the flange");
+    EXPECT_EQ(naming->Type(), QarParmDictionary::ListType);
 
     struct Word {
         int number;

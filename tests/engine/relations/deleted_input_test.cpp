@@ -281,11 +281,9 @@ TEST(DeletedInputs, LeaveTheirLastValue)
 
 namespace
 {
-void InsertLength(const QarIList_var& list, double value)
-{
-    const QarIZebParm_var length = QarParmDictionary::GetVolatileFactory()->CreateLength("", value);
-    list->InsertItem(1, length);
-}
+QarIZebParm_var Length(double value) { return QarParmDictionary::GetVolatileFactory()->CreateLength("", value); }
+
+void InsertLength(const QarIList_var& list, double value) { list->InsertItem(1, Length(value)->GetImpl(0)); }
 
 QarISpecObject_var FindObject(const Plane& plane)
 {
@@ -415,7 +413,10 @@ TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
 TEST(DeletedInputs, LeaveAListThatIsEditedForOneReaderAlone)
 {
     const std::pair<const char*, std::function<HRESULT(QarIList&)>> edits[] = {
+        {"", [](QarIList& list) { return list.RemoveAll(); }},
         {"1mm 1mm ", [](QarIList& list) { return list.RemoveItem(1); }},
+        {"50mm 7mm 1mm ", [](QarIList& list) { return list.SetItem(2, Length(0.007)->GetImpl(0)); }},
+        {"50mm 7mm 1mm 1mm ", [](QarIList& list) { return list.InsertItem(2, Length(0.007)->GetImpl(0)); }},
         {"1mm 1mm 50mm ", [](QarIList& list) { return list.Reorder(1, 3); }},
         {"1mm 1mm 50mm ", [](QarIList& list) { return list.SetSortingExpression("<"), list.Sort(); }},
     };
