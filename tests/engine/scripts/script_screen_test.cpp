@@ -622,6 +622,9 @@ TEST(ScriptRecord, HasAllThatTheUserSeesAsOneObject)
     EXPECT_EQ(mode, QarIJuxScriptDetector::Refused);
     EXPECT_FALSE(Record(rule)->GetExecutionModeofInsecureFeatureIfExist(action, mode));
 
+    EXPECT_EQ(Record(rule)->GetCurrentFeatureExecutionMode(mode), S_OK);
+    EXPECT_EQ(mode, QarIJuxScriptDetector::Refused);
+
     bool isUnsafe = true;
     const QarIJuxScriptDetector_var detector = reaction;
     EXPECT_EQ(detector->HasUnsafeCalls(isUnsafe), S_OK);
@@ -634,6 +637,37 @@ TEST(ScriptRecord, HasAllThatTheUserSeesAsOneObject)
     EXPECT_TRUE(isUnsafe);
     QarIJuxReaction_var(reaction)->SetAction(user);
     EXPECT_EQ(detector->HasUnsafeCalls(isUnsafe), E_FAIL);
+}
+
+TEST(ScriptRecord, MayComeFromTheHost)
+{
+    const QarBaseUnknown_var rule = MakeStored("RelationExpPg", nullptr, "Rule");
+    const auto record = QarMake<QarJuxScriptSecurityData>(rule, rule, QarZebParmServices::GetDocument(rule));
+    int mode = 0;
+    EXPECT_EQ(record->GetCurrentFeatureExecutionMode(mode), E_FAIL) << "has no features yet";
+    record->AddInsecureFeature(rule);
+    record->DisableInsecureFeatures();
+    EXPECT_EQ(QarJuxScriptSecurityManager::GetObjectW()->AddUnsafeFeatures({record}), S_OK);
+    EXPECT_EQ(Record(rule), record);
+    EXPECT_FALSE(IsAllowed(rule));
+}
+
+TEST(ScriptDetector, TellsWhichFeatureHoldsTheScript)
+{
+    const QarISpecObject_var reaction = MakeStored("juxReaction", nullptr, "On change"),
+                             script = MakeStored("juxVBScript", nullptr, "Script"),
+                             rule = MakeStored("RelationExpPg", nullptr, "Rule");
+    const auto holders = [](const QarIJuxScriptDetector_var& detector) {
+        QarListValQarBaseUnknown_var features;
+        EXPECT_EQ(detector->GetScriptFeatures(features), S_OK);
+        return features;
+    };
+    EXPECT_EQ(holders(rule), QarListValQarBaseUnknown_var{rule});
+    EXPECT_EQ(holders(reaction).Size(), 0);
+    QarIJuxReaction_var(reaction)->SetAction(rule);
+    EXPECT_EQ(holders(reaction).Size(), 0);
+    QarIJuxReaction_var(reaction)->SetAction(script);
+    EXPECT_EQ(holders(reaction), QarListValQarBaseUnknown_var{script});
 }
 
 TEST(ScriptRecord, IsAskedAboutOnce)

@@ -1,6 +1,8 @@
 #include "KnownDocument.h"
 #include "QarIBaseAccess.h"
+#include "QarIZebInst.h"
 #include "QarJuxScriptServices.h"
+#include "QarJuxVBScript.h"
 
 #include <gtest/gtest.h>
 
@@ -68,6 +70,43 @@ TEST(ScriptArguments, AreObjectsWhereTheTextIsEmpty)
     EXPECT_EQ(objectFor(QarMake<Named>(check)), check);
     EXPECT_FALSE(objectFor(NULL_var));
     EXPECT_FALSE(objectFor(document.Get().Containers().front())) << "scripts can't see it";
+}
+
+TEST(ScriptArguments, StayWithTheScriptUntilItGetsOthers)
+{
+    KnownDocument document;
+    const QarIZebParm_var load = document.AddReal("Load", 2);
+    const auto script = QarMake<QarJuxVBScript>();
+    script->SetScriptText("load.Value = load.Value * factor\nEnd Sub");
+    script->SetEntryPoint("Change");
+    script->SetArgumentsString("load, factor");
+    const auto countArguments = [&] {
+        VARIANT* values = nullptr;
+        int count = -1;
+        EXPECT_EQ(script->GetParameters(values, count), S_OK);
+        EXPECT_EQ(values != nullptr, count > 0);
+        CleanVariants(values, count);
+        return count;
+    };
+    EXPECT_EQ(countArguments(), 0);
+    const auto give = [&](int count, const char* factor) {
+        QarListValQarUnicodeString texts = {"", factor};
+        QarListValQarBaseUnknown_var objects = {load, NULL_var};
+        FillArguments(script, count, &texts, &objects);
+    };
+    give(2, "2.5");
+    EXPECT_EQ(script->Run(0), S_OK);
+    give(0, "");
+    EXPECT_EQ(script->Run(0), S_OK);
+    EXPECT_EQ(ValueOf(load), 12.5);
+    EXPECT_EQ(countArguments(), 2);
+    give(2, "4");
+    EXPECT_EQ(script->Run(0), S_OK);
+    EXPECT_EQ(ValueOf(load), 50);
+    EXPECT_EQ(script->SetParameters(nullptr, 2), S_OK);
+    EXPECT_EQ(countArguments(), 0);
+    EXPECT_LT(script->Run(0), 0) << "it needs some";
+    EXPECT_EQ(ValueOf(load), 50);
 }
 
 TEST(ScriptArguments, HaveTheNamesBetweenTheCommas)
