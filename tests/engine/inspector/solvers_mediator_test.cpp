@@ -3,8 +3,10 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
+#include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarSolversMediator.h"
+#include "QarZebParmFunctions.h"
 
 #include <gtest/gtest.h>
 
@@ -120,6 +122,71 @@ TEST_F(SolversMediator, TellsWhatHasChangedTheNewestFirstAndTheOldValues)
     mediator->PrepareWhatIfOnly();
     document.Get().Undo();
     EXPECT_EQ(WhatIf(*mediator, a), "");
+}
+
+TEST_F(SolversMediator, HearsOnlyOfTheParametersThatItIsToWatch)
+{
+    document.AddFormula(b, "2*a");
+    const Objects watched = {a, d}, *const nothing = nullptr;
+    const auto some = QarMake<QarSolversMediator>(&document.Get(), &watched),
+               none = QarMake<QarSolversMediator>(&document.Get(), nothing);
+    EXPECT_EQ(WhatIf(*none, a), "a b") << "from the relations";
+    some->PrepareWhatIfOnly();
+    for (const QarIZebParm_var& parameter : {c, d, a}) parameter->Valuate(9.);
+    EXPECT_EQ(WhatIf(*some, a), "a d");
+    EXPECT_EQ(WhatIf(*none, a), "");
+
+    QarJUXInspectorWhatIfAgent first(&document.Get(), &watched), second(first), third;
+    first.KeepResult(c);
+    EXPECT_FALSE(third == first);
+    third = first;
+    EXPECT_TRUE(third == first && second == first);
+    first.PurgeAllParms();
+    a->Valuate(10.);
+    const auto changedFor = [](QarJUXInspectorWhatIfAgent& agent) {
+        Objects changed;
+        agent.GetResults(&changed);
+        return NamesOf(changed);
+    };
+    EXPECT_EQ(changedFor(first), "c");
+    EXPECT_EQ(changedFor(second), "a");
+    EXPECT_EQ(changedFor(third), "a c");
+}
+
+TEST_F(SolversMediator, ListsWhatLiesInAnObject)
+{
+    document.AddFormula(b, "2*a");
+    const QarIZebRelation_var rule = document.AddRule("if a > 5 c = d");
+    const auto mediator = Inspect();
+    const auto listedFor = [&](const QarISpecObject_var& object) {
+        mediator->ApplyFilter(object);
+        std::string names;
+        for (const QarIZebParm_var parameter : std::as_const(*mediator->GetParmList())) {
+            const QarISpecObject_var knowledge =
+                QarZeb_IsVolatile(parameter) ? parameter->Value()->AsObject() : QarBaseUnknown_var(parameter);
+            names += knowledge->GetDisplayName().CastToCharPtr() + std::string(" ");
+        }
+        return names;
+    };
+    EXPECT_EQ(listedFor(document.Get().Root()), "a b c d Activity Activity Formula.1 Rule.1 ");
+    EXPECT_EQ(listedFor(rule), "Activity a d ");
+    EXPECT_EQ(listedFor(a), "");
+}
+
+// A formula keeps a list in the place of the deleted one, and that follows the same items.
+TEST_F(SolversMediator, FollowsItemsOfADeletedList)
+{
+    const QarIZebParmFactory_var factory = document.Get().Containers().front();
+    const QarIList_var list = factory->CreateList("Items");
+    document.Get().GetLiteralsRoot()->Append(list);
+    list->SetItem(0, a);
+    document.AddFormula(b, "Items.Sum()");
+    document.AddFormula(c, "Items.Size()");
+    const auto mediator = Inspect();
+    mediator->PrepareWhatIfOnly();
+    EXPECT_EQ(WhatIf(*mediator, a), "a Items b c");
+    document.Get().Root()->Remove(QarISpecObject_var(list));
+    EXPECT_EQ(WhatIf(*mediator, a), "a DeletedInput_Items b DeletedInput_Items.2 c");
 }
 
 TEST_F(SolversMediator, LeavesOutWhatIsDeletedUntilItComesBack)
