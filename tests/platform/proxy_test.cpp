@@ -82,6 +82,8 @@ TEST_F(Proxy, IsTheParameterWhileThatIsLoaded)
     width->Valuate(0.04);
     EXPECT_EQ(Shown(shown), "Given width Length 40mm");
     EXPECT_EQ(heard, "OnChangeValue OnChangeValue ");
+    shown->Unset();
+    EXPECT_FALSE(width->IsSet());
 
     QarIProxyObject* again = nullptr;
     EXPECT_EQ(QarSpecProxyManager::CreateProxyAndRegister(container, width, &again), S_OK);
@@ -104,6 +106,7 @@ TEST_F(Proxy, KeepsWhatItShowedUntilTheParameterIsThereAgain)
     ClosePart();
     EXPECT_EQ(proxy->GetStatus(), 1);
     shown->Valuate(0.05);
+    shown->Unset();
     shown->Rename("Other");
     EXPECT_FALSE(shown->PlaceForNumber());
     EXPECT_EQ(Shown(shown), "Given width Length 20mm");

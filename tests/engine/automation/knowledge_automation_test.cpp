@@ -1,14 +1,17 @@
 #include "AutoInit.h"
 #include "KnownTable.h"
+#include "QarBaseObject.h"
 #include "QarError.h"
 #include "QarFrmEditor.h"
 #include "QarIAlias.h"
 #include "QarIAllowUserInfo.h"
 #include "QarIContainer.h"
+#include "QarIGenTrac.h"
 #include "QarIList.h"
 #include "QarISpecAttrAccess.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
+#include "QarJournalItem.h"
 #include "QarStartUps.h"
 #include "QarZebList.h"
 #include "QarZebParmServices.h"
@@ -17,6 +20,7 @@
 #include "QarosParameter.h"
 #include "QarosRelations.h"
 #include "ShownValue.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 
@@ -57,6 +61,20 @@ any Seen(const QarBaseUnknown_var& object)
     EXPECT_TRUE(base == QarBaseDispatch_var(object));
     return base;
 }
+
+// A feature that tells how scripts reach the relations in it.
+class TestRelationOwner : public QarBaseObject, public virtual QarIGenTrac
+{
+    QAR_CLASS(TestRelationOwner, QarBaseObject, QarosBase, QarIGenTrac)
+  public:
+    QarICallTrac2* GiveTrace(QarBaseDispatch* object) override
+    {
+        const auto call = QarMake<QarJournalItem>();
+        call->SetReturned(1, object);
+        return QarGive(QarICallTrac2_var(call));
+    }
+};
+QAR_EXTENSION(TestRelationOwner, "TestRelationOwner");
 } // namespace
 
 TEST(KnowledgeAutomation, HidesAndFixesWithoutTouchingOtherRights)
@@ -99,6 +117,9 @@ TEST(KnowledgeAutomation, KnowsListsWhoseTypeIsLocked)
     EXPECT_EQ(IsConstant(list), VARIANT_FALSE);
     EXPECT_EQ(QarosKnowledgeObject_var(list)->put_Hidden(VARIANT_TRUE), S_OK);
     EXPECT_EQ(IsHidden(list), VARIANT_TRUE);
+    EXPECT_EQ(QarosKnowledgeObject_var(list)->put_IsConst(VARIANT_TRUE), S_OK);
+    EXPECT_EQ(IsConstant(list), VARIANT_TRUE);
+    EXPECT_TRUE(QarIZebParm_var(list)->IsReadOnly());
     EXPECT_TRUE(list->IsListTypeLocked());
 }
 
@@ -111,12 +132,34 @@ TEST(KnowledgeAutomation, LeadsToWhatIsAbove)
     QarBaseDispatch* found = nullptr;
     EXPECT_EQ(QarosBase_var(check)->get_Parent(found), S_OK);
     EXPECT_TRUE(QarosRelations_var(QarTake(found))) << "where scripts find it";
+    check->SetUserAccess(QarIZebNaming::AccessRead);
+    EXPECT_EQ(QarosBase_var(check)->get_Parent(found), S_OK);
+    EXPECT_TRUE(QarosRelations_var(QarTake(found))) << "the set can't tell how they reach it";
+    EXPECT_FALSE(QarIGenTrac_var(check)->GiveTrace(nullptr));
     const QarosBase_var set = QarZebParmServices::GetCurrentRelationSet(root);
     EXPECT_EQ(set->get_Parent(found), S_OK);
     EXPECT_TRUE(QarTake(found) == QarBaseUnknown_var(&document.Get())) << "the root stands for it";
 
     EXPECT_EQ(set->get_Application(found), S_OK);
     EXPECT_TRUE(QarTake(found) == QarTake(AutoInit::GetApplication()));
+}
+
+TEST(KnowledgeAutomation, LeadsToTheOwnerOfARelationThatIsntTheUsers)
+{
+    const QarISpecObject_var owner = MakeStored("TestRelationOwner", nullptr, "Owner");
+    const QarIZebRelation_var check = AddChild(owner, "checks", MakeStored("RelationExpCtr", nullptr, "Check"));
+    const auto parent = [&] {
+        QarBaseDispatch* found = nullptr;
+        EXPECT_EQ(QarosBase_var(check)->get_Parent(found), S_OK);
+        return QarBaseUnknown_var(QarTake(found));
+    };
+    EXPECT_TRUE(QarosRelations_var(parent()));
+    check->SetUserAccess(QarIZebNaming::AccessRead);
+    EXPECT_EQ(parent(), owner);
+    const QarosBase_var seen = check;
+    const QarICallTrac2_var call = QarTake(QarIGenTrac_var(check)->GiveTrace(seen));
+    ASSERT_TRUE(call);
+    EXPECT_EQ(QarCast<QarJournalItem>(call)->returnedObjects.at(1).object, check);
 }
 
 TEST(KnowledgeAutomation, ScriptsReachEveryKindByName)

@@ -296,8 +296,16 @@ TEST_F(RelationArgument, MayBePublishedByAProduct)
     EXPECT_EQ(write(formula, path, total), path);
     EXPECT_EQ(formula->HasTechnoInside(), 1);
     EXPECT_EQ(write(other, "Product:Plane!Publication:Missing", count), "");
+    const QarIValue_var arguments = Read(other, "Parameters");
+    const QarIInstance_var input = QarTake(QarIList_var(arguments->AsObject())->GetItem(1));
+    EXPECT_EQ(Write(input, "TechnologicalPath", QarParmDictionary::GetVolatileFactory()->CreateString("", path)), S_OK);
+    EXPECT_EQ(other->HasTechnoInside(), 0) << "which has yet to take it over";
+    EXPECT_EQ(Write(other, "Parameters", arguments), S_OK);
+    EXPECT_EQ(other->HasTechnoInside(), 1);
+    EXPECT_EQ(WriteBody(other, "a1*3"), S_OK);
     span->Valuate(8.0);
     EXPECT_EQ(ValueOf(total), 16);
+    EXPECT_EQ(ValueOf(count), 24);
 }
 
 // Two rules that write the same would never come to an end.

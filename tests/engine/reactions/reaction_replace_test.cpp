@@ -33,13 +33,17 @@ class ReactionReplace : public testing::Test, protected KnownDocument
 
 TEST_F(ReactionReplace, TakesSourcesOfTheSameType)
 {
-    const QarIReplace_var reaction = AddReaction({width, length}, AddScript("Nothing", "", "x = 1"));
+    const QarBaseUnknown_var formula = AddFormula(other, "2*Width"), check = AddCheck("Width < 2"),
+                             otherCheck = AddCheck("Height < 2");
+    const QarIReplace_var reaction = AddReaction({width, length, check}, AddScript("Nothing", "", "x = 1"));
     const struct {
         QarBaseUnknown_var element, old;
         HRESULT status;
         int valid;
-    } cases[] = {
-        {height, width, S_OK, 1}, {length, width, S_OK, 1}, {height, length, S_OK, 0}, {width, height, E_FAIL, 1}};
+    } cases[] = {{height, width, S_OK, 1},   {length, width, S_OK, 1},     {height, length, S_OK, 0},
+                 {width, height, E_FAIL, 1}, {otherCheck, check, S_OK, 1}, {formula, check, S_OK, 0},
+                 {width, check, S_OK, 0},    {check, width, S_OK, 0},      {check, otherCheck, E_FAIL, 1},
+                 {NULL_var, check, S_OK, 0}, {width, NULL_var, S_OK, 0}};
     for (const auto& [element, old, status, expected] : cases) {
         QarUnicodeString message;
         int valid = 2;
