@@ -175,6 +175,24 @@ TEST_F(RelationArgument, ThatWasReadCanBeWrittenBack)
         EXPECT_TRUE(std::ranges::count(all, Describe(relation))) << Describe(relation);
 }
 
+TEST_F(RelationArgument, OfEquivalentDimensionsAreTheirValueAndTheDimensions)
+{
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIZebRelation_var dimensions = factory->CreateEquivalentDimensions("Walls", "", "");
+    document.Get().GetLiteralsRoot()->Append(dimensions);
+    const QarIZebParm_var left = document.AddLength("Left", 1), right = document.AddLength("Right", 2);
+    const QarIValue_var parameters = Read(dimensions, "Parameters");
+    for (const QarIZebParm_var& wall : {left, right}) {
+        const auto argument = QarMake<QarZebArgInstance>(NULL_var, wall, 2, "");
+        EXPECT_EQ(QarIList_var(parameters->AsObject())->SetItem(0, argument), S_OK);
+    }
+    EXPECT_EQ(Write(dimensions, "Parameters", parameters), S_OK);
+    EXPECT_EQ(ParametersOf(dimensions), "Value 1, Left 2, Right 2");
+    EXPECT_EQ(Write(dimensions, "Value", QarParmDictionary::GetVolatileFactory()->CreateLength("", 3)), S_OK);
+    EXPECT_EQ(ValueOf(left), 3);
+    EXPECT_EQ(ValueOf(right), 3);
+}
+
 // Between the two, the relation waits for its text.
 TEST_F(RelationArgument, AreKeptForTheNextBody)
 {
