@@ -319,6 +319,28 @@ TEST_F(Document, MayBeClosedByItsUpdate)
     EXPECT_EQ(built, std::vector<std::string>{"first"});
 }
 
+TEST_F(Document, AReferenceCountsFromWhenItIsAnInput)
+{
+    const QarISpecObject_var input = Make("input"), reader = Make("reader");
+    const QarISpecAttribute_var notes = reader->AddAttribute("notes", TCList, TCReference);
+    Connect("notes", reader, input);
+    document->EnableUndo(1);
+    const auto isFollowed = [&] {
+        document->Update();
+        input->SetUpToDate(0);
+        return !reader->IsUpToDate();
+    };
+    EXPECT_FALSE(isFollowed());
+    document->CloseUndoStep();
+    notes->SetQuality(1);
+    document->CloseUndoStep();
+    EXPECT_TRUE(isFollowed());
+    document->Undo();
+    EXPECT_FALSE(isFollowed());
+    document->Redo();
+    EXPECT_TRUE(isFollowed());
+}
+
 TEST_F(Document, UndoKeepsWhatOtherDocumentsChanged)
 {
     QarDocument* other = QarDocumentServices::New("QarPart");

@@ -376,6 +376,12 @@ TEST(Parameter, APublishedOneStandsForTheFinalOne)
     for (const QarIZebParm_var& parameter : {span, published})
         EXPECT_TRUE(QarZebValuateParameter(parameter, Factory().Bind(0.2), 1).IsError());
 
+    QarIParmAsStored_var(published)->ValuateStored(70);
+    EXPECT_EQ(span->Show(), "70mm");
+    EXPECT_EQ(QarIParmAsStored_var(span)->ValueStored(), 70);
+    published->Unset();
+    EXPECT_FALSE(span->IsSet());
+
     const QarIZebParm_var load = Factory().CreateReal("Load", 2);
     const QarIZebMKS_var final = load, standIn = Factory().CreateTechno(NULL_var, "", "Plane!Publication:Load", load);
     standIn->SetMKS(Type("Force")->MKS());

@@ -1,5 +1,6 @@
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
@@ -196,6 +197,23 @@ TEST(MKSUnit, ProductsAndQuotientsHaveNames)
         EXPECT_EQ(Text(result->Name()), name) << left << operation << right;
         EXPECT_EQ(result->IsKnown(), *left != '\0');
     }
+}
+
+TEST(MKSUnit, IsMadeFromOneQuantity)
+{
+    const struct {
+        int dimension, exponent;
+        const char* like;
+    } cases[] = {{1, 1, "Length"}, {1, 3, "Volume"}, {2, 1, "Mass"}, {3, 1, "Time"}, {3, -1, "Frequency"},
+                 {8, 1, "Angle"},  {10, 1, "1"},     {11, 1, ""},    {0, 1, ""}};
+    const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
+    for (const auto& [dimension, exponent, like] : cases) {
+        const QarIZebMKSUnit_var unit = factory->CreateMKSUnit(dimension, exponent);
+        EXPECT_EQ(unit->IsKnown(), *like != '\0') << dimension;
+        EXPECT_EQ(Text(unit->Name()), Text(Measures(like)->Name())) << dimension;
+        EXPECT_TRUE(unit->IsEqual(Measures(like))) << dimension;
+    }
+    EXPECT_FALSE(factory->CreateMKSUnit()->IsKnown());
 }
 
 TEST(MKSUnit, AnglesCountOnlyWhereNothingElseIsMeasured)
