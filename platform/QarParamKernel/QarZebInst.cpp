@@ -62,13 +62,8 @@ QarZebInst QarZebInst::DefaultOf(const QarIZebType_var& type)
 
 QarZebInst QarZebInst::Copy(const QarIZebInst& value)
 {
-    if (const auto* own = QarCast<QarZebInst>(&value)) return *own;
-    const QarIZebType_var type = value.Type();
-    const Kind kind = KindOf(type);
-    if (kind == Kind::Object) return QarZebInst(value.AsObject());
-    QarZebInst copy(type, kind, kind == Kind::Text ? 0 : value.AsReal());
-    if (kind == Kind::Text) copy.text_ = value.AsString();
-    return copy;
+    const auto* own = QarCast<QarZebInst>(&value);
+    return own ? *own : QarZebInst(value.AsObject()); // a list
 }
 
 QarIZebType_var QarZebInst::Type() const

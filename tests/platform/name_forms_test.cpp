@@ -46,6 +46,20 @@ TEST(NameForms, ANameAsWrittenComesBeforeTheOnlyOtherForm)
     EXPECT_EQ(find({"o"}, composed), 0);
 }
 
+TEST(NameForms, AThingInAListIsFoundInTheSameWay)
+{
+    const QarUnicodeString composed = Name(u"\u1ED9"), apart = Name(u"o\u0323\u0302"), mixed = Name(u"\u00F4\u0323");
+    const auto find = [](const std::vector<QarUnicodeString>& list, const QarUnicodeString& name) {
+        const auto found = QarFindNamed(list, name, std::identity());
+        return found == list.end() ? 0 : static_cast<int>(found - list.begin()) + 1;
+    };
+    EXPECT_EQ(find({"o", apart}, composed), 2);
+    EXPECT_EQ(find({mixed, apart}, apart), 2);
+    EXPECT_EQ(find({mixed, apart}, composed), 0) << "it could be either";
+    EXPECT_EQ(find({apart, apart}, apart), 1);
+    EXPECT_EQ(find({"o"}, composed), 0);
+}
+
 TEST(NameForms, AccentsWithoutEndAreComparedInMoments)
 {
     const auto between = [](const std::u16string& accents, const char16_t* before, const char16_t* behind) {

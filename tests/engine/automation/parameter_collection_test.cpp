@@ -1,6 +1,7 @@
 #include "KnownTable.h"
 #include "QarIAllowUserInfo.h"
 #include "QarIExecLogEnv.h"
+#include "QarIList.h"
 #include "QarISpecObject.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelationFactory.h"
@@ -113,6 +114,34 @@ TEST(ParameterCollection, ScriptsFindParameters)
     };
     for (const auto& [expression, result] : cases)
         EXPECT_EQ(RunScript(document, std::string("result = ") + expression), result) << expression;
+}
+
+TEST(ParameterCollection, ScriptsGiveAListTheItemsOfAnotherOne)
+{
+    KnownDocument document;
+    const QarIZebParm_var width = document.AddReal("Width", 3);
+    RunScript(document, "ps.CreateList \"a\" : ps.CreateList \"b\"");
+    const QarIList_var a = document.Find("a"), b = document.Find("b");
+    a->SetItem(0, width);
+    const char* const refusal = "error: A value of another type is needed here.";
+    const struct {
+        const char *value, *result;
+        int size;
+    } cases[] = {
+        {"ps.Item(\"a\")", "empty", 1},
+        {"ps.Item(\"a\").Value", "empty", 1},
+        {"ps.Item(\"b\")", "empty", 0},
+        {"ps.Item(\"Width\")", refusal, 0},
+        {"doc", refusal, 0},
+        {"Nothing", refusal, 0},
+    };
+    for (const auto& [value, result, size] : cases) {
+        b->RemoveAll();
+        EXPECT_EQ(RunScript(document, std::string("Set ps.Item(\"b\").Value = ") + value), result) << value;
+        EXPECT_EQ(b->GetSize(), size) << value;
+    }
+    EXPECT_NE(RunScript(document, "Set ps.Item(\"Width\").Value = ps.Item(\"a\")"), "empty");
+    EXPECT_EQ(ValueOf(width), 3);
 }
 
 TEST(ParameterCollection, FindsEachParameterByItsName)
