@@ -288,7 +288,11 @@ TEST_F(Reaction, RecordsItsChanges)
 {
     const QarISpecObject_var made = AddTo(Root(), {});
     const QarIJuxReaction_var reaction = made;
+    const QarIParmPublisher_var publisher = made;
+    const QarISpecObject_var part = Make("MechanicalPart", "part");
     const std::pair<const char*, std::function<void()>> cases[] = {
+        {"Reaction : Append d'un feature", [&] { publisher->Append(part); }},
+        {"Reaction : Remove d'un feature", [&] { publisher->RemoveChild(part); }},
         {"Reaction : change ReactionType", [&] { reaction->SetReactionType(1); }},
         {"Reaction : change SourceList", [&] { reaction->SetSourceList({width}); }},
         {"Reaction : change TypeSource", [&] { reaction->SetTypeSource("Real"); }},
