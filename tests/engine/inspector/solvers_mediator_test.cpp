@@ -1,12 +1,15 @@
 #include "KnownDocument.h"
 #include "QarDocumentServices.h"
 #include "QarIParmPublisher.h"
+#include "QarISpecAttribute.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
+#include "QarParmDictionary.h"
 #include "QarSolversMediator.h"
 #include "QarZebParmFunctions.h"
+#include "TestDocument.h"
 
 #include <gtest/gtest.h>
 
@@ -72,6 +75,31 @@ TEST_F(SolversMediator, FollowsRelationsInTheOrderOfTheirParameters)
     QarIZebRelation_var(b->Relation())->Desactivate();
     mediator->PrepareWhatIfOnly();
     EXPECT_EQ(WhatIf(*mediator, d), "d");
+}
+
+TEST_F(SolversMediator, FindsTheInputsOfAnObject)
+{
+    const QarISpecObject_var sketch = MakeStored("Sketch", nullptr, "Sketch"),
+                             hole = MakeStored("Hole", nullptr, "Hole");
+    constexpr int neutral = 0, input = 1;
+    const auto connect = [](const QarISpecObject_var& from, const char* name, int kind, int quality,
+                            const QarISpecObject_var& to) {
+        const QarISpecAttribute_var attribute = from->AddAttribute(name, kind, TCReference, quality);
+        QarISpecAttrAccess_var(from)->SetSpecObject(attribute->GetKey(), to);
+    };
+    connect(hole, "depth", TCReference, input, a);
+    connect(hole, "sketch", TCReference, input, sketch);
+    connect(hole, "note", TCReference, neutral, d);
+    connect(sketch, "sizes", TCList, input, b);
+    connect(sketch, "sizes", TCList, input, c);
+    document.AddFormula(c, "2*d");
+    const auto mediator = Inspect();
+    mediator->PrepareHowOnly();
+    const QarIZebParm_var reference = QarParmDictionary::GetVolatileFactory()->CreateObjectReference(hole);
+    mediator->How(reference);
+    Objects inputs;
+    mediator->GetHowResults(&inputs);
+    EXPECT_EQ(inputs, (Objects{reference, a, b, d}));
 }
 
 TEST_F(SolversMediator, PassesEachParameterOnceWhereBranchesJoin)
