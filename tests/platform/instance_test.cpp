@@ -194,6 +194,8 @@ TEST_F(Instance, ObjectsHaveAttributesOfTheirOwn)
     ASSERT_TRUE(years && spokes);
     EXPECT_TRUE(years->IsDynamic() && !spokes->IsDynamic());
     EXPECT_TRUE(years->Type() == integer);
+    EXPECT_TRUE(std::unique_ptr<QarAttributeInfos>(descriptions->FindByNLSName("Years"))) << "it has no other name";
+    EXPECT_FALSE(descriptions->FindByNLSName("Age"));
     QarListValQarAttributeInfos all;
     descriptions->List(all);
     EXPECT_EQ(all[all.Size()].Name(), "Years") << "after those of the type";
