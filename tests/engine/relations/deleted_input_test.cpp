@@ -432,9 +432,18 @@ TEST(DeletedInputs, LeaveAListThatIsEditedForOneReaderAlone)
         InsertLength(QarIList_var(list), 0.05);
         const QarIZebRelation_var first = AddSum(plane, list), second = AddSum(plane, list);
         list->Remove(list);
+        plane.EndStep();
         EXPECT_EQ(edit(*ListReadBy(first)), S_OK);
+        plane.EndStep();
         EXPECT_EQ(itemsOf(ListReadBy(first)), items);
         EXPECT_EQ(itemsOf(ListReadBy(second)), "50mm 1mm 1mm ");
+        plane.plane.document->Undo();
+        EXPECT_EQ(itemsOf(ListReadBy(first)), "50mm 1mm 1mm ");
+        EXPECT_EQ(itemsOf(ListReadBy(second)), "50mm 1mm 1mm ");
+        plane.plane.document->Redo();
+        EXPECT_EQ(itemsOf(ListReadBy(first)), items);
+        QarISpecObject_var(second)->Remove(second);
+        EXPECT_EQ(itemsOf(ListReadBy(first)), items);
     }
 }
 
