@@ -245,11 +245,13 @@ TEST(MKSUnit, PowersAndRoots)
         {"Inertia", -4, "Length"}, {"Length", -2, nullptr},
         {"Length", 0, "Nothing"},  {"Angle", -2, "Nothing"},
         {"Mass", -1, "Mass"},      {"Mass", std::numeric_limits<int>::min(), nullptr},
+        {"", 2, "Nothing"},        {"", -2, "Nothing"},
     };
     for (const auto& [base, power, name] : cases) {
         QarIZebMKSUnit_var result;
         EXPECT_EQ(Measures(base)->Power(power, result), name != nullptr) << base << power;
         EXPECT_EQ(result ? Text(result->Name()) : "", name ? name : "") << base << power;
+        EXPECT_TRUE(!result || result->IsKnown() == (*base != '\0')) << base << power;
     }
 
     QarIZebMKSUnit_var frequency;

@@ -55,7 +55,7 @@ class ClusterSet : public virtual QarIOmiSet, public virtual QarIZebKnowledgeMor
         return S_OK;
     }
 };
-QAR_EXTENSION(ClusterSet, "TestManagedList", "TestManagedItem");
+QAR_EXTENSION(ClusterSet, "TestManagedList", "TestManagedItem", "TestManagedReaction");
 
 template <class Parent>
 HRESULT Give(const Parent& parent, QarBaseDispatch*& given)
@@ -130,6 +130,22 @@ TEST(StoredListLink, StandsForAnItemThatDataManagementKeepsElsewhere)
     LifeCycleObject_var(item)->remove(0);
     EXPECT_EQ(list->GetSize(), 0);
     EXPECT_EQ(attributes->GetListSize(attributes->GetKey("semlinks")), 0);
+    QarDocumentServices::Remove(document);
+}
+
+// Which says itself how links reach it.
+TEST(StoredListLink, MayLeadToAReaction)
+{
+    QarDocument* document = QarDocumentServices::New("QarPart");
+    const QarIList_var list = Make(*document, "TestManagedList", "ListType");
+    const QarISpecObject_var reaction = Make(*document, "TestManagedReaction", "juxReaction");
+    const QarIZebLinkableAtom_var atom = reaction;
+    ASSERT_TRUE(atom);
+    QarBaseUnknown* component = nullptr;
+    EXPECT_EQ(atom->getComponent(component), S_OK);
+    EXPECT_EQ(QarTake(component), reaction);
+    EXPECT_EQ(list->SetItem(0, reaction->GetImpl(0)), S_OK);
+    EXPECT_EQ(QarTake(list->GetItem(1)), reaction);
     QarDocumentServices::Remove(document);
 }
 
