@@ -17,7 +17,7 @@ enum class QarScriptAction : unsigned char {
     Invert,    // target = left
     Copy,      // target = left; an object stays one
     TakeText,  // target = left; a text is moved, since the variable gets another value
-    ValueOf,   // target = left; an object gives its default member
+    ValueOf,   // target = left; an object gives its default member; errors say that `right` is to get it
 
     Assign,       // target = left, by the rules of an assignment; errors call the variable by the name `right`
     AssignObject, // target = left, which must be an object or Nothing; errors call it by the name `right`

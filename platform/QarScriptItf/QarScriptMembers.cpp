@@ -84,15 +84,20 @@ void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, s
     QarScriptPutMember(*ObjectIn(item), valueName, arguments.last(1));
 }
 
+any QarScriptValueFor(const QarUnicodeString& target, const any& value)
+{
+    if (value->vt != VT_DISPATCH) return QarScriptValueOf(value);
+    any plain;
+    const HRESULT status = ReadVariant(*value, plain);
+    if (status == DISP_E_TYPEMISMATCH) QarScriptError::Fail("SetMissing", {target});
+    return SUCCEEDED(status) ? plain : QarScriptValueOf(value);
+}
+
 void QarScriptAssign(any& variable, any value, const QarUnicodeString& name)
 {
     QarBaseDispatch* object = ObjectIn(variable);
-    if (value->vt == VT_DISPATCH) {
-        any plain;
-        const HRESULT status = ReadVariant(*value, plain);
-        if (status == DISP_E_TYPEMISMATCH && !object) QarScriptError::Fail("SetMissing", {name});
-        value = SUCCEEDED(status) ? std::move(plain) : QarScriptValueOf(value);
-    }
+    // With "Set", the object in the variable would get no value.
+    if (value->vt == VT_DISPATCH) value = object ? QarScriptValueOf(value) : QarScriptValueFor(name, value);
     if (object) {
         any result;
         const HRESULT status = Invoke(*object, valueName, DISPATCH_PROPERTYPUT, {&value, 1}, result);

@@ -10,6 +10,8 @@
 any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments);
 // The new value is the last argument.
 void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments);
+// The value that is assigned to the target without "Set": an object gives its default member.
+any QarScriptValueFor(const QarUnicodeString& target, const any& value);
 // An object with a settable default member stays in the variable and takes the value there.
 void QarScriptAssign(any& variable, any value, const QarUnicodeString& name = {});
 

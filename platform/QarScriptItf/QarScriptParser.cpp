@@ -216,11 +216,11 @@ void QarScriptParser::ReadStatement()
         break;
     case Word::Let:
         ++position_;
-        ReadAssignment(ReadAccess());
+        ReadAssignment(false);
         break;
     case Word::Set:
         ++position_;
-        ReadAssignment(ReadAccess(), true);
+        ReadAssignment(true);
         break;
     case Word::Call:
         ++position_;
@@ -430,13 +430,20 @@ void QarScriptParser::ReadAssignmentOrCall()
     const std::size_t first = position_;
     const Access access = ReadAccess();
     if (Is(Word::Equal))
-        ReadAssignment(access);
+        ReadAssignment(access, first);
     else
         ReadCall(access, first);
 }
 
-void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
+void QarScriptParser::ReadAssignment(bool isOfObject)
 {
+    const std::size_t first = position_;
+    ReadAssignment(ReadAccess(), first, isOfObject);
+}
+
+void QarScriptParser::ReadAssignment(const Access& target, std::size_t first, bool isOfObject)
+{
+    const std::size_t equal = position_;
     if (!target.isMember && target.hasArguments) Mistake().Fail("Syntax");
     Expect(Word::Equal);
     if (!target.isMember) {
@@ -450,10 +457,12 @@ void QarScriptParser::ReadAssignment(const Access& target, bool isOfObject)
     }
     const int place = writer_.NextPlace();
     const Operand value = ReadExpression();
-    if (isOfObject)
+    if (isOfObject) {
         PlaceObject(value, place, Action::AssignObject);
-    else
-        Place(value, place, Action::ValueOf);
+    } else {
+        writer_.Write(Action::ValueOf, place, value.place, writer_.Name(Mistake().Written(first, equal)));
+        writer_.LeaveResult(place);
+    }
     writer_.Write(Action::PutMember, target.place, writer_.Name(target.word->text), target.count + 1);
 }
 

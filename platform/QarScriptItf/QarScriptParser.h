@@ -88,7 +88,9 @@ class QarScriptParser
     void ReadForEach();
 
     void ReadAssignmentOrCall();
-    void ReadAssignment(const Access& target, bool isOfObject = false);
+    void ReadAssignment(bool isOfObject);
+    // The target begins with the word `first`.
+    void ReadAssignment(const Access& target, std::size_t first, bool isOfObject = false);
     bool IsGrowingText(const QarScriptWord& variable) const;
     Operand ReadGrowingText(int variable);
     // `first`: the word that begins the call.

@@ -395,7 +395,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 places[now->target] = at(now->left)->vt == VT_BSTR ? std::move(places[now->left]) : at(now->left);
                 break;
             case Action::ValueOf:
-                places[now->target] = QarScriptValueOf(at(now->left));
+                places[now->target] = QarScriptValueFor(code_.names[now->right], at(now->left));
                 break;
             case Action::Assign:
                 if (AssignNumber(places[now->target], at(now->left))) break;

@@ -140,6 +140,8 @@ TEST(ParameterCollection, ScriptsGiveAListTheItemsOfAnotherOne)
         EXPECT_EQ(RunScript(document, std::string("Set ps.Item(\"b\").Value = ") + value), result) << value;
         EXPECT_EQ(b->GetSize(), size) << value;
     }
+    EXPECT_EQ(RunScript(document, "ps.Item(\"b\").Value = ps.Item(\"a\")"),
+              "error: An object is assigned with \"Set\". Write: Set ps.Item(\"b\").Value = …");
     EXPECT_NE(RunScript(document, "Set ps.Item(\"Width\").Value = ps.Item(\"a\")"), "empty");
     EXPECT_EQ(ValueOf(width), 3);
 }
