@@ -1,5 +1,6 @@
 #include "QarZebDesignTable.h"
 
+#include "QarErrorScope.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxRecServices.h"
@@ -91,32 +92,33 @@ QarUnicodeString QarZebDesignTable::GetCellToShow(int row, int column)
 {
     const QarUnicodeString text = CellWithColumnType(row, column);
     const QarIZebSheet_var sheet = Sheet();
-    if (!sheet) return text;
+    if (!sheet || !IsInside(*sheet, row, column)) return text;
+    const QarUnicodeString raw = sheet->Cell(row, column);
+    if (row == 1) return raw;
+
     const QarIZebParm_var parameter = ColumnParameter(column, nullptr);
     const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
-    const auto show = [&](const QarUnicodeString& value) {
-        if (!value.GetLengthInChar()) return value;
+    const auto show = [&](const QarUnicodeString& value, const QarUnicodeString& ifRefused) {
+        const QarErrorScope errors(QarErrorScope::Forget);
         const QarIZebParm_var shown = QarParmDictionary::GetVolatileFactory()->CreateParm(type, "");
         shown->Valuate(value);
-        return shown->Show();
+        return shown->IsSet() ? shown->Show() : ifRefused;
     };
     if (text.GetLengthInChar()) {
         // Texts of older records were captured as they stand in the sheet.
         const bool isOldRecord = QarJuxRecServices::GetRecordVersion() < 1 && QarJuxRecServices::IsReplaying();
         if (isOldRecord) return text;
         QarJuxRecServices::SetRecordVersion(1);
-        return type ? show(text) : text;
+        return type ? show(text, raw) : text;
     }
-    if (!IsInside(*sheet, row, column)) return {};
-    const QarUnicodeString raw = sheet->Cell(row, column);
-    const QarZebCellText cell(raw, row == 1);
+    const QarZebCellText cell(raw);
     if (!cell.HasLimits()) return raw;
     if (!type) return cell.value;
     const QarUnicodeString& symbol = Columns()[column].symbol;
-    const auto showInUnit = [&](const QarUnicodeString& value) {
-        return show(QarJuxServices::AddUnitExtension(value, symbol));
+    const auto showPart = [&](const QarUnicodeString& part) {
+        return part.GetLengthInChar() ? show(QarJuxServices::AddUnitExtension(part, symbol), part) : part;
     };
-    const QarUnicodeString low = showInUnit(cell.low), high = showInUnit(cell.high), value = showInUnit(cell.value);
+    const QarUnicodeString low = showPart(cell.low), high = showPart(cell.high), value = showPart(cell.value);
     QarUnicodeString result;
     if (low.GetLengthInChar() || high.GetLengthInChar()) result = "[" + low + ";" + high + "]";
     return value.GetLengthInChar() ? result + "<" + value + ">" : result;

@@ -126,6 +126,31 @@ TEST_F(DesignTable, CellsAndColumnNamesGiveRangesAndDefaults)
     EXPECT_EQ(messages, kept + "The value of \"Width\" lay outside its range and was moved to 50mm.\n" + kept);
 }
 
+TEST_F(DesignTable, ItsEditorShowsCellsLikeTheirParameters)
+{
+    Add("Width", "1mm"), Add("Height", "1mm"), Add("Holes", "1"), Add("Label", "none");
+    const KnownTable table(document, {{"Width (in)", "Height", "Holes", "Label", "Note (kg)"},
+                                      {"2", "12", "4", "a <M6> b", "3"},
+                                      {"[1;2]<1.5>", "[1cm;50]", "<4>", "<x>", "[1;5]<3>"},
+                                      {"[;2]", "", "[2.5;]", "", "[1;5]"},
+                                      {"", "[low;9]", "", "", ""}});
+    ASSERT_EQ(table.Bind(), 4);
+    QarZebValueServices::ShowDelayedMessages();
+    std::string shown;
+    for (int row = 0; row <= 6; ++row) {
+        for (int column = 1; column <= 6; ++column) shown += Text(Class(table).GetCellToShow(row, column)) + "|";
+        shown += "\n";
+    }
+    EXPECT_EQ(shown, "||||||\n"
+                     "Width (in)|Height|Holes|Label|Note (kg)||\n"
+                     "50.8mm|12mm|4|a <M6> b|3kg||\n"
+                     "[25.4mm;50.8mm]<38.1mm>|[10mm;50mm]|<4>|<x>|3||\n"
+                     "[;50.8mm]||[2.5;]||||\n"
+                     "|[low;9mm]|||||\n"
+                     "||||||\n");
+    EXPECT_TRUE(QarZebValueServices::DelayedMessages().empty()) << "looking at a cell is no mistake";
+}
+
 TEST_F(DesignTable, ARangeMovesAValueToTheNextOneInsideIfThereIsOne)
 {
     const QarIZebParm_var count = Add("Count", "1");
