@@ -294,6 +294,9 @@ TEST_F(WorkbookCells, WrittenDirectlyBelowATableBecomeARowOfIt)
         {"", "C4", "B4", "1", "B2:C3"}, // it is somebody else's row
         {" totalsRowCount=\"1\"", "D4", "B4", "1", "B2:C3"},
         {"", "D4", "B4", "1", "B2:C3", unlocked},
+        {"", "D4", "B4", "1", "B2:C3", "<mergeCells><mergeCell ref=\"C4:D5\"/></mergeCells>"},
+        {"", "D4", "B4", "1", "B2:C4",
+         "<mergeCells><mergeCell ref=\"A3:A5\"/><mergeCell ref=\"D3:E6\"/><mergeCell ref=\"B5:C6\"/></mergeCells>"},
     };
     for (const auto& [attributes, neighbour, place, typed, range, before] : cases) {
         const auto table = [&](const char* cells) {

@@ -69,6 +69,25 @@ TEST_F(WorkbookTable, DrivesParametersAndTakesTheirValuesAsANewRow)
     EXPECT_EQ(width->Show(), "7.5mm");
 }
 
+TEST_F(WorkbookTable, ACellIsReadHoweverFarItStandsBehindTheOthersOfItsRow)
+{
+    constexpr int width = 90;
+    WorkbookFile workbook(1);
+    for (int i = 1; i <= width; ++i) {
+        workbook.SetValue(1, {1, i}, ("N" + std::to_string(i)).c_str());
+        workbook.SetValue(1, {i + 1, i}, i);
+        if (i % 2) workbook.SetValue(1, {i + 1, 1}, 1);
+    }
+    workbook.SaveAs(path.CastToCharPtr(), false);
+    const QarIZebSheet_var sheet = Create()->Sheet();
+    ASSERT_EQ(sheet->Rows(), width + 1);
+    for (int row = 2; row <= width + 1; ++row)
+        for (int column = 1; column <= width; ++column) {
+            const bool isFilled = column == row - 1 || (column == 1 && row % 2 == 0);
+            EXPECT_EQ(sheet->Cell(row, column), isFilled ? std::to_string(column).c_str() : "") << row << " " << column;
+        }
+}
+
 TEST_F(WorkbookTable, ASeriesOfRowsIsWrittenInOneGo)
 {
     for (const auto& [verticalColumns, refresh] : {std::pair(1, 0), {1, 1}, {0, 0}, {0, 1}}) {
