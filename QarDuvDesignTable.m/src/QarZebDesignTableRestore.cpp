@@ -257,6 +257,7 @@ void QarZebDesignTable::LetGo(int closing)
 
 void QarZebDesignTable::Reconnect()
 {
+    EmptyLists(); // publications may lead to others now
     CheckAssociations(true);
     QarZebRelation::Reconnect();
 }

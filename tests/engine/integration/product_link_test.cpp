@@ -448,6 +448,33 @@ TEST_F(ProductLink, LetsADesignTableDriveAParameterOfAnotherPart)
     EXPECT_FALSE(wing.Find("Span")->Relation());
 }
 
+TEST_F(ProductLink, LeavesADesignTableWithoutTheColumnsThatNoLongerFit)
+{
+    const QarISpecObject_var depth = plane.Publish(wingProduct, "Depth", wing.AddLength("Depth", 0.001));
+    const KnownTable table(
+        hull, {{"Size (mm)", "Width (mm)", "Depth (mm)[0;9]", "Length"}, {"20", "1", "3", "x"}, {"35", "2", "4", "y"}});
+    QarListValQarBaseUnknown_var published = Published();
+    const auto bind = [&](const char* column, const QarIZebParm_var& parameter) {
+        EXPECT_EQ(table->AddAssociation(column, parameter), QarIDesignTable::DTNoError) << column;
+    };
+    bind("Size", published[1]), bind("Depth", published[2]), bind("Width", width);
+    table->ConfigurationParameter()->Valuate(1);
+    EXPECT_EQ(wing.Find("Depth")->Show(), "3mm");
+
+    ProductStructure::Delete(publication);
+    ProductStructure::Delete(depth);
+    const QarIZebParm_var load = wing.AddReal("Load", 7), ratio = wing.AddReal("Ratio", 8);
+    plane.Publish(wingProduct, "Span", load);
+    plane.Publish(wingProduct, "Depth", ratio);
+    QarIPublicationImpacts_var(table.Relation())->Reconnect();
+    std::string bound;
+    for (const QarUnicodeString& column : *table->Associations()) bound += column.CastToCharPtr() + std::string(" ");
+    EXPECT_EQ(bound, "Width ");
+    table->ConfigurationParameter()->Valuate(2);
+    EXPECT_EQ(width->Show() + " " + load->Show() + " " + ratio->Show(), "2mm 7 8");
+    EXPECT_FALSE(load->Relation());
+}
+
 // Paths
 
 TEST_F(ProductLink, LeadsBackWhereItsPathWasMade)
