@@ -191,6 +191,7 @@ class QarZebDesignTable : public QarZebRelation,
     HRESULT ForceRestoreIfNeeded();
     void EndRestoration() override;
     void Reconnect() override;
+    void WarnOrDelete(QarBaseUnknown* publication) override;
     void UndoCreate(unsigned char keepOutputs) override;
     void RestoreEvents() override;
     void GetDirectChildren(const char* interfaceName, QarListValQarISpecObject_var& children) override;
@@ -214,6 +215,7 @@ class QarZebDesignTable : public QarZebRelation,
     void Valuate(const QarZebColumnBinding& binding, GivenRow& row);
     void Unbind(const std::vector<QarZebColumnBinding>& removed);
     void BindAnew(const std::vector<QarZebColumnBinding>& without);
+    void KeepOnlyConfiguration();
     // Drops the bindings whose column no longer fits the parameter, if types are checked. Gives their number.
     int CheckAssociations(bool checkTypes);
     DTError CheckAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter);
@@ -255,6 +257,8 @@ class QarZebDesignTable : public QarZebRelation,
     void RenameInNotes(const std::unordered_map<QarUnicodeString, QarUnicodeString>& successors);
     // Removes the ranges that the sheet gave to these parameters. Once they are unbound, nobody else could do that.
     void RemoveRanges(const std::vector<QarZebColumnBinding>& bindings);
+    // The same for those that the change unbinds.
+    void RemoveLostRanges(const std::function<void()>& change);
 
     bool IsRowMissing() const;
     void OnFilterEvaluate(const char*, void*, QarNotification*, void*, int);

@@ -195,7 +195,7 @@ void QarZebDesignTable::BindAnew(const std::vector<QarZebColumnBinding>& without
     std::vector<QarZebColumnBinding> kept = Bindings().All();
     std::erase_if(kept, [&](const QarZebColumnBinding& each) { return removed.contains(each.entry); });
     for (QarZebColumnBinding& each : kept) each.parameter = UsedParameters().AsStored(each.parameter);
-    ClearParameters();
+    KeepOnlyConfiguration();
     Feature()->ClearValue(QARZEB_SPECKEY_associations);
     for (const QarZebColumnBinding& each : kept) {
         Add(each.parameter, QarIZebArg::Out);
@@ -232,8 +232,12 @@ void QarZebDesignTable::ResetAssociations()
 
 void QarZebDesignTable::Replace(const QarIZebParm_var& old, const QarIZebParm_var& replacement)
 {
-    BindingsHaveChanged();
-    QarZebRelation::Replace(old, replacement);
+    RemoveLostRanges([&] { QarZebRelation::Replace(old, replacement); });
+}
+
+void QarZebDesignTable::WarnOrDelete(QarBaseUnknown* publication)
+{
+    RemoveLostRanges([&] { QarZebRelation::WarnOrDelete(publication); });
 }
 
 int QarZebDesignTable::MoveAssociation(int from, int to)
@@ -251,6 +255,11 @@ int QarZebDesignTable::MoveAssociation(int from, int to)
 }
 
 void QarZebDesignTable::ClearParameters()
+{
+    RemoveLostRanges([&] { KeepOnlyConfiguration(); });
+}
+
+void QarZebDesignTable::KeepOnlyConfiguration()
 {
     const QarIZebParm_var configuration = ConfigurationParameter();
     QarZebRelation::ClearParameters();

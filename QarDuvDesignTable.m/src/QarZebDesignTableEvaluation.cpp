@@ -8,6 +8,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarTrial.h"
@@ -208,6 +209,18 @@ void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bin
         ranged.Note(column, false);
     }
     WriteNotes(rangedColumns, ranged.Names());
+}
+
+void QarZebDesignTable::RemoveLostRanges(const std::function<void()>& change)
+{
+    const QarVar<QarZebDesignTable> untilTheEnd(this);
+    const QarOneChange untilTheyAreGone;
+    std::vector<QarZebColumnBinding> lost = Bindings().All();
+    change();
+    if (!Feature()) return; // somebody who heard of it has deleted the table
+    BindingsHaveChanged();
+    std::erase_if(lost, [&](const QarZebColumnBinding& each) { return Bindings().OfParameter(each.parameter); });
+    if (!lost.empty()) RemoveRanges(lost);
 }
 
 // The row whose values the parameters are getting, and what there is to tell and to note when they have them.

@@ -151,6 +151,43 @@ TEST_F(DesignTable, ItsEditorShowsCellsLikeTheirParameters)
     EXPECT_TRUE(QarZebValueServices::DelayedMessages().empty()) << "looking at a cell is no mistake";
 }
 
+TEST_F(DesignTable, ARangeGoesWithTheBinding)
+{
+    const QarIZebParm_var width = Add("Width", "1mm"), height = Add("Height", "1mm"), depth = Add("Depth", "1mm");
+    const KnownTable table(document, {{"Width (mm)", "Height (mm)"}, {"[10;50]<20>", "[10;50]<30>"}});
+    const struct {
+        const char* name;
+        std::function<void()> unbind;
+    } cases[] = {
+        {"unbound", [&] { table->RemoveAssociation("Width"); }},
+        {"replaced", [&] { table.Relation()->Replace(width, depth); }},
+        {"other outputs", [&] { Class(table).SetOutputs({height}); }},
+        {"reset", [&] { Class(table).ResetAssociations(); }},
+        {"cleared", [&] { table.Relation()->ClearParameters(); }},
+        {"deleted", [&] { LifeCycleObject_var(table.Relation())->remove(0); }},
+    };
+    for (const bool isActive : {true, false}) {
+        for (const auto& [name, unbind] : cases) {
+            SCOPED_TRACE(testing::Message() << name << isActive);
+            table.Bind();
+            table->SetCurrentConfiguration(1);
+            width->Valuate(QarUnicodeString("60mm"));
+            EXPECT_EQ(Show("Width"), "20mm");
+            if (!isActive) table.Relation()->Desactivate();
+            document.Get().CloseUndoStep();
+            unbind();
+            width->Valuate(QarUnicodeString("60mm"));
+            EXPECT_EQ(Show("Width"), "60mm");
+            document.Get().CloseUndoStep();
+            document.Get().Undo();
+            EXPECT_EQ(Show("Width"), "20mm");
+            width->Valuate(QarUnicodeString("60mm"));
+            EXPECT_EQ(Show("Width"), "20mm");
+            if (!isActive) table.Relation()->Activate();
+        }
+    }
+}
+
 TEST_F(DesignTable, ARangeMovesAValueToTheNextOneInsideIfThereIsOne)
 {
     const QarIZebParm_var count = Add("Count", "1");

@@ -473,6 +473,8 @@ TEST_F(ProductLink, LeavesADesignTableWithoutTheColumnsThatNoLongerFit)
     table->ConfigurationParameter()->Valuate(2);
     EXPECT_EQ(width->Show() + " " + load->Show() + " " + ratio->Show(), "2mm 7 8");
     EXPECT_FALSE(load->Relation());
+    wing.Find("Depth")->Valuate(0.02);
+    EXPECT_EQ(wing.Find("Depth")->Show(), "20mm");
 }
 
 // Paths
