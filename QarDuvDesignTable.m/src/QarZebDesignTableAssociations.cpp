@@ -3,6 +3,7 @@
 #include "QarEnvironment.h"
 #include "QarFollowing.h"
 #include "QarJuxServices.h"
+#include "QarOneChange.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecObjServices.h"
 #include "QarZebColumnBindings.h"
@@ -399,6 +400,7 @@ void QarZebDesignTable::BindReturned()
 HRESULT QarZebDesignTable::ClearInParameters()
 {
     if (!Feature()) return E_FAIL;
+    const QarOneChange untilAllAreGone; // an evaluation makes a new configuration parameter
     for (const QarIZebParm_var input : QarListValQarBaseUnknown_var(*InParameters())) Suppress(input);
     const QarIZebParm_var activity = ActivityFacet();
     QarListValQarISpecObject_var children;

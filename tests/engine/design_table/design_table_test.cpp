@@ -218,7 +218,8 @@ TEST_F(DesignTable, AFilterRejectsRowsAndLeavesAllValuesAsTheyWere)
     EXPECT_FALSE(Class(table).IsLightBroken());
     table->SetCurrentConfiguration(2);
     EXPECT_EQ(Show("Width") + " " + Show("Area"), "30mm 60mm");
-    EXPECT_TRUE(Class(table).IsLightBroken());
+    Class(table).SetLightBroken(0);
+    EXPECT_TRUE(Class(table).IsLightBroken()) << "it still is";
     limit->Valuate(QarUnicodeString("70mm"));
     EXPECT_EQ(Rejected(table), "4 ") << "what the filter compares with has changed";
     EXPECT_FALSE(Class(table).IsLightBroken());
@@ -696,6 +697,8 @@ TEST_F(DesignTable, BindingsMoveAndGo)
     EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 1u);
     Class(table).SetAssociations({"C"});
     EXPECT_TRUE(Class(table).ComputeLightBroken());
+    Class(table).SetLightBroken(0);
+    EXPECT_TRUE(Class(table).IsLightBroken());
     EXPECT_TRUE(table->RemoveAssociation("C"));
     EXPECT_FALSE(Class(table).ComputeLightBroken()) << "both lists agree again";
 
@@ -727,6 +730,32 @@ TEST_F(DesignTable, PresentValuesBecomeARow)
     ASSERT_TRUE(Class(empty).WriteColumnNames(parameters, document.Get().GetLiteralsRoot()));
     EXPECT_EQ(Text((*empty.Sheet()->Row(1))[1]), "Width (mm)");
     EXPECT_FALSE(Class(empty).WriteColumnNames(parameters, document.Get().GetLiteralsRoot())) << "has names already";
+}
+
+TEST_F(DesignTable, CanStartWithoutAnyOfItsOwnParametersAgain)
+{
+    Add("Width", "1mm");
+    const KnownTable table(document, {{"Width (mm)"}, {"10"}, {"20"}});
+    table.Bind();
+    for (const bool isActive : {true, false}) {
+        table->SetCurrentConfiguration(1);
+        if (!isActive) table.Relation()->Desactivate();
+        const QarISpecObject_var own =
+            QarIZebParmFactory_var(document.Get().Containers().front())->CreateReal("Own", 1);
+        QarIParmPublisher_var(table.Relation())->Append(own);
+        const QarISpecObject_var configuration = table->ConfigurationParameter();
+        document.Get().CloseUndoStep();
+        EXPECT_EQ(Class(table).ClearInParameters(), S_OK);
+        EXPECT_TRUE(own->IsNull() && configuration->IsNull());
+        EXPECT_EQ(table->ConfigurationRow(), 0);
+        EXPECT_EQ(Show("Width"), "10mm");
+        document.Get().Undo();
+        EXPECT_EQ(table->ConfigurationRow(), 1);
+        EXPECT_EQ(Class(table).ClearInParameters(), S_OK);
+        table.Relation()->Activate();
+        table->SetCurrentConfiguration(2);
+        EXPECT_EQ(Show("Width"), "20mm");
+    }
 }
 
 TEST_F(DesignTable, ADeletedConfigurationParameterIsReplaced)
