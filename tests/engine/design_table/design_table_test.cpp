@@ -622,9 +622,15 @@ TEST_F(DesignTable, ColumnsTellTheirTypeAndWhatTheyCanDrive)
             const QarIZebType_var supposed = table->ColumnSupposedType(1);
             const std::string shown = std::string(column[1]) + " for " + value;
             EXPECT_EQ(supposed ? Text(supposed->Name()) : "none", type ? type : "none") << shown;
+            const bool isNumber =
+                supposed != QarParmDictionary::BooleanType && supposed != QarParmDictionary::StringType;
+            EXPECT_EQ(table->IsANumericalColumn(1) != QarZeb::False, isNumber) << shown;
             EXPECT_EQ(table->AddAssociation("A", Add("P", value)), error) << shown;
         }
     }
+    const KnownTable onlyNames(document, {{"A"}});
+    EXPECT_TRUE(onlyNames->IsANumericalColumn(1));
+    EXPECT_FALSE(onlyNames->IsANumericalColumn(2));
 }
 
 TEST_F(DesignTable, AuthorizedValuesHoldForTheCellsThatHaveOne)

@@ -151,6 +151,9 @@ TEST_F(ManagedSheet, isOneWhenItHasANameThere)
     EXPECT_FALSE(QarIExternalSourceControl_var(inDocument));
     EXPECT_FALSE(QarIDocumentProxy_var(inDocument));
     EXPECT_EQ(QarIDocument_var(sheet)->GetStorageName(), plain);
+    _SEQUENCE_octet name;
+    EXPECT_EQ(source->GetLinkableName_B(name), S_OK);
+    EXPECT_EQ(GetFileFromName_B(name), plain);
 }
 
 TEST_F(ManagedSheet, tellsHowItsFileStandsThere)
