@@ -1,16 +1,20 @@
 #include "KnownDocument.h"
 #include "LockedFolder.h"
+#include "QarApplicationFrame.h"
 #include "QarDocumentServices.h"
 #include "QarIDesignTable.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
 #include "QarJuxServices.h"
+#include "QarZebValueServices.h"
 #include "TestFolder.h"
+#include "TestSettings.h"
 #include "WorkbookFile.h"
 #include "WorkbookProgram.h"
 
 #include <filesystem>
+#include <fstream>
 
 // Design tables whose sheet is a real workbook.
 
@@ -86,6 +90,34 @@ TEST_F(WorkbookTable, ACellIsReadHoweverFarItStandsBehindTheOthersOfItsRow)
             const bool isFilled = column == row - 1 || (column == 1 && row % 2 == 0);
             EXPECT_EQ(sheet->Cell(row, column), isFilled ? std::to_string(column).c_str() : "") << row << " " << column;
         }
+}
+
+TEST_F(WorkbookTable, ADamagedWorkbookLeavesADocumentItsCopyOfTheCells)
+{
+    const QarApplicationFrame frame;
+    TestSettings::current = QarMake<TestSettings>();
+    WorkbookFile workbook(1);
+    workbook.SetValue(1, {1, 1}, "Width (mm)");
+    workbook.SetValue(1, {2, 1}, 10);
+    workbook.SetValue(1, {3, 1}, 20);
+    workbook.SaveAs(path.CastToCharPtr(), false);
+    const QarIDesignTable_var table = Create();
+    table->Sheet()->SetCopyMode(QarZeb::True);
+    table->SetCurrentConfiguration(1);
+    QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
+    std::ofstream(path.CastToCharPtr()) << "damaged";
+    QarZebValueServices::ShowDelayedMessages();
+
+    document.Reopen(Path("box.part"));
+    const std::vector<QarDelayedMessage> messages = QarZebValueServices::DelayedMessages();
+    ASSERT_EQ(messages.size(), 2u) << "the other one tells why";
+    EXPECT_EQ(messages[0].text,
+              "The changed sheet of the design table \"Design table.1\" can't be read. The stored copy "
+              "stays in use.");
+    const QarIDesignTable_var reopened = document.Relations()[1];
+    EXPECT_EQ(reopened->SetCurrentConfiguration(2), QarIDesignTable::DTNoError);
+    EXPECT_EQ(document.Find("Width")->Show(), "20mm");
+    TestSettings::current = NULL_var;
 }
 
 TEST_F(WorkbookTable, ASeriesOfRowsIsWrittenInOneGo)
