@@ -7,9 +7,11 @@
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
 #include "QarJuxServices.h"
+#include "QarZebDesignTable.h"
 #include "QarZebValueServices.h"
 #include "TestFolder.h"
 #include "TestSettings.h"
+#include "TestSheet.h"
 #include "WorkbookFile.h"
 #include "WorkbookProgram.h"
 
@@ -118,6 +120,28 @@ TEST_F(WorkbookTable, ADamagedWorkbookLeavesADocumentItsCopyOfTheCells)
     EXPECT_EQ(reopened->SetCurrentConfiguration(2), QarIDesignTable::DTNoError);
     EXPECT_EQ(document.Find("Width")->Show(), "20mm");
     TestSettings::current = NULL_var;
+}
+
+TEST_F(WorkbookTable, AnEmptyFileBecomesATableColumnByColumn)
+{
+    const QarIZebParm_var odd = document.AddLength("Width [new]", 0.003);
+    for (const char* name : {"sizes.txt", "sizes.xlsx"})
+        for (const int verticalColumns : {1, 0}) {
+            SCOPED_TRACE(std::string(name) + std::to_string(verticalColumns));
+            QarJuxServices::CreateSheetAndFile(document.Get().Containers().front(), Path(name));
+            const QarIDesignTable_var table = Create(Path(name), verticalColumns);
+            ASSERT_TRUE(table);
+            auto& implementation = *QarCast<QarZebDesignTable>(table->GetImpl());
+            const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+            EXPECT_TRUE(implementation.WriteColumnNames({width, load}, root));
+            const QarListValQarBaseUnknown_var parameters = document.Parameters();
+            EXPECT_EQ(table->AutomaticAssociations(root, NULL_var, &parameters), 2);
+            EXPECT_EQ(implementation.AddColumnForParameter(odd, root), S_OK);
+            EXPECT_EQ(table->ParameterColumn(odd), 3);
+            EXPECT_TRUE(table->AddRowWithParmValues(1));
+            EXPECT_STREQ(CellsOf(*table->Sheet()).CastToCharPtr(), "Width (mm);Load;`Width [new]` (mm)/1;1;3");
+            LifeCycleObject_var(table)->remove(0);
+        }
 }
 
 TEST_F(WorkbookTable, ASeriesOfRowsIsWrittenInOneGo)
