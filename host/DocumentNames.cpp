@@ -161,13 +161,6 @@ QarISpecObject_var DocumentNames::Get(const QarUnicodeString& name) const
                   (CanBeSet(parameter) ? ", and can only be set" : ""));
 }
 
-QarISpecObject_var DocumentNames::GetRelation(const QarUnicodeString& name) const
-{
-    const QarISpecObject_var relation = relations_.Find(name);
-    if (!relation) throw Missing("relation", name);
-    return relation;
-}
-
 QarIDesignTable_var DocumentNames::GetTable(const QarUnicodeString& name) const
 {
     const QarIDesignTable_var table = relations_.Find(name);

@@ -18,7 +18,6 @@ class DocumentNames
     // A parameter, relation or script of the document; actions and reactions are relations here.
     QarISpecObject_var Find(const QarUnicodeString& name) const;
     QarISpecObject_var Get(const QarUnicodeString& name) const;
-    QarISpecObject_var GetRelation(const QarUnicodeString& name) const;
     QarIDesignTable_var GetTable(const QarUnicodeString& name) const;
     // "Design table.1\Configuration", the parameter that chooses the row. Empty for none.
     QarUnicodeString RowOf(const QarIDesignTable_var& table) const;

@@ -104,15 +104,12 @@ bool MeantFormula::Parse(const QarUnicodeString& text)
     return true;
 }
 
-// For a parameter that measures something, a ratio or count gets the unit that it lacks. For one that takes numbers, an
-// angle may be one.
+// For a parameter that measures something, a ratio or count gets the unit that it lacks.
 void MeantFormula::CompleteUnit(const QarIZebType_var& wanted)
 {
     const QarIZebMagnitude_var magnitude = wanted;
     const QarIZebType_var& number = QarParmDictionary::RealType;
     const bool wantsNumber = wanted && wanted->IsaReal() && !magnitude;
-    if (wantsNumber && type_ == QarParmDictionary::AngleType && QarZebUnitAdvice::Fits(tree_->Node(), number->MKS()))
-        type_ = number;
     if (!(wanted == QarParmDictionary::AngleType)) body_ = QarZebRoundedAngle::Mend(body_, tree_->Node(), false);
     const QarUnicodeString angle = QarZebUnitAdvice::WithoutConversion(tree_->Node(), nullptr);
     if (angle.GetLengthInChar() && !wantsNumber) body_ = angle;

@@ -219,6 +219,9 @@ print
   b = 3mm
   c = 3mm
   d = <unset>
+symmetric d = -b + 10mm
+print d
+  d = 7mm
 )~");
 }
 

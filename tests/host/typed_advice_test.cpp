@@ -41,6 +41,7 @@ const WrongLine wrongLines[] = {
     {"parameter h = 2m\nparameter A = 5*h^2 + 3m^2", "A = 23m2"},
     {"parameter h = 5mm\nparameter L = 1m\nparameter Slope: Angle = h/L", "Slope = 0.286478898deg"},
     {"parameter h = 5mm\nparameter L = 1m\nparameter Slope = 1deg\nset Slope = 2*h/L", "Slope = 0.572957795deg"},
+    {"parameter h = 2m\nparameter Slope = 1deg\nset Slope = atan(h/2m)*180/PI", "Slope = 45deg"},
     {"parameter n = 4\nparameter Gap: Length = n + 2.5", "Gap = 6.5mm"},
     {"parameter L = 6m\nparameter t = 2s\nparameter v = L/t", "v = 3m_s"},
     {"parameter t = 2s\nparameter w = 3rad/t", "w = 1.5rad_s"},
