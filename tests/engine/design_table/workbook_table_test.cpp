@@ -117,6 +117,9 @@ TEST_F(WorkbookTable, ADamagedWorkbookLeavesADocumentItsCopyOfTheCells)
               "The changed sheet of the design table \"Design table.1\" can't be read. The stored copy "
               "stays in use.");
     const QarIDesignTable_var reopened = document.Relations()[1];
+    QarZebValueServices::ShowDelayedMessages();
+    EXPECT_EQ(reopened->ManageSheetModifications(QarZeb::True), QarIDesignTable::DTNoSheet);
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 2u) << "the user asked for it";
     EXPECT_EQ(reopened->SetCurrentConfiguration(2), QarIDesignTable::DTNoError);
     EXPECT_EQ(document.Find("Width")->Show(), "20mm");
     TestSettings::current = NULL_var;
