@@ -238,6 +238,7 @@ void QarZebDesignTable::Replace(const QarIZebParm_var& old, const QarIZebParm_va
 
 void QarZebDesignTable::WarnOrDelete(QarBaseUnknown* publication)
 {
+    const QarFollowing following(QarFollowing::Relations); // the user has changed nothing here
     RemoveLostRanges([&] { QarZebRelation::WarnOrDelete(publication); });
 }
 

@@ -448,6 +448,22 @@ TEST_F(ProductLink, LetsADesignTableDriveAParameterOfAnotherPart)
     EXPECT_FALSE(wing.Find("Span")->Relation());
 }
 
+TEST_F(ProductLink, TakesTheRangeOfADesignTableAlong)
+{
+    const KnownTable table(hull, {{"Size (mm)"}, {"[10;30]<20>"}});
+    EXPECT_EQ(table->AddAssociation("Size", Published()[1]), QarIDesignTable::DTNoError);
+    table->ConfigurationParameter()->Valuate(1);
+    wing.Get().CloseUndoStep();
+    hull.Get().CloseUndoStep();
+    ProductStructure::Delete(publication);
+    EXPECT_FALSE(wing.Get().CloseUndoStep() || hull.Get().CloseUndoStep()) << "the user has changed nothing there";
+    span->Valuate(0.04);
+    EXPECT_EQ(span->Show(), "40mm");
+    plane.Publish(wingProduct, "Span", span);
+    QarIPublicationImpacts_var(table.Relation())->Reconnect();
+    EXPECT_EQ(span->Show(), "30mm");
+}
+
 TEST_F(ProductLink, LeavesADesignTableWithoutTheColumnsThatNoLongerFit)
 {
     const QarISpecObject_var depth = plane.Publish(wingProduct, "Depth", wing.AddLength("Depth", 0.001));
