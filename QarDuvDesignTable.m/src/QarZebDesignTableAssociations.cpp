@@ -68,13 +68,17 @@ HRESULT QarZebDesignTable::CheckAssociationsSizes() const
 HRESULT QarZebDesignTable::SetAssociations(const QarListValQarUnicodeString& columns)
 {
     if (!Feature()) return E_FAIL;
+    HRESULT status = S_OK;
     const std::vector<QarZebColumnBinding> bindings = Bindings().All();
-    BindingsHaveChanged();
-    if (columns.Size() != static_cast<int>(bindings.size()))
-        return Feature()->SetStrings(QARZEB_SPECKEY_associations, columns);
-    for (int i = 0; i < columns.Size(); ++i) // others, whose parameter is out of reach, keep their place
-        Feature()->SetString(QARZEB_SPECKEY_associations, columns[i + 1], bindings[i].entry);
-    return S_OK;
+    RemoveLostRanges([&] {
+        if (columns.Size() != static_cast<int>(bindings.size())) {
+            status = Feature()->SetStrings(QARZEB_SPECKEY_associations, columns);
+            return;
+        }
+        for (int i = 0; i < columns.Size(); ++i) // others, whose parameter is out of reach, keep their place
+            Feature()->SetString(QARZEB_SPECKEY_associations, columns[i + 1], bindings[i].entry);
+    });
+    return status;
 }
 
 void QarZebDesignTable::BindingsHaveChanged()

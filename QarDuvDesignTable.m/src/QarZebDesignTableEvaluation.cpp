@@ -219,7 +219,10 @@ void QarZebDesignTable::RemoveLostRanges(const std::function<void()>& change)
     change();
     if (!Feature()) return; // somebody who heard of it has deleted the table
     BindingsHaveChanged();
-    std::erase_if(lost, [&](const QarZebColumnBinding& each) { return Bindings().OfParameter(each.parameter); });
+    std::erase_if(lost, [&](const QarZebColumnBinding& each) {
+        const QarZebColumnBinding* present = Bindings().OfParameter(each.parameter);
+        return present && present->column == each.column;
+    });
     if (!lost.empty()) RemoveRanges(lost);
 }
 

@@ -188,6 +188,19 @@ TEST_F(DesignTable, ARangeGoesWithTheBinding)
     }
 }
 
+TEST_F(DesignTable, ARangeStaysWithItsColumnWhenBindingsAreExchanged)
+{
+    Add("Width", "1mm"), Add("Depth", "1mm");
+    const KnownTable table(document, {{"Width (mm)", "Depth (mm)"}, {"[10;50]<20>", "60"}});
+    ASSERT_EQ(table.Bind(), 2);
+    table->SetCurrentConfiguration(1);
+    EXPECT_EQ(Show("Width") + " " + Show("Depth"), "20mm 60mm");
+    Class(table).SetAssociations({"Depth", "Width"});
+    table->SetCurrentConfiguration(0);
+    table->SetCurrentConfiguration(1);
+    EXPECT_EQ(Show("Width") + " " + Show("Depth"), "60mm 20mm");
+}
+
 TEST_F(DesignTable, ARangeMovesAValueToTheNextOneInsideIfThereIsOne)
 {
     const QarIZebParm_var count = Add("Count", "1");
