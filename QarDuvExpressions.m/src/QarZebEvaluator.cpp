@@ -110,12 +110,13 @@ void ReportError(const QarZebExpr& node, QarError& error, const QarZebEvalContex
 
 // Takes away the value that the result of a node has from its last evaluation, so that functions needn't unset their
 // result when they fail. A number is only overwritten with a mark at first, since nearly always the next one comes in
-// the same place. A result that has listeners or limits keeps its value.
+// the same place. A result that has listeners or limits keeps its value, and so does any when errors are dropped.
 class FormerValue
 {
   public:
-    explicit FormerValue(QarIZebParm& result) : result_(result)
+    FormerValue(QarIZebParm& result, bool isKept) : result_(result)
     {
+        if (isKept) return;
         if (QarZebInst* number = result.PlaceForNumber())
             number->SetNumber(std::bit_cast<double>(mark));
         else if (!result.WasListenedTo() && !result.Manipulator())
@@ -209,7 +210,7 @@ void QarZebEvaluator::Run(QarZebFctExpr& node, const QarZebEvalContext* context)
     const auto* simple = static_cast<const QarZebEvalContextSimple*>(context);
     const QarZebArgumentList arguments(node);
     const QarIZebParm_var result = node.Result();
-    const FormerValue former(*result);
+    const FormerValue former(*result, simple && simple->DropsErrors());
     const bool isRefused = LacksItsObject(*node.Prototype(), *arguments, context) ||
                            (node.HasOpenUnits() && !node.HasFittingUnits(context)) ||
                            (simple && simple->HasFailed() && !TakesAnyValue() && IsStatementWithFailure(node, *simple));

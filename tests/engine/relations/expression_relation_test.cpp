@@ -1,5 +1,9 @@
 #include "KnownDocument.h"
+#include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
+#include "QarIContainer.h"
+#include "QarIParmPublisher.h"
+#include "QarIParmRestore.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebFunctionFactory.h"
@@ -7,8 +11,10 @@
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
 #include "QarRelationEndEvalListener.h"
+#include "QarStartUps.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebRelationKeys.h"
 #include "QarZebValueServices.h"
 
 #include <gtest/gtest.h>
@@ -72,6 +78,63 @@ TEST(ExpressionRelation, IsOnlyParsedWhenThatIsForced)
     QarJuxServices::DisableParseForced();
     EXPECT_EQ(formula->Parameters()->Size(), 2);
     EXPECT_EQ(rule->Parameters()->Size(), 0);
+}
+
+TEST(ExpressionRelation, MayLeaveItsErrorsUntold)
+{
+    KnownDocument document;
+    const auto evaluate = [&](double value) {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        document.Find("a")->Valuate(value);
+        return QarDuvErrorManager::Instance()->ErrorCount("QarJUXError");
+    };
+    document.AddReal("a", 4);
+    const QarIZebParm_var b = document.AddReal("b", 0);
+    QarIZebRelationExp_var formula = document.AddFormula(b, "1 + sqrt(a)");
+    formula->CatchEvaluationError(1);
+    EXPECT_EQ(formula->IsEvaluationErrorCatched(), 1);
+    EXPECT_EQ(evaluate(-4), 1);
+
+    for (int turn = 0; turn < 2; ++turn) {
+        formula->CatchEvaluationError(0);
+        EXPECT_EQ(evaluate(9), 0);
+        EXPECT_EQ(ValueOf(document.Find("b")), 4);
+        EXPECT_EQ(evaluate(-9), 0);
+        EXPECT_EQ(ValueOf(document.Find("b")), 4);
+        document.SaveAndReopen();
+        formula = document.Find("b")->Relation();
+        EXPECT_EQ(formula->IsEvaluationErrorCatched(), 0);
+    }
+    formula->CatchEvaluationError(1);
+    EXPECT_EQ(evaluate(-4), 1);
+}
+
+// A template stores whether its relations take part in the update, but not the part's list of them.
+TEST(ExpressionRelation, OfATemplateTakesPartInTheUpdateOfThePart)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1);
+    const QarISpecObject_var hole =
+        QarStartUps::Find("UdfFeature")->Instanciate("Hole", QarIContainer_var(document.Get().Containers().front()));
+    document.Get().GetLiteralsRoot()->Append(hole);
+    EXPECT_EQ(QarIZebRelationExp_var(document.AddRule("a = 2"))->IntegrateToUpdate(1), E_FAIL) << "follows at once";
+    const QarIZebRelationExp_var rule = document.AddRule("if Hole <> NULL { a = 3 }", {hole});
+    const auto restore = [&](int instantiation) {
+        QarJuxServices::TemplateInstantiation(instantiation);
+        QarIParmRestore_var(rule)->Restore();
+        QarJuxServices::TemplateInstantiation(-1);
+        return QarJuxServices::HasInLinkToRelationForUpdate(rule);
+    };
+    QarISpecAttrAccess_var(rule)->SetBoolean(QARZEB_SPEZEBY_relIntegratedToUpdate, 0);
+    EXPECT_FALSE(restore(1));
+    EXPECT_EQ(rule->IntegrateToUpdate(1), S_OK);
+    EXPECT_TRUE(rule->IsIntegratedToUpdate());
+    EXPECT_EQ(rule->IntegrateToUpdate(0), S_OK);
+    EXPECT_FALSE(rule->IsIntegratedToUpdate());
+
+    QarISpecAttrAccess_var(rule)->SetBoolean(QARZEB_SPEZEBY_relIntegratedToUpdate, 1);
+    EXPECT_FALSE(restore(0));
+    EXPECT_TRUE(restore(1));
 }
 
 TEST(ExpressionRelation, CanBeUpgradedOnceItsFunctionsAreThere)
