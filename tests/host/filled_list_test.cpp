@@ -225,6 +225,30 @@ print K
 )~");
 }
 
+// Else another rule would have to fill the list again, which has nothing new to follow.
+TEST(FilledList, IsNotEmptiedByAnUpdateAfterAFailure)
+{
+    CheckSession(R"~(parameter a = 1
+parameter z = 1
+parameter t: Real = 0
+parameter L: List
+rule L.RemoveAll() t = 1/z
+rule L.Append(2*a)
+set z = 0
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+update
+  ! "Rule.1" failed after it had changed a list. It runs again once something that it reads has changed.
+print L
+  L = List(2)
+set z = 2
+print
+  a = 1
+  z = 2
+  t = 0.5
+  L = List(2)
+)~");
+}
+
 TEST(FilledList, GetsNothingFromAnUpdateAfterATextThatWasUndone)
 {
     CheckSession(R"~(parameter z = 0

@@ -1,8 +1,12 @@
 #include "ExpressionTree.h"
+#include "KnownDocument.h"
 #include "QarDuvErrorManager.h"
+#include "QarIContainer.h"
+#include "QarIParmPublisher.h"
 #include "QarIZebFunctionFactory.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
+#include "QarStartUps.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebGlobalFunctions.h"
 #include "QarZebMethodDictionary.h"
@@ -108,4 +112,27 @@ TEST(FunctionFactory, ChecksTheUnitsOfACall)
         EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount("QarZebAssignMKS"), !row.fits);
         QarDuvErrorManager::Instance()->ErrorSettle("QarJUXError", QarErrorScope::Forget);
     }
+}
+
+TEST(FunctionFactory, FindsTheSetsOfADocument)
+{
+    KnownDocument document;
+    const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+    const auto add = [&](const char* startUp) {
+        const QarISpecObject_var made =
+            QarStartUps::Find(startUp)->Instanciate("", QarIContainer_var(document.Get().Containers().front()));
+        Factory()->AddToCurrentRelationSet(made, root);
+        return made;
+    };
+    for (int kind = 0; kind < 4; ++kind) EXPECT_FALSE(Factory()->GetKnowledgeSet(kind, root, 0)) << kind;
+    const QarISpecObject_var optimizations = add("OptOptimizationSet"), rules = add("QarJUXRuleBase");
+    const QarIZebParm_var width = document.AddLength("Width", 1);
+    Factory()->AddToCurrentParameterSet(width, root);
+    const QarBaseUnknown_var expected[] = {QarISpecObject_var(width)->GetFather(), rules->GetFather(), optimizations,
+                                           rules};
+    for (int kind = 0; kind < 4; ++kind) {
+        EXPECT_TRUE(Factory()->GetKnowledgeSet(kind, root, 0) == expected[kind]) << kind;
+        EXPECT_TRUE(Factory()->GetKnowledgeSet(kind, root, 1) == expected[kind]) << kind;
+    }
+    EXPECT_FALSE(Factory()->GetKnowledgeSet(4, root, 0));
 }

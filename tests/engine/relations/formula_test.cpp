@@ -402,7 +402,7 @@ TEST(Rule, WritesToWhatReplacesAParameterThatItReads)
 namespace
 {
 // A function of another library: makes a feature, or takes the one that the relation made before, and gives the number.
-// Without depth there is none; the user stops it when that is negative.
+// Without depth there is none; the user stops it when that is negative. Deep ones are always made anew.
 void Drill(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result, const QarZebEvalContext* context)
 {
     const double depth = ValueOf((*arguments)[1]);
@@ -410,7 +410,7 @@ void Drill(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& resul
     result->Valuate(depth);
     if (depth == 0) return;
     QarISpecObject_var hole = context->Ask();
-    if (!hole) hole = QarStartUps::Find("ParameterSet")->Instanciate("Hole", context->Container());
+    if (!hole || depth > 10) hole = QarStartUps::Find("ParameterSet")->Instanciate("Hole", context->Container());
     context->Keep(hole);
 }
 
@@ -429,9 +429,9 @@ class DrillLibrary : public virtual QarIAddTypeLibrary
     void Add() override { DeclareDrill(); }
 };
 
-QarISpecObject_var HoleOf(const QarIZebRelation_var& relation)
+QarISpecObject_var HoleOf(const QarIZebRelation_var& relation, int i = 1)
 {
-    return QarISpecAttrAccess_var(relation)->GetSpecObject(QARZEB_SPECKEY_intermede, 1);
+    return QarISpecAttrAccess_var(relation)->GetSpecObject(QARZEB_SPECKEY_intermede, i);
 }
 } // namespace
 
@@ -455,6 +455,26 @@ TEST(Formula, UsesTheFeaturesThatItHasMadeAgain)
     document.Find("depth")->Valuate(3.0);
     EXPECT_EQ(ValueOf(document.Find("drilled")), 3);
     EXPECT_EQ(HoleOf(loaded), loadedHole);
+}
+
+TEST(Formula, KnowsTheFeaturesOfItsLastEvaluation)
+{
+    DeclareDrill();
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 1), c = document.AddReal("c", 0);
+    const QarIZebRelation_var formula = document.AddFormula(c, "Drill(a) + Drill(b)");
+    const QarISpecObject_var first = HoleOf(formula), second = HoleOf(formula, 2);
+    ASSERT_TRUE(second);
+
+    b->Valuate(20.0);
+    const QarISpecObject_var deep = HoleOf(formula, 2);
+    EXPECT_EQ(HoleOf(formula), first);
+    EXPECT_TRUE(deep && !(deep == second) && !HoleOf(formula, 3));
+    b->Valuate(0.0);
+    EXPECT_TRUE(HoleOf(formula) == first && !HoleOf(formula, 2));
+    b->Valuate(2.0);
+    EXPECT_TRUE(HoleOf(formula) == first && HoleOf(formula, 2) && !HoleOf(formula, 3));
+    EXPECT_EQ(ValueOf(c), 3);
 }
 
 TEST(Formula, HasNoValueWhenItIsStopped)

@@ -1,6 +1,7 @@
 #include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarIParmEvents.h"
+#include "QarIParmManipulator.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJUXDuvLoopDetected.h"
 #include "QarJuxServices.h"
@@ -278,4 +279,22 @@ TEST_F(Relation, OfASupportTakesTheOutputFromTheOneBefore)
     EXPECT_FALSE(before->IsActivated());
     EXPECT_TRUE(next->IsActivated());
     EXPECT_TRUE(c->Relation() == next);
+}
+
+TEST_F(Relation, OfASupportMayGiveWhatLimitsExclude)
+{
+    const QarIZebParm_var d = Length("d");
+    const QarIZebRelation_var support = Sum("AdaptiveSupportFormula.1", {a, b}, c), other = Sum("Other", {a, b}, d);
+    for (const QarIZebParm_var& output : {c, d}) output->CreateManipulator()->SetRange(0, 1, 4000, 1);
+    for (const QarIZebRelation_var& relation : {support, other}) relation->Activate();
+    const QarErrorScope errors(QarErrorScope::Forget);
+    a->Valuate(5.0);
+    EXPECT_EQ(ValueOf(c), 3);
+    QarJuxServices::TemplateInstantiation(0);
+    for (const QarIZebRelation_var& relation : {support, other}) QarIParmRestore_var(relation)->Restore();
+    QarJuxServices::TemplateInstantiation(-1);
+    EXPECT_EQ(ValueOf(c), 7);
+    EXPECT_EQ(ValueOf(d), 3);
+    a->Valuate(6.0);
+    EXPECT_EQ(ValueOf(c), 7) << "the limits are back";
 }
