@@ -278,6 +278,10 @@ class QarJuxServices : public virtual QarBaseUnknown
     static QarIZebKnowledgeMorlanLink_var
     CreateSemanticLink(const QarBaseUnknown_var& object, const QarIZebLinkableAtom_var& atom,
                        QarIZebKnowledgeMorlanLinkFactory::QarZebAttrInOut direction);
+    // To any object, also one that is no atom by itself.
+    static QarIZebKnowledgeMorlanLink_var
+    CreateSemanticLinkTo(const QarBaseUnknown_var& target, const QarBaseUnknown_var& object,
+                         QarIZebKnowledgeMorlanLinkFactory::QarZebAttrInOut direction);
     // The object itself if it is a parameter, else the one that the link designates. While that is out of reach: its
     // stand-in, and the listener, which may be null, hears when it comes within reach.
     static QarIZebParm_var getParmFromSemanticLink(const QarBaseUnknown_var& object,

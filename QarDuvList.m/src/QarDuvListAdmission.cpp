@@ -9,7 +9,6 @@
 #include "QarISpecAttribute.h"
 #include "QarIZebInst.h"
 #include "QarIZebKnowledgeMorlanLink.h"
-#include "QarIZebLinkableAtom.h"
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
@@ -169,9 +168,7 @@ QarISpecObject_var QarDuvList::KeepCopy(const QarIZebParm_var& value)
 
 QarISpecObject_var QarDuvList::KeepLink(const QarISpecObject_var& item)
 {
-    QarIZebLinkableAtom_var atom = item;
-    if (!atom) atom = QarParmDictionary::GetVolatileFactory()->CreateLinkableAtom(item);
-    return QarJuxServices::CreateSemanticLink(this, atom, QarIZebKnowledgeMorlanLinkFactory::LinkInput);
+    return QarJuxServices::CreateSemanticLinkTo(item, this, QarIZebKnowledgeMorlanLinkFactory::LinkInput);
 }
 
 // Called when an item has lost a place. After the last one, deletes the copy or link that the list keeps for it, unless

@@ -7,7 +7,6 @@
 #include "QarIProxyObject.h"
 #include "QarIRelativeParameter.h"
 #include "QarIZebKnowledgeMorlanLink.h"
-#include "QarIZebLinkableAtom.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
@@ -67,7 +66,7 @@ QarBaseUnknown_var Storable(QarSpecObject* feature, const QarIZebParm_var& param
     if (SUCCEEDED(QarZebParmServices::IsAExternalLink(feature, stored))) {
         const auto direction = mode == QarIZebArg::In ? QarIZebKnowledgeMorlanLinkFactory::LinkInput
                                                       : QarIZebKnowledgeMorlanLinkFactory::LinkOther;
-        const QarBaseUnknown_var link = QarJuxServices::CreateSemanticLink(feature, parameter, direction);
+        const QarBaseUnknown_var link = QarJuxServices::CreateSemanticLinkTo(stored, feature, direction);
         return link ? link : refuse("SemLinkNotSupported");
     }
     if (IsUnsaved(stored)) return refuse("PointedDocumentNotSavedInVault");

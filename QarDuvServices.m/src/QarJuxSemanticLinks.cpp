@@ -3,7 +3,10 @@
 #include "QarISpecAttrAccess.h"
 #include "QarISpecAttribute.h"
 #include "QarIZebKnowledgeMorlanLink.h"
+#include "QarIZebLinkableAtom.h"
+#include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
+#include "QarParmDictionary.h"
 #include "QarZebSpecKeys.h"
 
 static QarIZebKnowledgeMorlanLinkFactory_var FindLinkFactory(const QarBaseUnknown_var& object)
@@ -31,6 +34,15 @@ QarJuxServices::CreateSemanticLink(const QarBaseUnknown_var& object, const QarIZ
     if (Keep(object, link)) return link;
     QarDelete(link);
     return NULL_var;
+}
+
+QarIZebKnowledgeMorlanLink_var
+QarJuxServices::CreateSemanticLinkTo(const QarBaseUnknown_var& target, const QarBaseUnknown_var& object,
+                                     QarIZebKnowledgeMorlanLinkFactory::QarZebAttrInOut direction)
+{
+    QarIZebLinkableAtom_var atom = target;
+    if (!atom) atom = QarParmDictionary::GetVolatileFactory()->CreateLinkableAtom(target);
+    return CreateSemanticLink(object, atom, direction);
 }
 
 QarIZebParm_var QarJuxServices::getParmFromSemanticLink(const QarBaseUnknown_var& object,

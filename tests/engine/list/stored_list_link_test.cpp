@@ -1,20 +1,25 @@
+#include "KnownDocument.h"
 #include "QarDocumentServices.h"
+#include "QarDuvErrorManager.h"
+#include "QarErrorScope.h"
 #include "QarIExtendable.h"
 #include "QarIExternalLinks.h"
 #include "QarIList.h"
 #include "QarIOmiSet.h"
+#include "QarIParmPublisher.h"
 #include "QarIZebKnowledgeMorlanLink.h"
 #include "QarIZebLinkableAtom.h"
 #include "QarIZebParm.h"
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
+#include "QarZebSpecKeys.h"
 #include "QarosProduct.h"
 #include "QarosProducts.h"
 
 #include <gtest/gtest.h>
 
-// What data management does with the items of lists.
+// What data management does with the items of lists and the inputs of relations.
 
 namespace
 {
@@ -49,13 +54,16 @@ class ClusterSet : public virtual QarIOmiSet, public virtual QarIZebKnowledgeMor
                        const QarIZebLinkableAtom_var& atom, const QarBaseUnknown_var& list, int, QarZebAttrInOut,
                        QarIZebKnowledgeMorlanLink_var& link) override
     {
+        if (!makesLinks) return E_FAIL;
         link = QarStartUps::Declare("TestItemLink", nullptr)
                    ->Instanciate("", QarISpecObject_var(list)->GetFeatContainer());
         atom->getComponentObject(QarCast<Link>(link->GetImpl())->target);
         return S_OK;
     }
+
+    static inline bool makesLinks = true;
 };
-QAR_EXTENSION(ClusterSet, "TestManagedList", "TestManagedItem", "TestManagedReaction");
+QAR_EXTENSION(ClusterSet, "TestManagedList", "TestManagedItem", "TestManagedReaction", "TestManagedFormula");
 
 template <class Parent>
 HRESULT Give(const Parent& parent, QarBaseDispatch*& given)
@@ -172,4 +180,34 @@ TEST(StoredListLink, ItemsLieWhereTheListDoes)
     top->isManaged = false;
     EXPECT_TRUE(accepts(*product, listed));
     for (QarDocument* document : {part, product, other}) QarDocumentServices::Remove(document);
+}
+
+TEST(ManagedInput, IsFollowedThroughALink)
+{
+    KnownDocument document;
+    const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
+    const QarIZebParm_var part = Make(document.Get(), "TestManagedItem", "Literal"),
+                          label =
+                              QarIZebParmFactory_var(document.Get().Containers().front())->CreateString("Label", "");
+    for (const QarIZebParm_var& parameter : {part, label}) root->Append(parameter);
+    part->Rename("Part");
+    part->Valuate(QarUnicodeString("rib"));
+    const QarIZebRelation_var formula = document.AddFormula("TestManagedFormula", label, "\"left \" + Part");
+    const QarISpecAttrAccess_var attributes = formula;
+    EXPECT_TRUE(QarIZebKnowledgeMorlanLink_var(attributes->GetSpecObject(QARZEB_SPECKEY_relparamin, 1)));
+    EXPECT_EQ(label->Show(), "left rib");
+    EXPECT_EQ(formula->Show(), "\"left \" + Part");
+    part->Valuate(QarUnicodeString("spar"));
+    EXPECT_EQ(label->Show(), "left spar");
+    formula->ClearParameters();
+    EXPECT_EQ(attributes->GetListSize(QARZEB_SPECKEY_semlinks), 0);
+
+    ClusterSet::makesLinks = false;
+    const QarErrorScope errors(QarErrorScope::Forget);
+    formula->Add(part, QarIZebArg::In);
+    ClusterSet::makesLinks = true;
+    EXPECT_EQ(formula->InParameters()->Size(), 0);
+    const auto told = QarDuvErrorManager::Instance()->ErrorList("QarJUXError");
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_GE(told.front()->ToString().SearchSubString("No link to \"Part\" can be made."), 0);
 }

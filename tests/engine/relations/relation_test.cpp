@@ -2,6 +2,8 @@
 #include "QarDuvErrorManager.h"
 #include "QarIParmEvents.h"
 #include "QarIParmManipulator.h"
+#include "QarIRelativeParameter.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJUXDuvLoopDetected.h"
 #include "QarJuxServices.h"
@@ -297,4 +299,17 @@ TEST_F(Relation, OfASupportMayGiveWhatLimitsExclude)
     EXPECT_EQ(ValueOf(d), 3);
     a->Valuate(6.0);
     EXPECT_EQ(ValueOf(c), 7) << "the limits are back";
+}
+
+TEST_F(Relation, FindsRelativeParametersFromItsOutputAlsoWhenLoaded)
+{
+    const QarIRelativeParameter_var reference =
+        QarIZebParmFactory_var(document->Containers().front())->CreateRelativeParameter("a");
+    QarIZebParm_var standIn;
+    QarZebRelation::ParameterFromSpec(reference, standIn);
+    const QarIZebRelation_var sum = Sum("Sum", {standIn}, c);
+    EXPECT_TRUE(reference->GetParameter() == a);
+    reference->SetContext(NULL_var); // which isn't stored
+    QarIParmRestore_var(sum)->Restore();
+    EXPECT_TRUE(reference->GetParameter() == a);
 }
