@@ -196,9 +196,8 @@ std::size_t QarZebWords::BeginOfValue(std::size_t end, QarZebBinding loosest) co
     for (;;) {
         const std::size_t operand = BeginOfOperand(end);
         std::size_t before = operand - 1; // the operator
-        const bool isSigned = IsSign(before);
-        if (isSigned && BindingOf(before - 1) < QarZebBinding::Product) // -a*b is -(a*b)
-            return loosest > QarZebBinding::Sum ? operand : before;
+        const bool isSigned = IsSign(before), isSignOfProduct = BindingOf(before - 1) < QarZebBinding::Product;
+        if (isSigned && isSignOfProduct && loosest > QarZebBinding::Sum) return operand; // -a*b is -(a*b)
         before -= isSigned;
         if (BindingOf(before) < loosest || !EndsOperand(before - 1)) return operand - isSigned;
         end = before;
