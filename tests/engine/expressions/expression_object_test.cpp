@@ -62,9 +62,17 @@ TEST_P(ExpressionObject, EvaluatesItsText)
     formula->Push(Values().CreateReal("", 1));
     formula->Evaluate(nullptr);
     EXPECT_EQ(formula->Result()->Value()->AsReal(), 3);
+    formula->SelectLayer(0);
+    EXPECT_EQ(formula->Result()->Value()->AsReal(), 10);
+    formula->Push(Values().CreateReal("", 5));
+    formula->Evaluate(nullptr);
+    EXPECT_EQ(formula->Result()->Value()->AsReal(), 14);
+    formula->SelectLayer(1);
+    formula->Evaluate(nullptr);
+    EXPECT_EQ(formula->Result()->Value()->AsReal(), 3);
     formula->RemoveLayer(1);
     formula->Evaluate(nullptr);
-    EXPECT_EQ(formula->Result()->Value()->AsReal(), 10);
+    EXPECT_EQ(formula->Result()->Value()->AsReal(), 14);
 
     const QarIZebFunction_var rule =
         factory->CreateProgram("r", "", "(x : #In #Real, y : #Out #Real) : VoidType", "if x > 1 { y = x*2 }");
