@@ -2,6 +2,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIContainer.h"
+#include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
 #include "QarIZebExpression.h"
@@ -78,6 +79,35 @@ TEST(ExpressionRelation, IsOnlyParsedWhenThatIsForced)
     QarJuxServices::DisableParseForced();
     EXPECT_EQ(formula->Parameters()->Size(), 2);
     EXPECT_EQ(rule->Parameters()->Size(), 0);
+}
+
+TEST(ExpressionRelation, ThatWaitsForUpdatesIsEvaluatedWhenItIsSwitchedOn)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 1), b = document.AddReal("b", 0);
+    const QarIZebRelation_var rule = document.AddRule("b = 2*a");
+    const auto change = [&](double value) {
+        a->Valuate(value);
+        return ValueOf(b);
+    };
+    rule->SetSynchronous(QarZeb::False);
+    EXPECT_EQ(change(2), 2);
+    document.Get().Update();
+    EXPECT_EQ(ValueOf(b), 4);
+    const QarIJuxActivable_var activity = rule;
+    EXPECT_EQ(activity->SetActivationStatus(0), S_OK);
+    EXPECT_EQ(change(3), 4);
+    EXPECT_EQ(activity->SetActivationStatus(1), S_OK);
+    EXPECT_EQ(ValueOf(b), 6);
+
+    rule->SetSynchronous(QarZeb::True);
+    EXPECT_TRUE(rule->IsUpdated());
+    QarJuxServices::EnableRelSynchronicity(0);
+    EXPECT_FALSE(rule->IsSynchronous());
+    QarJuxServices::EnableRelSynchronicity(1);
+    EXPECT_FALSE(rule->IsUpdated());
+    document.Get().Update();
+    EXPECT_TRUE(rule->IsUpdated());
 }
 
 TEST(ExpressionRelation, MayLeaveItsErrorsUntold)
