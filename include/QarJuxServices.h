@@ -408,8 +408,8 @@ class QarJuxServices : public virtual QarBaseUnknown
     // Not 0 while a template is made: relations aren't restored, and may share their outputs with others.
     static void TemplateCreation(int value) { templateCreation_ = value; }
     static int IsTemplateCreating() { return templateCreation_; }
-    // -1 at rest; 0, 1 or 2 while a template is instantiated. At 1 no relation evaluates at once, at 2 those that are
-    // restored are also searched for loops. Compare with these numbers: at rest it isn't 0.
+    // -1 at rest; 0, 1 or 2 while a template is instantiated. At 1 no relation evaluates at once. Compare with these
+    // numbers: at rest it isn't 0.
     static void TemplateInstantiation(int value) { templateInstantiation_ = value; }
     static int IsTemplateInstantiating() { return templateInstantiation_; }
     // Not 0: relations don't keep what is made while they evaluate.

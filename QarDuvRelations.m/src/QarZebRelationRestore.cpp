@@ -3,7 +3,6 @@
 #include "QarAssertion.h"
 #include "QarCallbackManager.h"
 #include "QarEnvironment.h"
-#include "QarErrorScope.h"
 #include "QarIParmEvents.h"
 #include "QarIRedrawEvent.h"
 #include "QarIZebInst.h"
@@ -15,7 +14,6 @@
 #include "QarSpecUpdate.h"
 #include "QarZebFoundObjects.h"
 #include "QarZebObjectReaders.h"
-#include "QarZebObstacle.h"
 #include "QarZebParmFunctions.h"
 #include "QarZebRecordChange.h"
 #include "QarZebRelationFeatureFactory.h"
@@ -90,13 +88,6 @@ void QarZebRelation::RestoreActive()
         if (other && other != this && IsSupportFormula(other) && IsSupportFormula(this)) other->Desactivate();
     }
     const int instantiation = QarJuxServices::IsTemplateInstantiating();
-    if (instantiation == 2) {
-        if (const std::optional<QarZebObstacle> loop = QarZebObstacle::FindLoop(*this)) {
-            const QarErrorScope shown(QarErrorScope::Show);
-            loop->Raise();
-            return Desactivate();
-        }
-    }
     if (!SetOutParameters(QarZeb::True, QarZeb::False)) return GiveWay();
     if (feature_->FindInterface(IID_QarIDesignTable) && IsBroken())
         QarZebRelationOrder::Enter(*this);

@@ -13,6 +13,7 @@
 #include "QarZebRelation.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebValueServices.h"
 #include "SumRelation.h"
 #include "TestDriver.h"
 
@@ -40,6 +41,14 @@ class Relation : public testing::Test
             QarStartUps::Find("UdfFeature")->Instanciate(name, document->Containers().front());
         document->GetLiteralsRoot()->Append(feature);
         return feature;
+    }
+    // As a loaded document has it.
+    static void ActivateUnheard(const QarIZebRelation_var& relation)
+    {
+        const QarIParmEvents_var activity = relation->ActivityFacet();
+        activity->DefineSendBehavior(0);
+        relation->Activate();
+        activity->DefineSendBehavior(1);
     }
     static std::string Alias(const QarIZebParm_var& parameter) { return parameter->Name().CastToCharPtr(); }
 
@@ -92,6 +101,22 @@ TEST_F(Relation, IsRefusedWithASentence)
     selfish->Activate();
     EXPECT_FALSE(selfish->IsActivated());
     EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount(Error::ClassName()), 1);
+}
+
+TEST_F(Relation, OfATemplateIsSwitchedOffWhenItClosesALoop)
+{
+    const QarIZebRelation_var first = Sum("First", {a}, b), back = Sum("Back", {b}, a);
+    first->Activate();
+    ActivateUnheard(back);
+    QarJuxServices::TemplateInstantiation(2);
+    QarIParmRestore_var(back)->Restore();
+    QarJuxServices::TemplateInstantiation(-1);
+    EXPECT_TRUE(first->IsActivated());
+    EXPECT_FALSE(back->IsActivated());
+    const auto messages = QarZebValueServices::DelayedMessages();
+    ASSERT_FALSE(messages.empty());
+    EXPECT_STREQ(messages.back().text.CastToCharPtr(),
+                 "\"Back\" can't be active: it depends on \"First\", which depends on it.");
 }
 
 // Nobody knows whether one reads what the other writes there.
@@ -272,11 +297,7 @@ TEST_F(Relation, OfASupportTakesTheOutputFromTheOneBefore)
     const QarIZebRelation_var before = Sum("RetainerSupportFormula.1", {a}, c),
                               next = Sum("My AdaptiveSupportFormula", {b}, c);
     before->Activate();
-    // As a loaded document has it.
-    const QarIZebParm_var activity = next->ActivityFacet();
-    QarIParmEvents_var(activity)->DefineSendBehavior(0);
-    next->Activate();
-    QarIParmEvents_var(activity)->DefineSendBehavior(1);
+    ActivateUnheard(next);
     QarIParmRestore_var(next)->Restore();
     EXPECT_FALSE(before->IsActivated());
     EXPECT_TRUE(next->IsActivated());
