@@ -14,6 +14,7 @@
 #include "QarRelationEndEvalListener.h"
 #include "QarStartUps.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebRaiseExc.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebValueServices.h"
@@ -165,6 +166,35 @@ TEST(ExpressionRelation, OfATemplateTakesPartInTheUpdateOfThePart)
     QarISpecAttrAccess_var(rule)->SetBoolean(QARZEB_SPEZEBY_relIntegratedToUpdate, 1);
     EXPECT_FALSE(restore(0));
     EXPECT_TRUE(restore(1));
+}
+
+TEST(ExpressionRelation, TakesOverTheTextOfAnExpression)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 2), b = document.AddReal("b", 0), c = document.AddReal("c", 0);
+    const QarIZebExpressionFactory_var texts = document.Get().Containers().front();
+    const QarIZebRelationExp_var rule = document.AddRule("b = a");
+    const auto update = [&](const char* declaration, const char* body, QarListValQarBaseUnknown_var parameters) {
+        const QarIZebExpression_var next = texts->CreateProgram("", "", declaration, body);
+        rule->Update(next, &parameters, QarZeb::False);
+        rule->Activate();
+        EXPECT_TRUE(next->IsNull());
+    };
+    document.Get().CloseUndoStep();
+    update("(x: #In Real, y: #Out Real): #Void", "y = 3*x", {a, c});
+    EXPECT_EQ(rule->Body(QarZeb::True, NULL_var), "c = 3*a");
+    EXPECT_EQ(ValueOf(c), 6);
+    EXPECT_FALSE(b->Relation());
+    const auto misfit = [&] { update("(x: #In Real, y: #Out Length): #Void", "y = x*1m", {a, b}); };
+    EXPECT_THROW(misfit(), QarZebWrongTypesArg::ThrowSmartPtr);
+    EXPECT_EQ(rule->Body(QarZeb::True, NULL_var), "c = 3*a");
+    EXPECT_TRUE(rule->IsActivated());
+
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    a->Valuate(5.0);
+    EXPECT_EQ(rule->Body(QarZeb::True, NULL_var), "b = a");
+    EXPECT_EQ(ValueOf(b), 5);
 }
 
 TEST(ExpressionRelation, CanBeUpgradedOnceItsFunctionsAreThere)
