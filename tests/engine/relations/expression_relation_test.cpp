@@ -3,11 +3,13 @@
 #include "QarErrorScope.h"
 #include "QarIContainer.h"
 #include "QarIJuxActivable.h"
+#include "QarIList.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
 #include "QarIZebFunctionFactory.h"
+#include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
@@ -166,6 +168,26 @@ TEST(ExpressionRelation, OfATemplateTakesPartInTheUpdateOfThePart)
     QarISpecAttrAccess_var(rule)->SetBoolean(QARZEB_SPEZEBY_relIntegratedToUpdate, 1);
     EXPECT_FALSE(restore(0));
     EXPECT_TRUE(restore(1));
+}
+
+// Also one that another relation switches on.
+TEST(ExpressionRelation, ComesBeforeThoseThatReadWhatItWasGivenWhileItWasOff)
+{
+    KnownDocument document;
+    const QarIZebParm_var a = document.AddReal("a", 0), b = document.AddReal("b", 0), c = document.AddReal("c", 0);
+    const QarIList_var list = QarIZebParmFactory_var(document.Get().Containers().front())->CreateList("L");
+    document.Get().GetLiteralsRoot()->Append(list);
+    document.AddRule("L.Append(a + c)");
+    const QarIZebRelation_var formula = document.AddFormula(b, "a");
+    document.AddRule("`Formula.1\\Activity` = a > 1", {formula->ActivityFacet()});
+    a->Valuate(0.5);
+    EXPECT_FALSE(formula->IsActivated());
+    formula->Replace(b, c);
+    const int size = list->GetSize();
+    a->Valuate(5.0);
+    EXPECT_TRUE(formula->IsActivated());
+    ASSERT_EQ(list->GetSize(), size + 1);
+    EXPECT_EQ(ValueOf(QarTake(list->GetItem(size + 1))), 10);
 }
 
 TEST(ExpressionRelation, TakesOverTheTextOfAnExpression)
