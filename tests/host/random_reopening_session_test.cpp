@@ -315,6 +315,8 @@ class RandomReopenings : protected RandomTexts
             Note(command);
             session_.Run(command);
             if (CurrentDocument().UndoSteps() == former) fault_ += "there is no " + command + "\n";
+            if (CurrentDocument().UndoSteps() >= known_.size()) fault_ += "a command has made several steps\n";
+            if (!fault_.empty()) return;
             Compare(command, known_[CurrentDocument().UndoSteps()]);
         }
     }
