@@ -130,8 +130,9 @@ class Slips final : public QarZebUnitObserver
     void CheckRounding(const QarZebFctExpr& call);
     void NoteItem(QarZebTerm& item);
     void CheckComparison(const QarZebFctExpr& call);
-    void CheckSign(QarZebTerm& term, const QarZebTerm* parent);
-    void CheckConversion(QarZebTerm& term, const QarZebTerm* parent);
+    // `outer` is the call that gets the term, or null.
+    void CheckSign(QarZebTerm& term, const QarZebFctExpr* outer);
+    void CheckConversion(QarZebTerm& term, const QarZebFctExpr* outer);
     void Add(const QarZebWayOut& words)
     {
         if (std::ranges::find(words_, words.message, &QarZebWayOut::message) == words_.end()) words_.push_back(words);
@@ -169,8 +170,9 @@ void Slips::See(QarZebTerm& calculation)
     for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
-        CheckSign(*term, walk.Parent());
-        CheckConversion(*term, walk.Parent());
+        const QarZebFctExpr* outer = walk.Parent() ? const_cast<QarZebTerm*>(walk.Parent())->AsCall() : nullptr;
+        CheckSign(*term, outer);
+        CheckConversion(*term, outer);
         const QarZebFctExpr* call = term->AsCall();
         if (!call) continue;
         CheckRounding(*call);
@@ -263,10 +265,9 @@ void Slips::CheckComparison(const QarZebFctExpr& call)
     if (&first != &second && IsList(first) && IsList(second)) Add(Tell("ListsAsObjects", {call.Name()}));
 }
 
-void Slips::CheckSign(QarZebTerm& term, const QarZebTerm* parent)
+void Slips::CheckSign(QarZebTerm& term, const QarZebFctExpr* outer)
 {
     QarZebFvar* temperature = NegativeTemperature(term);
-    const QarZebFctExpr* outer = parent ? const_cast<QarZebTerm*>(parent)->AsCall() : nullptr;
     const bool isWhole = !outer || !QarZebIsCallOf(*outer, {"+", "-", "*", "/", "**"});
     if (!temperature || !isWhole) return;
     const Text number = temperature->Show(), product = QarZebTypedSourceOf(term.AsCall()->Operand(0), context_);
@@ -275,9 +276,8 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebTerm* parent)
 }
 
 // cos(A*PI/180) of an angle A
-void Slips::CheckConversion(QarZebTerm& term, const QarZebTerm* parent)
+void Slips::CheckConversion(QarZebTerm& term, const QarZebFctExpr* outer)
 {
-    const QarZebFctExpr* outer = parent ? const_cast<QarZebTerm*>(parent)->AsCall() : nullptr;
     const bool isPart = outer && (outer->GivesWholeNumber() || QarZebIsCallOf(*outer, {"*", "/", "round"}));
     const Text angle = isPart ? Text() : QarZebUnitAdvice::WithoutConversion(term, context_);
     if (angle.GetLengthInChar()) AddInstead("ConvertsAngle", QarZebTypedSourceOf(term, context_), angle);

@@ -210,17 +210,17 @@ class UseOfObject
         } else if (OnlyFills(method) || method.Has(QarZebTrait::SetsAttribute)) {
             changes_ += isOfObject;
             if (isOfObject && name == "RemoveAll") NoteEmptying(parent);
-            isSwitched_ |= isOfObject && SetsBoolean(call);
+            isSwitched_ |= isOfObject && SetsBoolean(method);
         } else if (method.Has(QarZebTrait::ReadsByName | QarZebTrait::RunsText) && mayBe_(call.Operand(0))) {
             details_ = allDetails;
         }
     }
 
-    // Whether it may set an activity.
-    static bool SetsBoolean(const QarZebFctExpr& call)
+    // Whether it may set an activity. Only the run may tell the type of the value that it gets.
+    static bool SetsBoolean(const QarZebSignature& method)
     {
-        return call.Prototype()->Has(QarZebTrait::SetsAttribute) &&
-               call.Operand(2).ValueType() == QarParmDictionary::BooleanType;
+        return method.Has(QarZebTrait::SetsAttribute) &&
+               QarIZebArg_var((*method.Prototype())[3])->Type() == QarParmDictionary::BooleanType;
     }
 
     void NoteEmptying(const QarZebTerm* parent)

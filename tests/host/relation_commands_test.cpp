@@ -1159,6 +1159,10 @@ modify Rule.1 = Formula.1.SetAttributeBoolean("Activity", A < 5mm)
 modify Formula.1 = 6*A
 print B
   B = 3mm
+modify Rule.1 = Formula.1.SetAttributeBoolean("Activity", List(A < 5mm).GetItem(1))
+modify Formula.1 = 8*A
+print B
+  B = 3mm
 delete Rule.1
 modify Formula.1 = 7*A
 print B
