@@ -593,12 +593,12 @@ class QarZebRelation : public QarZebDescendants,
     Activity activity_;
     // What each evaluation touches is together.
     std::vector<QarVar<QarRelationEndEvalListener>> listeners_;
-    std::vector<KeptStandIn> keptStandIns_; // copies of those that an undo may take away
     mutable QarListValQarBaseUnknown_var modified_;
-    QarZebRelationParameters parameters_;
     mutable Settings settings_;
     QarSpecObject* feature_ = nullptr;
     Place place_;
     unsigned turns_ = 0, run_ = 0;   // how often it had its turn, and in which run
     mutable unsigned doubtedIn_ = 0; // number of the last search that found a waiting relation which leads here
+    QarZebRelationParameters parameters_;
+    std::vector<KeptStandIn> keptStandIns_; // copies of those that an undo may take away
 };

@@ -10,7 +10,8 @@ class QarZebRelationFctFeat : public QarZebRelationFeat
   public:
     const QarZebRelationKind& Kind() const override
     {
-        return QarZebRelationKind::Of(QarZebContext::RelationExpFctType);
+        static const QarZebRelationKind& kind = QarZebRelationKind::Of(QarZebContext::RelationExpFctType);
+        return kind;
     }
     QarUnicodeString Show() const override;
     // With the output as last argument.

@@ -204,6 +204,12 @@ class QarZebRelationFeat : public QarZebRelation,
     // What only the run tells of what the text measures: nothing, the value of a formula that takes it out of a list,
     // or any part, since the exponent of a quantity is computed.
     enum class UnitsOfRun : char { AreKnown, AreOpen, Differ };
+    // What the text does, each once somebody has asked.
+    struct Findings {
+        std::optional<QarListValQarBaseUnknown_var> changedLists;
+        std::optional<ListUses> listUses;
+        std::optional<bool> isRepeatable, acts, searches;
+    };
     // Which parameters the arguments have, as long as neither change.
     struct Binding {
         // The parameter for which a variable of the text stands. Null for a local variable, and for any other term.
@@ -211,15 +217,13 @@ class QarZebRelationFeat : public QarZebRelation,
 
         QarIZebSignature_var signature;
         unsigned readings = 0;
+        bool isChecked = false;                 // the text can be evaluated over them
+        std::optional<UnitsOfRun> unitsOfRun{}; // once it has run
+        QarIZebParm_var output{};               // the last one, or null
         QarListValQarBaseUnknown_var parameters{};
-        QarIZebParm_var output{};                                   // the last one, or null
-        std::optional<QarListValQarBaseUnknown_var> changedLists{}; // once somebody has asked
-        std::optional<ListUses> listUses{};                         // the same
-        std::optional<bool> isRepeatable{}, acts{}, searches{};     // the same
-        std::optional<UnitsOfRun> unitsOfRun{};                     // the same
-        int inputs = 0, outputs = 0;                                // that the arguments take
-        int own = 0;                                                // arguments that have a parameter of the relation
-        bool isChecked = false;                                     // the text can be evaluated over them
+        int inputs = 0, outputs = 0; // that the arguments take
+        int own = 0;                 // arguments that have a parameter of the relation
+        std::unique_ptr<Findings> findings{};
         // Of the arguments, by their names, once somebody has asked.
         mutable std::unique_ptr<std::unordered_map<QarUnicodeString, int>> places{};
     };
@@ -231,12 +235,19 @@ class QarZebRelationFeat : public QarZebRelation,
     // Reads only the declaration of a text that wasn't read yet. Who needs the body, too, reads that before.
     Binding& Bind() const { return IsBound() ? bound_ : BindAnew(); }
     Binding& BindAnew() const;
+    const Findings& Found() const
+    {
+        static const Findings none;
+        return IsBound() && bound_.findings ? *bound_.findings : none;
+    }
+    Findings& ToBeFound() const;
     // What CheckIsEvaluable has found out still holds.
     bool IsChecked() const { return IsBound() && bound_.isChecked && UsedParameters().CanStillBeUsed(); }
 
     // Who else takes part in evaluations, which most of the time is nobody.
     struct Company {
-        QarIZebMorlanObjectFinder* blocker = nullptr; // of the container
+        QarIZebMorlanObjectFinder* blocker = nullptr; // of the container, which holds the feature until that ends
+        QarIInstance_var blocked{};                   // the relation, as that knows it
         bool keepsConfiguration = false, isReported = false;
     };
     const Company& Others() { return others_ ? *others_ : FindOthers(); }
@@ -298,11 +309,12 @@ class QarZebRelationFeat : public QarZebRelation,
     void ReadIntermediates(QarListValQarBaseUnknown_var& features) const;
     void WriteIntermediates(const QarListValQarBaseUnknown_var& former, const QarListValQarBaseUnknown_var& kept);
 
+    // What each evaluation touches is together.
     mutable QarVar<QarZebExpressionFeat> text_;
+    int depth_ = 0;                     // of evaluations under way
+    bool leavesUnitsUnchecked_ = false; // since they are checked right after the evaluation
+    std::optional<Company> others_;     // once it was evaluated
     mutable Binding bound_;
-    std::optional<Company> others_;                // once it was evaluated
     std::unique_ptr<QarZebNumberedText> numbered_; // once somebody has asked
     QarUnicodeString body_;                        // as it was last shown; empty: not since it changed
-    int depth_ = 0;                                // of evaluations under way
-    bool leavesUnitsUnchecked_ = false;            // since they are checked right after the evaluation
 };

@@ -19,6 +19,8 @@ class QarZebRelationParameters
   public:
     using Mode = QarIZebArg::Mode; // In or Out
 
+    static constexpr unsigned never = ~0U;
+
     // The inputs or the outputs. An entry that gives no parameter is left out.
     class List
     {
@@ -48,13 +50,13 @@ class QarZebRelationParameters
         void NotePosition(int position);
         void Drop(int place);
 
+        unsigned holdsAt_ = never; // as long as the feature's attributes have this version
+        bool isComplete_ = false;  // every entry gave a parameter
+        bool hasStandIns_ = false;
+        int entries_ = -1;           // of the attribute when it was read; -1: not yet
+        unsigned session_ = 0;       // which documents were open then
         std::vector<int> positions_; // empty: all of them, in order
         std::unique_ptr<Published> published_;
-        int entries_ = -1;        // of the attribute when it was read; -1: not yet
-        unsigned version_ = 0;    // of the feature's attributes when they were counted
-        unsigned session_ = 0;    // which documents were open then
-        bool isComplete_ = false; // every entry gave a parameter
-        bool hasStandIns_ = false;
     };
 
     // Null once it is deleted.
@@ -63,10 +65,18 @@ class QarZebRelationParameters
     // When what was read no longer holds
 
     // Whether the relation hears when a parameter is deleted. If not, each reading checks that none is.
-    void SetWatched(bool areWatched) { areWatched_ = areWatched; }
+    void SetWatched(bool areWatched)
+    {
+        areWatched_ = areWatched;
+        LookAgain();
+    }
     bool AreWatched() const { return areWatched_; }
     // Whether some parameters may lie in other documents, and come and go with these.
-    void SetInOtherDocuments(bool mayBeThere) { mayBeElsewhere_ = mayBeThere; }
+    void SetInOtherDocuments(bool mayBeThere)
+    {
+        mayBeElsewhere_ = mayBeThere;
+        LookAgain();
+    }
     bool MayBeInOtherDocuments() const { return mayBeElsewhere_; }
     // All are read again when they are needed.
     void Forget();
@@ -141,11 +151,12 @@ class QarZebRelationParameters
 
   private:
     List& ListOf(Mode mode) const { return mode == QarIZebArg::In ? in_ : out_; }
+    Mode ModeOf(const List& list) const { return &list == &in_ ? QarIZebArg::In : QarIZebArg::Out; }
     List& Read(List& list) const
     {
-        const bool isKnown = feature_ && list.version_ == feature_->VersionOfAttributes() && list.isComplete_;
-        return isKnown && !mayBeElsewhere_ && areWatched_ ? list : ReadIfChanged(list);
+        return feature_ && list.holdsAt_ == feature_->VersionOfAttributes() ? list : ReadIfChanged(list);
     }
+    void LookAgain() { in_.holdsAt_ = out_.holdsAt_ = never; }
     const QarZebRelationParameters& ReadBoth() const
     {
         Read(in_);
@@ -153,19 +164,21 @@ class QarZebRelationParameters
         return *this;
     }
     List& ReadIfChanged(List& list) const;
+    bool IsUnchanged(const List& list) const;
+    void ReadAnew(List& list) const;
     void ReadEntry(Mode mode, int position) const;
     QarIZebParm_var At(const List& list, int position) const;
     bool CanLawsBeCalled() const;
 
-    mutable QarListValQarBaseUnknown_var all_, allAsStored_; // empty: not yet put together
     // What each evaluation touches is together.
-    mutable List in_, out_;
     QarSpecObject* feature_ = nullptr;
     mutable unsigned readings_ = 0;
+    unsigned appended_ = 0; // of the readings, those of new entries alone
     mutable bool haveFeatures_ = false;
     bool mayBeElsewhere_ = false, areWatched_ = false;
     mutable bool areLawsAsked_ = false; // they may call each other
-    unsigned appended_ = 0;             // of the readings, those of new entries alone
+    mutable List in_, out_;
+    mutable QarListValQarBaseUnknown_var all_, allAsStored_; // empty: not yet put together
 };
 
 // The parameter that a product publishes, for a link to it; any other itself.

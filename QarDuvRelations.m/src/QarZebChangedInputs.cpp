@@ -37,11 +37,11 @@ std::vector<QarZebRelationFeat::Handed> QarZebRelationFeat::FindHanded() const
 QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedLists() const
 {
     if (!HasListArguments()) return {}; // whatever the text does, which needn't be read to know that
-    if (IsBound() && bound_.changedLists) return *bound_.changedLists;
+    if (const auto& known = Found().changedLists) return *known;
     QarListValQarBaseUnknown_var lists;
     for (const Handed& each : FindHanded())
         if (const QarIZebParm_var list = Bind().ParameterOf(*each.variable); list && !each.place) lists.Append(list);
-    return Bind().changedLists.emplace(lists);
+    return ToBeFound().changedLists.emplace(lists);
 }
 
 QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedInputs() const

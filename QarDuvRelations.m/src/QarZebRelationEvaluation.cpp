@@ -5,7 +5,6 @@
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
 #include "QarFollowing.h"
-#include "QarIBuild.h"
 #include "QarIJuxAction.h"
 #include "QarIOsmUpdate.h"
 #include "QarIParmManipulator.h"
@@ -17,7 +16,6 @@
 #include "QarJUXDuvValueError.h"
 #include "QarJuxServices.h"
 #include "QarMessageBoxes.h"
-#include "QarMetaClass.h"
 #include "QarMsgCatalog.h"
 #include "QarOneChange.h"
 #include "QarRelationEndEvalListener.h"
@@ -372,8 +370,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
 // So that the next update needn't build the feature.
 void QarZebRelation::UpdateFeature()
 {
-    const bool isBuilt = !feature_->GetMetaObject()->FindExtensions(IID_QarIBuild).empty();
-    if (!isBuilt || QarSpecUpdate::IsReady(*feature_) || !AreInputsUptodate()) return;
+    if (QarSpecUpdate::IsReady(*feature_) || !AreInputsUptodate()) return;
     const QarZebSetting updating(isUpdatingItself_, true);
     QarSpecUpdate::UpdateItself(*feature_);
     if (!parameters_.HaveKnownFeatures()) return;
@@ -383,7 +380,7 @@ void QarZebRelation::UpdateFeature()
 
 bool QarZebRelation::AreInputsUptodate() const
 {
-    return std::ranges::all_of(*InParameters(), [this](const QarIZebParm_var& input) {
+    return std::ranges::all_of(std::as_const(*InParameters()), [this](const QarBaseUnknown_var& input) {
         if (const QarSpecObject* stored = QarSpecObject::Of(input))
             return QarSpecUpdate::IsReady(*stored) || OnlyFillsInput(input);
         QarBaseUnknown_var behind;

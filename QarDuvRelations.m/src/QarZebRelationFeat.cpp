@@ -81,6 +81,13 @@ QarZebRelationFeat::Binding& QarZebRelationFeat::BindAnew() const
     return bound_ = std::move(bound);
 }
 
+QarZebRelationFeat::Findings& QarZebRelationFeat::ToBeFound() const
+{
+    std::unique_ptr<Findings>& findings = Bind().findings;
+    if (!findings) findings = std::make_unique<Findings>();
+    return *findings;
+}
+
 static bool IsList(const QarIZebParm_var& parameter)
 {
     return parameter && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
@@ -117,10 +124,10 @@ QarIZebParm_var QarZebRelationFeat::Binding::ParameterOf(QarZebTerm& term) const
 const QarZebRelationFeat::ListUses& QarZebRelationFeat::UsesOfLists() const
 {
     static const ListUses none;
-    if (IsBound() && bound_.listUses) return *bound_.listUses;
+    if (const auto& known = Found().listUses) return *known;
     const QarListValQarBaseUnknown_var changed = ChangedLists();
     if (!changed.Size()) return none;
-    ListUses& uses = Bind().listUses.emplace();
+    ListUses& uses = ToBeFound().listUses.emplace();
     for (const QarIZebParm_var each : changed) {
         const QarISpecObject_var feature = FeatureBehind(each);
         if (!feature) continue;

@@ -97,8 +97,10 @@ const QarZebRelationFeat::Company& QarZebRelationFeat::FindOthers()
     Company& others = others_.emplace();
     others.isReported =
         !ComputesOutput() && QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary());
-    if (const QarIZebMorlanObjectFinder_var blocker = Feature() ? Feature()->GetFeatContainer() : QarIContainer_var())
+    if (const QarIZebMorlanObjectFinder_var blocker = Feature() ? Feature()->GetFeatContainer() : QarIContainer_var()) {
         others.blocker = blocker;
+        others.blocked = Feature();
+    }
     others.keepsConfiguration = Feature() && QarIAlgorithmConfiguration_var(Feature());
     return others;
 }
@@ -106,7 +108,7 @@ const QarZebRelationFeat::Company& QarZebRelationFeat::FindOthers()
 bool QarZebRelationFeat::IsBlockedBy(QarIZebMorlanObjectFinder& blocker)
 {
     int isBroken = 0;
-    if (FAILED(blocker.IsTemporarilyBroken(Feature(), isBroken)) || !isBroken) return false;
+    if (FAILED(blocker.IsTemporarilyBroken(others_->blocked, isBroken)) || !isBroken) return false;
     const QarUnicodeString text =
         QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "EvaluationTemporarilyBroken");
     QarZebValueServices::AddDelayedMessage(GetContainer(), Name(), text, text, "W", 0, "", 0, 0);

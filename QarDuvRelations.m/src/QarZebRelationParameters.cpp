@@ -38,6 +38,7 @@ void QarZebRelationParameters::List::Empty()
     positions_.clear();
     published_.reset();
     entries_ = -1;
+    holdsAt_ = never;
     isComplete_ = false;
 }
 
@@ -56,6 +57,7 @@ void QarZebRelationParameters::List::Drop(int place)
     positions_.erase(positions_.begin() + place - 1);
     for (QarListValQarBaseUnknown_var* list : {&parameters, &published_->stored, &published_->publications})
         list->RemovePosition(place);
+    holdsAt_ = never;
     isComplete_ = false;
 }
 
@@ -77,23 +79,33 @@ static bool IsList(const QarIZebParm_var& parameter)
 
 QarZebRelationParameters::List& QarZebRelationParameters::ReadIfChanged(List& list) const
 {
-    const QarIZebArg::Mode mode = &list == &in_ ? QarIZebArg::In : QarIZebArg::Out;
-    list.version_ = feature_ ? feature_->VersionOfAttributes() : 0;
-    const int entries = CountEntries(mode);
-    const unsigned session = QarSession::GetPtrSession()->Changes();
+    const unsigned version = feature_ ? feature_->VersionOfAttributes() : never;
+    if (!IsUnchanged(list)) ReadAnew(list);
+    const bool changesOnlyWithThem = list.isComplete_ && areWatched_ && !mayBeElsewhere_;
+    list.holdsAt_ = changesOnlyWithThem ? version : never;
+    return list;
+}
+
+bool QarZebRelationParameters::IsUnchanged(const List& list) const
+{
     const bool dependsOnSession = !list.isComplete_ || mayBeElsewhere_;
-    const bool isKnown = list.entries_ == entries && (!dependsOnSession || list.session_ == session);
-    if (isKnown && (areWatched_ || std::ranges::none_of(list.parameters, &QarBaseUnknown::IsNull))) return list;
+    if (list.entries_ != CountEntries(ModeOf(list))) return false;
+    if (dependsOnSession && list.session_ != QarSession::GetPtrSession()->Changes()) return false;
+    return areWatched_ || std::ranges::none_of(list.parameters, &QarBaseUnknown::IsNull);
+}
+
+void QarZebRelationParameters::ReadAnew(List& list) const
+{
+    const int entries = CountEntries(ModeOf(list));
     list.Empty();
     ++readings_;
     all_.RemoveAll();
     allAsStored_.RemoveAll();
     list.entries_ = entries;
-    list.session_ = session;
+    list.session_ = QarSession::GetPtrSession()->Changes();
     list.isComplete_ = true;
     list.hasStandIns_ = false;
-    for (int position = 1; position <= entries; ++position) ReadEntry(mode, position);
-    return list;
+    for (int position = 1; position <= entries; ++position) ReadEntry(ModeOf(list), position);
 }
 
 void QarZebRelationParameters::ReadEntry(Mode mode, int position) const

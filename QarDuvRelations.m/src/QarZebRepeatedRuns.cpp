@@ -22,16 +22,16 @@ static bool Acts(const QarZebFctExpr& call)
 
 bool QarZebRelationFeat::MayBeTried() const
 {
-    if (IsBound() && bound_.acts) return !*bound_.acts;
+    if (const auto& known = Found().acts) return !*known;
     const QarIZebTerm_var body = Body();
     const auto acts = [](QarZebTerm& term) { return term.AsCall() && Acts(*term.AsCall()); };
-    return !Bind().acts.emplace(body && QarZebHasTerm(body->Node(), acts));
+    return !ToBeFound().acts.emplace(body && QarZebHasTerm(body->Node(), acts));
 }
 
 bool QarZebRelationFeat::IsRepeatable() const
 {
     if (!Kind().IsProgram()) return true;
-    if (IsBound() && bound_.isRepeatable) return *bound_.isRepeatable;
+    if (const auto& known = Found().isRepeatable) return *known;
     const QarIZebTerm_var body = Body();
     const Binding& bound = Bind();
     const auto isOwnList = [&](QarZebTerm& list) { return list.AsVariable() && !bound.ParameterOf(list); };
@@ -41,16 +41,16 @@ bool QarZebRelationFeat::IsRepeatable() const
     };
     const bool isRepeatable =
         body && MayBeTried() && !QarZebHasTerm(body->Node(), changesList) && !FindContinued().Size();
-    return Bind().isRepeatable.emplace(isRepeatable);
+    return ToBeFound().isRepeatable.emplace(isRepeatable);
 }
 
 bool QarZebRelationFeat::Searches() const
 {
-    if (IsBound() && bound_.searches) return *bound_.searches;
+    if (const auto& known = Found().searches) return *known;
     const QarIZebTerm_var body = Body();
     const auto isSearch = [](QarZebTerm& term) {
         const QarZebFctExpr* call = term.AsCall();
         return call && call->Prototype()->Has(QarZebTrait::Searches);
     };
-    return Bind().searches.emplace(body && QarZebHasTerm(body->Node(), isSearch));
+    return ToBeFound().searches.emplace(body && QarZebHasTerm(body->Node(), isSearch));
 }
