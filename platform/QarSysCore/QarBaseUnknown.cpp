@@ -12,7 +12,7 @@
 
 namespace
 {
-// References of a main object that is being destroyed: destructors may take some and give them back.
+// References of a part that is being destroyed: destructors may take some and give them back.
 constexpr int Dying = 1 << 30;
 
 // States that ChangeComponentState tells about.
@@ -104,7 +104,7 @@ void QarBaseUnknown::LastReferenceGone()
     if (main_ != this) {
         QarBaseUnknown* main = main_;
         if (detached_) {
-            detached_ = false; // its destructor may take a handle on it and give it back
+            references_ = Dying;
             main->state_->ForgetDetached(this);
             delete this;
         }
@@ -186,17 +186,19 @@ QarSubscriptions& QarBaseUnknown::Subscriptions() { return State().subscriptions
 void* QarBaseUnknown::AskOthers(const IID& id, QarBaseUnknown*& part)
 {
     if (ended_) return nullptr;
-    if (asksItselfFirst_) return AskExtensions(*ObjectClass().Meta(), id, part);
+    if (asksItselfFirst_) return AskAll(id, part);
     const QarMetaClass::Place& known = state_->lateType->FindPlace(id);
     if (known.kind != QarKindOf(this)) return AskAll(id, part);
     if (known.isNowhere) return nullptr;
-    part = known.extension ? state_->Find(known.extension) : this;
+    const bool isAsked = QarKindOf(part) == known.partKind && !part->detached_;
+    if (!isAsked) part = known.extension ? state_->Find(known.extension) : this;
     if (!part) return AskAll(id, part); // which makes it
     return reinterpret_cast<char*>(part) + known.offset;
 }
 
 void* QarBaseUnknown::AskAll(const IID& id, QarBaseUnknown*& part)
 {
+    if (asksItselfFirst_) return AskExtensions(*ObjectClass().Meta(), id, part);
     const unsigned version = QarMetaClass::Version();
     QarMetaClass& type = *state_->lateType;
     void* found = AskExtensions(type, id, part);
@@ -205,8 +207,9 @@ void* QarBaseUnknown::AskAll(const IID& id, QarBaseUnknown*& part)
         found = OwnInterface(id);
     }
     if (!found) found = AskExtensions(*ObjectClass().Meta(), id, part);
-    QarMetaClass::Place place{QarKindOf(this), nullptr, 0, !found};
+    QarMetaClass::Place place{.kind = QarKindOf(this), .isNowhere = !found};
     if (found) {
+        place.partKind = QarKindOf(part);
         place.extension = part == this ? nullptr : &part->ObjectClass();
         place.offset = static_cast<char*>(found) - reinterpret_cast<char*>(part);
     }

@@ -49,7 +49,7 @@ class QarBaseUnknown
     {
         if (main_->asksItselfFirst_)
             if (void* own = main_->OwnInterface(id)) return own;
-        QarBaseUnknown* part = nullptr;
+        QarBaseUnknown* part = const_cast<QarBaseUnknown*>(this);
         return main_->AskOthers(id, part);
     }
 
@@ -110,7 +110,8 @@ class QarBaseUnknown
 
     void LastReferenceGone();
     void TellOfEnd();
-    // Asks the parts of this main object that FindInterface has not asked; also tells which one answers.
+    // Asks the parts of this main object that FindInterface has not asked. Begins with the part that is given, and
+    // tells which one answers.
     void* AskOthers(const IID& id, QarBaseUnknown*& part);
     void* AskAll(const IID& id, QarBaseUnknown*& part);
     void* AskExtensions(QarMetaClass& type, const IID& id, QarBaseUnknown*& part);

@@ -40,7 +40,8 @@ class QarMetaClass
     // unless a condition asks the object.
     struct Place {
         const void* kind = nullptr;              // of the main object; null: not known
-        const QarClassInfo* extension = nullptr; // null: in the main object
+        const void* partKind = nullptr;          // of the part that answers
+        const QarClassInfo* extension = nullptr; // which that is; null: the main object
         std::ptrdiff_t offset = 0;               // in that part
         bool isNowhere = false;                  // no part answers it
     };
@@ -75,7 +76,7 @@ class QarMetaClass
     Known& Slot(std::uint64_t interface)
     {
         std::size_t i = interface & (answers_.size() - 1);
-        while (answers_[i].extensions && answers_[i].interface != interface) i = (i + 1) & (answers_.size() - 1);
+        while (answers_[i].interface != interface && answers_[i].extensions) i = (i + 1) & (answers_.size() - 1);
         return answers_[i];
     }
     void Grow();

@@ -359,6 +359,7 @@ TEST(Component, HandlesOutliveADeletedObjectAndWorkAgainWhenItIsBack)
     car->SetLateType(QarMetaClass::Declare("Car", "Vehicle"));
     car->ReviveComponent();
     EXPECT_EQ(QarITestColour_var(car)->TimesPainted(), 1) << "as is everybody for an object that is made anew";
+    EXPECT_EQ(QarITestColour_var(QarBaseUnknown_var(colour))->TimesPainted(), 2) << "whichever part is asked";
     EXPECT_EQ(colour->TimesPainted(), 2);
 }
 
