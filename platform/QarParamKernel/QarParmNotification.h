@@ -3,13 +3,15 @@
 #include "QarNotification.h"
 #include "QarZeb.h"
 
+#include <utility>
+
 // Comes with the events of parameters and relations.
 class QarParmNotification : public QarNotification
 {
     QAR_CLASS(QarParmNotification, QarNotification)
   public:
-    explicit QarParmNotification(const QarBaseUnknown_var& object, QarZeb::Boolean effective = QarZeb::True)
-        : object_(object), effective_(effective)
+    explicit QarParmNotification(QarBaseUnknown_var object, QarZeb::Boolean effective = QarZeb::True)
+        : object_(std::move(object)), effective_(effective)
     {
     }
 

@@ -149,14 +149,12 @@ void QarZebParmBase::StoreAndTell(bool isStored, bool effective)
     const QarErrorScope scope(QarErrorScope::HandOn);
     const QarOneChange untilAllAreTold;
     if (isStored) ValueChanged();
-    Send(GetChangeValueNotification(), QarZeb::Boolean(effective));
+    Send(changeValue, QarZeb::Boolean(effective));
 }
 
-void QarZebParmBase::Send(const char* event, QarZeb::Boolean effective)
+void QarZebParmBase::Send(const QarEventId& event, QarZeb::Boolean effective)
 {
-    if (silent_ || !QarEventTable::IsHeard(this, event)) return;
-    QarParmNotification notification(this, effective);
-    QarEventTable::Dispatch(this, event, &notification);
+    if (!silent_) QarEventTable::Tell<QarParmNotification>(this, event, this, effective);
 }
 
 int QarZebParmBase::AddSubscription(const QarBaseUnknown_var& publisher, const char* event, QarEventMethod method,

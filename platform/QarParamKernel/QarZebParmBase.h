@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarEventId.h"
 #include "QarIParmAsStored.h"
 #include "QarIParmEvents.h"
 #include "QarIParmTolerance.h"
@@ -81,10 +82,10 @@ class QarZebParmBase : public virtual QarIZebParm,
                               void* data = nullptr) override;
     int RemoveInterfaceSubscriptions(const QarBaseUnknown_var& publisher, const char* tag) override;
     const char* GetRenameNotification() const override { return "OnRename"; }
-    const char* GetChangeValueNotification() const override { return "OnChangeValue"; }
-    const char* GetChangeVisuNotification() const override { return "OnChangeVisu"; }
+    const char* GetChangeValueNotification() const override { return changeValue.GetName(); }
+    const char* GetChangeVisuNotification() const override { return changeVisu.GetName(); }
     const char* GetDeleteNotification() const override { return "OnDelete"; }
-    void SendChangeVisuNotification() override { Send(GetChangeVisuNotification()); }
+    void SendChangeVisuNotification() override { Send(changeVisu); }
     void DefineSendBehavior(int on) override { silent_ = !on; }
     void SendChangeValueNotification(QarZeb::Boolean effective) override;
 
@@ -106,7 +107,7 @@ class QarZebParmBase : public virtual QarIZebParm,
     void Hold(const QarVar<QarZebInst>& value);
     QarZebParmLimits& MakeLimits();
     void TellOfName();
-    void Send(const char* event, QarZeb::Boolean effective = QarZeb::True);
+    void Send(const QarEventId& event, QarZeb::Boolean effective = QarZeb::True);
 
     // Null when unset. Others may hold it, too; then it is replaced instead of changed.
     QarVar<QarZebInst> value_;
@@ -126,6 +127,7 @@ class QarZebParmBase : public virtual QarIZebParm,
     void TellOfValue(bool changed);
     void StoreAndTell(bool isStored, bool effective);
 
+    static constexpr QarEventId changeValue{"OnChangeValue"}, changeVisu{"OnChangeVisu"};
     static inline unsigned refusals_ = 0;
 
     bool silent_ = false;

@@ -29,8 +29,8 @@ struct QarComponentState : QarSysWeakRef {
         QarBaseUnknown* object;
     };
 
-    QarMetaClass* lateType = nullptr;
     std::vector<Part> parts;
+    QarMetaClass* lateType = nullptr;
     QarSubscriptions subscriptions;
 
     // Null when it isn't made yet.

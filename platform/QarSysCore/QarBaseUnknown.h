@@ -4,6 +4,7 @@
 #include "QarVar.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <vector>
 
 class QarCallbackManager;
@@ -76,15 +77,15 @@ class QarBaseUnknown
     // Publishes the events of this component. Null once it is deleted.
     virtual QarCallbackManager* GetCallbackManager();
     // Whether anybody has ever subscribed to an event of this component.
-    bool WasListenedTo() const { return main_->listenedTo_; }
+    bool WasListenedTo() const { return main_->heard_; }
 
     // Called with 2 when the component leaves memory: first on the main object, to which events can still be sent, then
     // on each extension. All of them still answer. Overrides end with the base's; errors raised here are lost. Called
     // with 1 on a new extension, which knows its component by then, and on one that comes back with its component.
     virtual void ChangeComponentState(int from, int to);
 
-    // Features subscribe anew to what comes back. Others need not care: their subscriptions to a component last until it
-    // is gone for good.
+    // Features subscribe anew to what comes back. Others need not care: their subscriptions to a component last until
+    // it is gone for good.
     virtual bool IsFeature() const { return false; }
 
     // For the modeler. The end of a component comes by itself with its last handle; one that is ended before leaves its
@@ -126,11 +127,11 @@ class QarBaseUnknown
     int references_ = 1;
     bool detached_ : 1 = false;       // an extension that outlives its component
     bool listening_ : 1 = false;      // has subscribed to something
-    bool listenedTo_ : 1 = false;     // here and below of a main object: somebody has subscribed to it
-    bool asksItselfFirst_ : 1 = true; // has no late type, whose extensions would come first
+    bool asksItselfFirst_ : 1 = true; // of a main object, as all below: has no late type, whose extensions come first
     bool ending_ : 1 = false;
     bool ended_ : 1 = false;
-    bool isNameKnown_ : 1 = false; // of a main object: QarKnownNames hears of it
+    bool isNameKnown_ : 1 = false; // QarKnownNames hears of it
+    std::uint16_t heard_ = 0;      // a bit for each group of events (QarEventId) to which somebody has subscribed
     QarBaseUnknown* main_;
     QarComponentState* state_ = nullptr; // made when needed
 };

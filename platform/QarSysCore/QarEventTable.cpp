@@ -6,7 +6,6 @@
 #include "QarSpecNotification.h"
 #include "QarSubscriptions.h"
 #include "QarSysWeakRef.h"
-#include "QarTextHash.h"
 #include "QarZebValuePlaces.h"
 
 #include <algorithm>
@@ -21,7 +20,6 @@
 
 namespace
 {
-using Name = QarSubscriptions::Name;
 using Kind = QarSubscriptions::Kind;
 using Subscription = QarSubscriptions::Subscription;
 
@@ -63,7 +61,8 @@ void Append(QarSubscriptions& subscriptions, const Subscription& subscription)
 {
     constexpr std::size_t usual = 3; // who hears of a parameter, hears of its value, its name and its end
 
-    auto& [all, index, gone, calls] = subscriptions;
+    std::vector<Subscription>& all = subscriptions.all;
+    std::unique_ptr<QarSubscriptions::Index>& index = subscriptions.index;
     if (all.size() == all.capacity()) all.reserve(std::max(usual, 2 * all.size()));
     if (!index && all.size() == few) {
         auto made = std::make_unique<QarSubscriptions::Index>();
@@ -84,10 +83,11 @@ void End(QarSubscriptions& subscriptions, Subscription& subscription)
 
 void Compact(QarSubscriptions& subscriptions)
 {
-    auto& [all, index, gone, calls] = subscriptions;
-    if (calls || gone * 2 <= static_cast<int>(all.size())) return;
+    auto& [gone, calls, sentGroup, first, index, all] = subscriptions;
+    if (!gone || calls || gone * 2 <= static_cast<int>(all.size())) return;
     std::erase_if(all, [](const Subscription& subscription) { return subscription.isGone; });
     gone = 0;
+    sentGroup = -1;
     if (all.size() <= few / 2) index.reset();
     if (index) index->SetPlaces(all);
 }
@@ -145,7 +145,7 @@ struct HashOfKind {
     std::size_t operator()(const Kind& kind) const
     {
         const auto [event, tag, method] = SameKind::Parts(kind);
-        std::size_t hash = reinterpret_cast<std::uintptr_t>(event) + 31 * reinterpret_cast<std::uintptr_t>(tag);
+        std::size_t hash = event + 31 * tag;
         for (const std::uintptr_t part : method) hash = 31 * hash + part;
         return hash;
     }
@@ -154,7 +154,6 @@ struct HashOfKind {
 // Each publisher keeps its subscriptions. This only tells the publishers of each subscriber, so nothing has to be
 // removed here when one of them goes.
 struct Table {
-    std::unordered_set<std::string, QarTextHash, std::equal_to<>> names;
     std::unordered_set<Kind, HashOfKind, SameKind> kinds;
     std::unordered_map<const QarBaseUnknown*, Publishers> bySubscriber;
     int lastId = 0;
@@ -163,17 +162,6 @@ struct Table {
     {
         static auto* table = new Table; // objects in static storage still unsubscribe after `main`
         return *table;
-    }
-
-    Name Find(const char* text) const
-    {
-        const auto found = names.find(std::string_view(text));
-        return found == names.end() ? nullptr : &*found;
-    }
-    Name Keep(const char* text)
-    {
-        const Name known = Find(text);
-        return known ? known : &*names.emplace(text).first;
     }
 };
 
@@ -195,13 +183,12 @@ class Calling
 };
 
 // With a copy, since the callback may remove the subscription and drop the last handle on the subscriber.
-void Call(const Subscription subscription, QarBaseUnknown* publisher, QarNotification* notification)
+void Call(const Subscription subscription, QarBaseUnknown* publisher, const char* event, QarNotification* notification)
 {
     const QarBaseUnknown_var held = subscription.subscriber;
     const Kind& kind = *subscription.kind;
     const auto call = [&] {
-        kind.method(subscription.target, kind.event->c_str(), publisher, notification, subscription.data,
-                    subscription.id);
+        kind.method(subscription.target, event, publisher, notification, subscription.data, subscription.id);
     };
     kind.method.IsListener() ? QarCallListener(call) : call();
 }
@@ -213,23 +200,15 @@ struct Sent {
     int last;                        // what is added meanwhile waits for the next dispatch
 
     template <class Test>
-    void Call(std::string_view event, QarNotification* notification, const Test& isCalled) const
+    void Call(const QarEventId& event, QarNotification* notification, const Test& isCalled) const
     {
         const Calling calling(*subscriptions);
         QarTellAll told;
-        const std::vector<Subscription>& all = subscriptions->all;
-        const auto tell = [&](const Subscription& next) {
-            if (next.id > last) return false;
-            if (next.isGone || *next.kind->event != event || !isCalled(next)) return true;
-            if (publisher->IsNull()) return false;
-            told.Tell([&] { ::Call(next, publisher, notification); });
+        subscriptions->ForEachTo(event, [&](const Subscription& next) {
+            if (next.id > last || publisher->IsNull()) return false;
+            if (isCalled(next)) told.Tell([&] { ::Call(next, publisher, event.GetName(), notification); });
             return true;
-        };
-        if (!subscriptions->index) {
-            for (std::size_t i = 0; i < all.size() && tell(all[i]);) ++i;
-        } else if (const QarSubscriptions::Listeners* listeners = subscriptions->index->Find(event)) {
-            for (std::size_t i = 0; i < listeners->places.size() && tell(all[listeners->places[i]]);) ++i;
-        }
+        });
         told.Raise();
     }
 };
@@ -260,85 +239,80 @@ void QarEventTable::Remove(const QarBaseUnknown* subscriber, const QarBaseUnknow
 }
 
 int QarEventTable::Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
-                       const QarEventMethod& method, void* data, const char* tag)
+                       const QarEventMethod& method, void* data, std::uint64_t tag)
 {
     if (!publisher || !event) return 0;
     Table& table = Table::Get();
-    const Name name = table.Keep(event), tagName = tag ? table.Keep(tag) : nullptr;
+    const QarEventId eventId(event);
     QarBaseUnknown* object = publisher->main_;
     QarSubscriptions& subscriptions = object->Subscriptions();
     if (subscriber && !HasAnyBy(subscriber, subscriptions))
         table.bySubscriber.try_emplace(subscriber, subscriber).first->second.Add(*object, subscriptions);
-    else if (tagName)
+    else if (tag)
         Remove(subscriber, object, 0, AnyId, [&](const Subscription& subscription) {
-            return subscription.kind->event == name && subscription.kind->tag == tagName;
+            return subscription.kind->event == eventId.Number() && subscription.kind->tag == tag;
         });
-    const int id = ++table.lastId;
-    const Kind& kind = *table.kinds.insert({name, tagName, method}).first;
-    Append(subscriptions, {id, false, &kind, subscriber, method.FindTarget(subscriber), data});
-    if (!object->listenedTo_) QarZebValuePlaces::Change(); // nobody may write its value in silence from now on
-    object->listenedTo_ = true;
+    const Kind& kind = *table.kinds.insert({eventId.Number(), tag, method}).first;
+    Append(subscriptions, {++table.lastId, false, &kind, subscriber, method.FindTarget(subscriber), data});
+    if (!object->heard_) QarZebValuePlaces::Change(); // nobody may write its value in silence from now on
+    object->heard_ |= 1 << eventId.Group();
     if (subscriber) subscriber->listening_ = true;
-    return id;
+    return table.lastId;
 }
 
 void QarEventTable::Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
                            const void* data, int id)
 {
     if (!publisher || !publisher->WasListenedTo()) return;
-    const Name name = event ? Table::Get().Find(event) : nullptr;
-    if (event && !name) return;
+    const std::uint64_t number = event ? QarEventId(event).Number() : 0;
     Remove(subscriber, publisher->Identity(), id, id ? id : AnyId, [&](const Subscription& subscription) {
-        return (!name || subscription.kind->event == name) && (!data || subscription.data == data);
+        return (!event || subscription.kind->event == number) && (!data || subscription.data == data);
     });
 }
 
 int QarEventTable::AddTagged(QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
                              const QarEventMethod& method, const char* tag, void* data)
 {
+    const IID id(tag);
     void* interface = nullptr;
-    QarBaseUnknown* part = component->FindPart(IID(tag), interface);
-    return part ? Add(part, publisher, event, method, data, tag) : 0;
+    QarBaseUnknown* part = component->FindPart(id, interface);
+    return part ? Add(part, publisher, event, method, data, id.Number()) : 0;
 }
 
 void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseUnknown* publisher, const char* event,
                                  const char* tag, const void* data)
 {
     if (!publisher || !publisher->WasListenedTo()) return;
-    const Name name = event ? Table::Get().Find(event) : nullptr, tagName = tag ? Table::Get().Find(tag) : nullptr;
-    if (event && !name) return;
+    const std::uint64_t number = event ? QarEventId(event).Number() : 0, tagNumber = tag ? IID(tag).Number() : 0;
     const auto ends = [&](const Subscription& subscription) {
-        const bool hasTag = subscription.kind->tag ? subscription.kind->tag == tagName : event != nullptr;
-        return hasTag && (!name || subscription.kind->event == name) && (!data || subscription.data == data);
+        const bool hasTag = subscription.kind->tag ? subscription.kind->tag == tagNumber : event != nullptr;
+        return hasTag && (!event || subscription.kind->event == number) && (!data || subscription.data == data);
     };
     for (const QarBaseUnknown* part : component->ListeningParts()) Remove(part, publisher->Identity(), 0, AnyId, ends);
 }
 
-bool QarEventTable::HasSubscribers(const QarBaseUnknown* publisher, const char* event)
+bool QarEventTable::HasSubscribers(const QarBaseUnknown* publisher, const QarEventId& event)
 {
-    const std::string_view name = event;
     const QarSubscriptions& subscriptions = publisher->main_->Subscriptions();
     if (subscriptions.index) {
-        const QarSubscriptions::Listeners* listeners = subscriptions.index->Find(name);
+        const QarSubscriptions::Listeners* listeners = subscriptions.index->Find(event.Number());
         return listeners && listeners->gone < listeners->places.size();
     }
     return std::ranges::any_of(subscriptions.all, [&](const Subscription& subscription) {
-        return !subscription.isGone && *subscription.kind->event == name;
+        return !subscription.isGone && subscription.kind->event == event.Number();
     });
 }
 
-void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification)
+void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const QarEventId& event, QarNotification* notification)
 {
-    if (silences_) return;
-    const std::string_view name = event; // compared with a few sooner than found among all
-    const QarBaseUnknown_var object = publisher->GetImpl(0);
-    if (!object) return;
-    const Sent sent{object, &object->Subscriptions(), Table::Get().lastId};
+    if (silences_ || publisher->IsNull()) return;
+    const Sent sent{publisher->main_, &publisher->main_->Subscriptions(), Table::Get().lastId};
     const QarVar<QarNotification> copy = QarLateEvents::AreHeld() ? Copy(notification) : NULL_var;
-    if (!copy) return sent.Call(name, notification, [](const Subscription&) { return true; });
+    if (!copy) return sent.Call(event, notification, [](const Subscription&) { return true; });
 
-    sent.Call(name, notification, std::not_fn(&IsListener));
-    QarLateEvents::Add([sent, event = std::string(name), copy] { sent.Call(event, copy, &IsListener); });
+    sent.Call(event, notification, std::not_fn(&IsListener));
+    QarLateEvents::Add(
+        [sent, event = std::string(event.GetName()), copy] { sent.Call(event.c_str(), copy, &IsListener); });
 }
 
 void QarEventTable::EndSubscriptionsBy(QarBaseUnknown* subscriber)
@@ -354,7 +328,7 @@ void QarEventTable::EndSubscriptionsBy(QarBaseUnknown* subscriber)
 
 void QarEventTable::EndSubscriptionsOn(QarBaseUnknown* publisher)
 {
-    publisher->listenedTo_ = false;
+    publisher->heard_ = 0;
     QarSubscriptions& subscriptions = publisher->Subscriptions();
     if (!subscriptions.calls) {
         subscriptions = {};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarEventId.h"
 #include "QarEventMethod.h"
 
 // All subscriptions of the process. A publisher is a component, a subscriber one part of a component. Events are called
@@ -11,7 +12,7 @@ class QarEventTable
     static int Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
                    const QarEventMethod& method, void* data)
     {
-        return Add(subscriber, publisher, event, method, data, nullptr);
+        return Add(subscriber, publisher, event, method, data, 0);
     }
     // Null event, null data and number 0 stand for any.
     static void Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
@@ -35,6 +36,14 @@ class QarEventTable
     {
         if (publisher && publisher->WasListenedTo()) CallSubscribers(publisher, event, notification);
     }
+    // For events that are sent often: a notification which is only made when somebody may hear of it.
+    template <class Notification, class... Arguments>
+    static void Tell(QarBaseUnknown* publisher, const QarEventId& event, const Arguments&... arguments)
+    {
+        if (!(publisher->main_->heard_ >> event.Group() & 1)) return;
+        Notification notification(arguments...);
+        CallSubscribers(publisher, event, &notification);
+    }
     // Lives while nobody hears of anything, nor later.
     class Silence
     {
@@ -48,13 +57,13 @@ class QarEventTable
     static void Forget(QarBaseUnknown* object)
     {
         if (object->listening_) EndSubscriptionsBy(object);
-        if (object->listenedTo_) EndSubscriptionsOn(object);
+        if (object->heard_) EndSubscriptionsOn(object);
     }
     // The same for one that may come back. Subscribers that are no features will hear of it again.
     static void Leave(QarBaseUnknown* object)
     {
         if (object->listening_) EndSubscriptionsBy(object);
-        if (object->listenedTo_) EndSubscriptionsByFeatures(object);
+        if (object->heard_) EndSubscriptionsByFeatures(object);
     }
 
   private:
@@ -62,9 +71,9 @@ class QarEventTable
     static void Remove(const QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, int firstId, int lastId,
                        const Test& test);
     static int Add(QarBaseUnknown* subscriber, const QarBaseUnknown* publisher, const char* event,
-                   const QarEventMethod& method, void* data, const char* tag);
-    static bool HasSubscribers(const QarBaseUnknown* publisher, const char* event);
-    static void CallSubscribers(QarBaseUnknown* publisher, const char* event, QarNotification* notification);
+                   const QarEventMethod& method, void* data, std::uint64_t tag);
+    static bool HasSubscribers(const QarBaseUnknown* publisher, const QarEventId& event);
+    static void CallSubscribers(QarBaseUnknown* publisher, const QarEventId& event, QarNotification* notification);
     static void EndSubscriptionsBy(QarBaseUnknown* subscriber);
     static void EndSubscriptionsOn(QarBaseUnknown* publisher);
     static void EndSubscriptionsByFeatures(QarBaseUnknown* publisher);

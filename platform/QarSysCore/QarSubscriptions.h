@@ -1,23 +1,20 @@
 #pragma once
 
+#include "QarEventId.h"
 #include "QarEventMethod.h"
 
 #include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <set>
-#include <string>
-#include <string_view>
 #include <unordered_map>
 #include <vector>
 
 // Who wants to hear of the events of one component. QarEventTable keeps them.
 struct QarSubscriptions {
-    using Name = const std::string*; // of an event or a tag; each text exists once
-
     // What is called for which event. Most subscriptions are like many others, and share one.
     struct Kind {
-        Name event, tag;
+        std::uint64_t event, tag; // numbers of their names; 0: no tag
         QarEventMethod method;
     };
     struct Subscription {
@@ -36,7 +33,7 @@ struct QarSubscriptions {
     };
     struct Index {
         std::set<std::pair<const QarBaseUnknown*, int>> bySubscriber; // the numbers of those that aren't gone
-        std::unordered_map<Name, Listeners> byEvent;
+        std::unordered_map<std::uint64_t, Listeners> byEvent;
 
         void Add(const Subscription& subscription, std::size_t place)
         {
@@ -50,9 +47,9 @@ struct QarSubscriptions {
             bySubscriber.erase({subscription.subscriber, subscription.id});
             ++byEvent.find(subscription.kind->event)->second.gone;
         }
-        const Listeners* Find(std::string_view event) const // compared with a few sooner than found among them
+        const Listeners* Find(std::uint64_t event) const
         {
-            const auto found = std::ranges::find_if(byEvent, [&](const auto& known) { return *known.first == event; });
+            const auto found = byEvent.find(event);
             return found == byEvent.end() ? nullptr : &found->second;
         }
         void DropGone(const std::vector<Subscription>& all)
@@ -75,8 +72,37 @@ struct QarSubscriptions {
         }
     };
 
-    std::vector<Subscription> all;
-    std::unique_ptr<Index> index; // when there are many
+    // Those to the event, in order, until the visitor returns false. Others may join meanwhile.
+    template <class Visitor>
+    void ForEachTo(const QarEventId& event, const Visitor& visit)
+    {
+        const auto isLast = [&](const Subscription& each) {
+            return !each.isGone && each.kind->event == event.Number() && !visit(each);
+        };
+        if (!index) {
+            for (std::size_t i = FirstFor(event); i < all.size() && !isLast(all[i]);) ++i;
+        } else if (const Listeners* listeners = index->Find(event.Number())) {
+            for (std::size_t i = 0; i < listeners->places.size() && !isLast(all[listeners->places[i]]);) ++i;
+        }
+    }
+
+    // Among a few. Mostly the same event is sent again, and those who have subscribed to others before aren't touched.
+    std::size_t FirstFor(const QarEventId& event)
+    {
+        if (sentGroup != event.Group()) {
+            const auto isInGroup = [&](const Subscription& each) {
+                return QarEventId::GroupOf(each.kind->event) == event.Group();
+            };
+            first = static_cast<std::uint8_t>(std::ranges::find_if(all, isInGroup) - all.begin());
+            sentGroup = static_cast<std::int8_t>(event.Group());
+        }
+        return first;
+    }
+
     int gone = 0;
-    int calls = 0; // that go through them right now
+    std::uint16_t calls = 0;      // that go through them right now
+    std::int8_t sentGroup = -1;   // of the last event; -1: places have changed since
+    std::uint8_t first = 0;       // for that
+    std::unique_ptr<Index> index; // when there are many
+    std::vector<Subscription> all;
 };

@@ -249,6 +249,23 @@ TEST(Events, OfAnyNumberOfSubscribersThoseThatAreLeftAreCalled)
     }
 }
 
+TEST(Events, SentAgainAndAgainReachesWhoeverIsThere)
+{
+    const QarBaseUnknown_var publisher = QarMake<EventObject>();
+    const QarVar<Listener> others = QarMake<Listener>(), a = QarMake<Listener>(), b = QarMake<Listener>();
+    for (int i = 0; i < 3; ++i) others->AddCallback(publisher, "Other", &Listener::On);
+    EXPECT_EQ(Dispatch(publisher, "Event"), "");
+    a->AddCallback(publisher, "Event", &Listener::On, A);
+    EXPECT_EQ(Dispatch(publisher, "Event"), "a ");
+    others->RemoveSubscriberCallbacks(publisher);
+    EXPECT_EQ(Dispatch(publisher, "Event"), "a ");
+    b->AddCallback(publisher, "Event", &Listener::On, B);
+    EXPECT_EQ(Dispatch(publisher, "Event"), "a b ");
+    publisher->EndComponent();
+    publisher->ReviveComponent();
+    EXPECT_EQ(Dispatch(publisher, "Event"), "a b ");
+}
+
 TEST(Events, ErrorOfACallbackReachesWhoeverCausedTheEvent)
 {
     const QarBaseUnknown_var publisher = QarMake<EventObject>();
