@@ -15,4 +15,4 @@ class QarIRedrawEvent : public virtual QarBaseUnknown
 };
 
 // For objects that may not be shown. The host may act on it, as a listener does.
-void QarRedraw(const QarIRedrawEvent_var& node);
+void QarRedraw(const QarBaseUnknown_var& object);
