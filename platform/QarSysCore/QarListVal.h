@@ -2,6 +2,7 @@
 
 #include "QarBaseUnknown.h"
 #include "QarListEdition.h"
+#include "QarListItems.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -19,34 +20,28 @@ class QarListVal
     QarListVal() = default;
     QarListVal(std::initializer_list<Item> items) : items_(items) {}
 
-    int Size() const { return static_cast<int>(items_.size()); }
+    int Size() const { return items_.Size(); }
     Item& operator[](int position)
     {
         edition_.GiveUp();
-        return items_[Index(position)];
+        return items_.begin()[Index(position)];
     }
-    const Item& operator[](int position) const { return items_[Index(position)]; }
+    const Item& operator[](int position) const { return items_.begin()[Index(position)]; }
 
-    void Append(const Item& item)
-    {
-        constexpr std::size_t smallestBlock = 24; // of memory; growing one by one would take several
-
-        if (items_.capacity() == 0) items_.reserve(std::max<std::size_t>(smallestBlock / sizeof(Item), 1));
-        items_.push_back(item);
-    }
+    void Append(const Item& item) { items_.Append(item); }
     // Before the entry at that position; size + 1 appends.
     void InsertAt(int position, const Item& item)
     {
         if (position < 1 || position > Size() + 1) QarThrowOutsideList(position, Size());
         if (position <= Size()) edition_.End();
-        items_.insert(items_.begin() + (position - 1), item);
+        items_.Insert(position - 1, item);
     }
 
     // First position from `from` on, 0 when absent.
     int Locate(const Item& item, int from = 1) const
     {
         for (int i = std::max(from, 1); i <= Size(); ++i)
-            if (items_[i - 1] == item) return i;
+            if (items_.begin()[i - 1] == item) return i;
         return 0;
     }
 
@@ -60,12 +55,12 @@ class QarListVal
     void RemovePosition(int position)
     {
         edition_.End();
-        items_.erase(items_.begin() + Index(position));
+        items_.Remove(Index(position));
     }
     void RemoveAll()
     {
         edition_ = {};
-        items_.clear();
+        items_.Clear();
     }
     int RemoveDuplicates();
 
@@ -100,7 +95,7 @@ class QarListVal
         return position - 1;
     }
 
-    std::vector<Item> items_;
+    QarListItems<Item> items_;
     QarListEdition edition_;
 };
 
@@ -121,7 +116,7 @@ int QarListVal<Item>::RemoveDuplicates()
             if (!kept.Locate(item)) kept.Append(item);
     }
     const int removed = Size() - kept.Size();
-    items_.swap(kept.items_);
+    items_ = std::move(kept.items_);
     edition_.End();
     return removed;
 }
@@ -132,7 +127,7 @@ void QarListVal<Item>::Intersection(const QarListVal& a, const QarListVal& b, Qa
     QarListVal common;
     for (const Item& item : a.items_)
         if (b.Locate(item) && !common.Locate(item)) common.Append(item);
-    result.items_.swap(common.items_);
+    result.items_ = std::move(common.items_);
     result.edition_.End();
 }
 
@@ -155,10 +150,9 @@ void QarListVal<Item>::QuickSort(int (*compare)(Item*, Item*))
         }
         order.swap(merged);
     }
-    std::vector<Item> sorted;
-    sorted.reserve(order.size());
-    for (Item* item : order) sorted.push_back(std::move(*item));
-    items_.swap(sorted);
+    QarListItems<Item> sorted;
+    for (Item* item : order) sorted.Append(std::move(*item));
+    items_ = std::move(sorted);
     edition_.End();
 }
 
