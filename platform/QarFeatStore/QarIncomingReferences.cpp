@@ -1,5 +1,7 @@
 #include "QarIncomingReferences.h"
 
+#include "QarSpecUpdate.h"
+
 #include <algorithm>
 #include <functional>
 #include <utility>
@@ -25,19 +27,24 @@ void QarIncomingReferences::Add(QarSpecObject* owner, QarISpecAttrKey* key, std:
 {
     if (const std::size_t place = Find(owner, key); place < references_.size()) {
         ++references_[place].count;
-        return SetMayBeAll(place);
+        return LearnAnew(place);
     }
     if (references_.size() == references_.capacity() && gone_ > references_.size() / 2) Compact();
-    if (index_) {
-        index_->places.emplace(std::pair(owner, key), references_.size());
-        for (Places& places : index_->byRole) places.push_back(static_cast<std::uint32_t>(references_.size()));
-    }
     if (references_.empty())
         references_.reserve(usualReferences);
     else
         isInOrder_ &= references_.back().since < since;
-    references_.push_back({owner, key, since, 1, quality});
+    references_.emplace_back();
+    Put(references_.size() - 1, owner, key, quality, since);
     if (!index_ && references_.size() > fewReferences) Compact();
+}
+
+void QarIncomingReferences::Put(std::size_t place, QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality,
+                                std::uint64_t since)
+{
+    references_[place] = {owner, 1, quality, {}, key, since};
+    if (index_) index_->places.emplace(std::pair(owner, key), place);
+    LearnAnew(place);
 }
 
 std::uint64_t QarIncomingReferences::Remove(const QarSpecObject* owner, const QarISpecAttrKey* key)
@@ -66,17 +73,17 @@ void QarIncomingReferences::PutBack(QarSpecObject* owner, QarISpecAttrKey* key, 
     const auto former = std::ranges::lower_bound(references_, since, {}, &Reference::since);
     const bool isStillFree = former != references_.end() && former->since == since && !former->owner;
     if (!isStillFree) return Add(owner, key, quality, since);
-    *former = {owner, key, since, 1, quality};
     --gone_;
-    const std::size_t place = former - references_.begin();
-    if (index_) index_->places.emplace(std::pair(owner, key), place);
-    SetMayBeAll(place);
+    Put(former - references_.begin(), owner, key, quality, since);
 }
 
-// Called when nothing is known of the owner there any more.
-void QarIncomingReferences::SetMayBeAll(std::size_t place)
+// Called when the owner there begins to refer to the feature, or does so in another way: nothing is known of its roles.
+void QarIncomingReferences::LearnAnew(std::size_t place)
 {
-    references_[place].mayBe.fill(true);
+    const Reference& reference = references_[place];
+    reference.mayBe.fill(true);
+    for (std::uint8_t& passed : passed_) passed = static_cast<std::uint8_t>(std::min<std::size_t>(passed, place));
+    if (reference.quality == QarSpecUpdate::Output) mayHaveDrivers_ = reference.owner->mayHaveOutputs_ = true;
     if (!index_) return;
     for (Places& places : index_->byRole) {
         const auto next = std::ranges::lower_bound(places, place);
@@ -99,12 +106,13 @@ void QarIncomingReferences::SetQuality(const QarSpecObject* owner, const QarISpe
 {
     const std::size_t place = Find(owner, key);
     if (place == references_.size() || std::exchange(references_[place].quality, quality) == quality) return;
-    SetMayBeAll(place);
+    LearnAnew(place);
 }
 
 void QarIncomingReferences::RestoreOrder()
 {
-    if (std::exchange(isInOrder_, true)) return;
+    if (isInOrder_) return;
+    isInOrder_ = true;
     std::ranges::sort(references_, {}, &Reference::since);
     Compact();
 }
@@ -114,6 +122,7 @@ void QarIncomingReferences::Compact()
 {
     std::erase_if(references_, [](const Reference& reference) { return !reference.owner; });
     gone_ = 0;
+    passed_ = {};
     index_.reset();
     if (references_.size() <= fewReferences) return;
     index_ = std::make_unique<Index>();

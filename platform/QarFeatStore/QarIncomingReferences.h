@@ -24,12 +24,12 @@ class QarIncomingReferences
     };
     struct Reference {
         QarSpecObject* owner; // null once the reference is gone
-        QarISpecAttrKey* key;
-        std::uint64_t since;  // grows with each that begins, to whatever feature
         int count;            // entries of the attribute
         std::uint8_t quality; // of the attribute
         // False once it is known that the owner hasn't that role.
-        mutable std::array<bool, 3> mayBe{true, true, true};
+        mutable std::array<bool, 3> mayBe;
+        QarISpecAttrKey* key;
+        std::uint64_t since; // grows with each that begins, to whatever feature
     };
 
     void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality) { Add(owner, key, quality, ++last_); }
@@ -48,6 +48,8 @@ class QarIncomingReferences
         Compact();
     }
     bool IsEmpty() const { return references_.size() == gone_; }
+    // False: no attribute of quality Output has ever been among them.
+    bool MayHaveDrivers() const { return mayHaveDrivers_; }
 
     // Places from 0, for who looks at one after the other. Some may be gone.
     std::size_t Size() const { return references_.size(); }
@@ -64,14 +66,11 @@ class QarIncomingReferences
     template <class Visitor>
     void ForEach(Role role, Visitor hasRole) const
     {
-        const auto ask = [&](const Reference& reference) {
-            if (reference.owner && reference.mayBe[role]) reference.mayBe[role] = hasRole(reference);
-        };
-        if (!index_)
-            std::ranges::for_each(references_, ask);
-        else
-            for (std::size_t place = Next(role, 0); place < references_.size(); place = Next(role, place + 1))
-                ask(references_[place]);
+        for (std::size_t place = Next(role, passed_[role]); place < references_.size(); place = Next(role, place + 1)) {
+            bool& mayBe = references_[place].mayBe[role];
+            if (references_[place].owner && mayBe) mayBe = hasRole(references_[place]);
+            if (!mayBe && place == passed_[role]) ++passed_[role];
+        }
     }
     // The place from which on to look for the next one that may have the role. Passes many others at once.
     std::size_t Next(Role role, std::size_t place) const
@@ -98,12 +97,16 @@ class QarIncomingReferences
     void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality, std::uint64_t since);
     std::size_t Find(const QarSpecObject* owner, const QarISpecAttrKey* key) const;
     std::size_t FindNext(Role role, std::size_t place) const;
-    void SetMayBeAll(std::size_t place);
+    void Put(std::size_t place, QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality, std::uint64_t since);
+    void LearnAnew(std::size_t place);
     void Compact();
 
     std::vector<Reference> references_;
     std::unique_ptr<Index> index_;
     std::uint32_t gone_ = 0;
-    bool isInOrder_ = true;
+    bool isInOrder_ : 1 = true;
+    bool mayHaveDrivers_ : 1 = false;
+    // So many of the first ones are known not to have the role. Begins again after the highest number.
+    mutable std::array<std::uint8_t, 3> passed_{};
     static inline std::uint64_t last_ = 0;
 };

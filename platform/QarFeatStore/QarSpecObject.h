@@ -23,15 +23,15 @@ class QarUndoHistory;
 //
 // A deleted feature, and one whose document isn't open, stays as an empty object while somebody refers to it: queries
 // answer null, and it is filled again when the deletion is undone or the document opened.
-class QarSpecObject : public virtual QarISpecObject,
-                      public virtual QarISpecAttrAccess,
-                      public virtual QarISpecEvents,
-                      public virtual QarISpecUpdate,
-                      public virtual QarILinkableObject,
-                      public virtual QarIUuid,
-                      public virtual QarIProperty,
-                      public virtual QarIAlias,
-                      public virtual LifeCycleObject
+class QarSpecObject final : public virtual QarISpecObject,
+                            public virtual QarISpecAttrAccess,
+                            public virtual QarISpecEvents,
+                            public virtual QarISpecUpdate,
+                            public virtual QarILinkableObject,
+                            public virtual QarIUuid,
+                            public virtual QarIProperty,
+                            public virtual QarIAlias,
+                            public virtual LifeCycleObject
 {
     QAR_CLASS(QarSpecObject, QarBaseUnknown, QarISpecObject, QarISpecAttrAccess, QarISpecEvents, QarISpecUpdate,
               QarILinkableObject, QarIUuid, QarIProperty, QarIAlias, LifeCycleObject)
@@ -186,13 +186,14 @@ class QarSpecObject : public virtual QarISpecObject,
     int PlaceInContainer() const { return placeInContainer_; }
 
   private:
-    friend class QarAbsentFeatures; // knows it when it isn't there
-    friend class QarContainer;      // holds the feature
-    friend class QarDocumentReader; // fills it
-    friend class QarDocumentWriter; // writes it
-    friend class QarFeatureNames;   // finds it
-    friend class QarSpecUpdate;     // keeps its marks
-    friend class QarUndoHistory;    // brings it back
+    friend class QarAbsentFeatures;     // knows it when it isn't there
+    friend class QarContainer;          // holds the feature
+    friend class QarDocumentReader;     // fills it
+    friend class QarDocumentWriter;     // writes it
+    friend class QarFeatureNames;       // finds it
+    friend class QarIncomingReferences; // tells it that it has outputs
+    friend class QarSpecUpdate;         // keeps its marks
+    friend class QarUndoHistory;        // brings it back
 
     class Deletion;
 
@@ -275,31 +276,34 @@ class QarSpecObject : public virtual QarISpecObject,
 
     QarUnicodeString name_, displayName_;
     QarVar<QarSpecObject> startUp_, reference_;
-    QarSpecObject* father_ = nullptr;
     QarISpecAttrKey* fatherKey_ = nullptr;
     mutable int placeInFather_ = 0; // near which the father's list has it
     int placeInContainer_ = -1;
-    QarContainer* container_ = nullptr;
     QarVar<QarAbsentFeatures> absentFrom_;
     QarVar<QarSpecObject> successor_; // has taken the references to this one
     std::vector<std::pair<QarUnicodeString, int>> properties_;
     QarUuid uuid_;
-    // What each changed value touches is together.
-    std::vector<Attribute> attributes_;
-    QarIncomingReferences references_;
-    unsigned stamp_ = 0; // compared for being equal: it may begin again after the highest one
-    unsigned version_ = 0;
     unsigned madeIn_ = 0;   // the step of undo that has made it, and needs to know nothing else of it
     unsigned markedIn_ = 0; // the step of undo that knows the mark from before it
     unsigned listedIn_ = 0; // number of the last list made by QarUndoHistory that has the feature
+    bool willBeRemoved_ = false;
+    bool isBeingRemoved_ = false;
+    bool isTakenOut_ = false; // of its father's attribute, before it is deleted
+    bool wasDeleted_ : 1 = false;
+    bool goesWithContainer_ : 1 = false;
+    // What each changed value touches is together, and last what each relation that follows touches, too.
+    QarContainer* container_ = nullptr;
+    std::vector<Attribute> attributes_;
+    QarIncomingReferences references_;
+    QarSpecObject* father_ = nullptr;
+    unsigned stamp_ = 0; // compared for being equal: it may begin again after the highest one
+    unsigned version_ = 0;
+    std::uint16_t overwritten_ = 0; // where OverwriteReal has found the last attribute
     QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false, isLeftBehind_ = false; // in the lists of its container
-    bool letsMarksWait_ = false, isMarkWaiting_ = false;
-    bool waitsForCalls_ = false;
     bool isBeingUpdated_ = false;
-    bool willBeRemoved_ = false;
-    bool wasDeleted_ = false;
-    bool isBeingRemoved_ = false;
-    bool goesWithContainer_ = false;
-    bool isTakenOut_ = false; // of its father's attribute, before it is deleted
+    bool isMarkWaiting_ = false;
+    bool letsMarksWait_ : 1 = false;
+    bool waitsForCalls_ : 1 = false;
+    bool mayHaveOutputs_ : 1 = false; // false: no attribute of quality Output has ever referred to a feature
 };

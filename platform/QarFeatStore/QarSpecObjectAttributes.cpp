@@ -51,6 +51,7 @@ QarSpecObject::Attribute& QarSpecObject::Own(QarISpecAttrKey* key)
         own.isRemoved = false;
         own.quality = inherited->quality;
         own.value = inherited->value.Copy();
+        mayHaveOutputs_ |= startUp_->mayHaveOutputs_;
     }
     constexpr std::size_t usual = 4; // growing one by one would take memory several times
     if (attributes_.empty()) attributes_.reserve(usual);
@@ -291,10 +292,12 @@ HRESULT QarSpecObject::SetReal(const QarISpecAttrKey_var& key, double value, int
 }
 bool QarSpecObject::OverwriteReal(const QarISpecAttrKey* key, double value)
 {
-    const auto own = std::ranges::find(attributes_, key, &Attribute::key);
+    const bool isSame = overwritten_ < attributes_.size() && attributes_[overwritten_].key == key;
+    const auto own = isSame ? attributes_.begin() + overwritten_ : std::ranges::find(attributes_, key, &Attribute::key);
     double* number = own == attributes_.end() || own->quality || own->isList ? nullptr : own->value.FindReal();
     if (!number) return false;
     if (QarUndoHistory* history = History()) history->KeepNumber(*this, *own);
+    overwritten_ = static_cast<std::uint16_t>(own - attributes_.begin());
     ++version_;
     *number = value;
     return true;

@@ -74,7 +74,7 @@ void QarSpecUpdate::ForEachDependent(QarSpecObject& feature, Visitor visit)
 template <class Visitor>
 void QarSpecUpdate::ForEachOutput(QarSpecObject& feature, Visitor visit)
 {
-    if (feature.waitsForCalls_) return;
+    if (!feature.mayHaveOutputs_ || feature.waitsForCalls_) return;
     for (const QarSpecObject::Attribute& attribute : feature.attributes_)
         if (attribute.quality == Output) ForEachFeature(attribute.value, visit);
 }
@@ -107,6 +107,7 @@ void QarSpecUpdate::ForEachInput(const QarSpecObject& feature, Visitor visit)
 template <class Visitor>
 void QarSpecUpdate::ForEachDriver(const QarSpecObject& feature, Visitor visit)
 {
+    if (!feature.references_.MayHaveDrivers()) return;
     feature.references_.ForEach([&](const QarIncomingReferences::Reference& reference) {
         if (reference.quality == Output && !reference.owner->waitsForCalls_) visit(*reference.owner);
     });
@@ -133,7 +134,7 @@ void QarSpecUpdate::Outdate(QarSpecObject& feature, std::vector<QarSpecObject*>&
     SetState(feature, QarSpecState::Outdated);
 }
 
-void QarSpecUpdate::Doubt(std::vector<QarSpecObject*> features)
+void QarSpecUpdate::Doubt(std::vector<QarSpecObject*>&& features)
 {
     while (!features.empty()) {
         QarSpecObject& next = *features.back();
@@ -183,9 +184,10 @@ void QarSpecUpdate::MarkThoseThatWait()
 
 void QarSpecUpdate::TakeAsUpdated(QarSpecObject& feature)
 {
-    if (std::exchange(feature.isMarkWaiting_, false) && MarksThatWait().back() == &feature) {
-        MarksThatWait().pop_back();
-        doMarksWait_ = !MarksThatWait().empty();
+    std::vector<Feature>& waiting = MarksThatWait();
+    if (std::exchange(feature.isMarkWaiting_, false) && waiting.back() == &feature) {
+        waiting.pop_back();
+        doMarksWait_ = !waiting.empty();
     }
     SetState(feature, QarSpecState::UpToDate);
     ++feature.stamp_;
@@ -244,7 +246,7 @@ class QarSpecUpdate::Misfits
     }
     bool WritesElsewhere(const QarSpecObject& driver)
     {
-        if (std::ranges::none_of(driver.attributes_, IsWritten)) return false;
+        if (!driver.mayHaveOutputs_) return false;
         const auto [known, isNew] = writes_.try_emplace(&driver, false);
         bool& writes = known->second;
         const auto look = [&](const QarSpecObject& input) { writes |= IsElsewhere(input); };

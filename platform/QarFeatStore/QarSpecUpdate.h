@@ -148,7 +148,7 @@ class QarSpecUpdate
     static void MarkLater(QarSpecObject& feature);
     static void MarkThoseThatWait();
     static void Mark(const std::vector<QarSpecObject*>& features);
-    static void Doubt(std::vector<QarSpecObject*> features);
+    static void Doubt(std::vector<QarSpecObject*>&& features);
     // Adds what depends on the feature and isn't marked yet.
     static void Outdate(QarSpecObject& feature, std::vector<QarSpecObject*>& behind);
     static void AddBehind(QarSpecObject& feature, std::vector<QarSpecObject*>& behind);

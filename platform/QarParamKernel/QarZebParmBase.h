@@ -17,9 +17,9 @@
 // The value of a parameter, with what sets, restricts and reads it and tells of it. Volatile and stored parameters add
 // where names, rights and the rest are kept.
 class QarZebParmBase : public virtual QarIZebParm,
+                       public virtual QarIParmEvents,
                        public virtual QarIValue,
                        public virtual QarIZebMKS,
-                       public virtual QarIParmEvents,
                        public virtual QarIParmAsStored,
                        public virtual QarIParmTolerance
 {

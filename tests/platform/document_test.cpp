@@ -341,6 +341,54 @@ TEST_F(Document, AReferenceCountsFromWhenItIsAnInput)
     EXPECT_TRUE(isFollowed());
 }
 
+TEST_F(Document, AReferenceCountsFromWhenItIsAnOutput)
+{
+    const QarISpecObject_var driver = Make("driver"), output = Make("output");
+    const QarISpecAttribute_var notes = driver->AddAttribute("notes", TCList, TCReference);
+    Connect("notes", driver, output);
+    document->EnableUndo(1);
+    const auto drives = [&](const QarISpecObject_var& feature) {
+        document->Update();
+        feature->SetUpToDate(0);
+        built.clear();
+        const bool isOutdated = !output->IsUpToDate();
+        output->SetUpToDate(0);
+        output->Update();
+        EXPECT_EQ(built.size(), isOutdated ? 2 : 1);
+        return isOutdated;
+    };
+    EXPECT_FALSE(drives(driver));
+    document->CloseUndoStep();
+    notes->SetQuality(2);
+    document->CloseUndoStep();
+    EXPECT_TRUE(drives(driver));
+    document->Undo();
+    EXPECT_FALSE(drives(driver));
+    document->Redo();
+    EXPECT_TRUE(drives(driver));
+
+    const QarISpecObject_var copy = driver->Instanciate("copy", container);
+    driver->Remove(driver);
+    EXPECT_TRUE(drives(copy));
+    document->CloseUndoStep();
+    copy->Remove(copy);
+    document->CloseUndoStep();
+    document->Undo();
+    EXPECT_TRUE(drives(copy));
+}
+
+TEST_F(Document, AnOutputOfItsStartUpIsOneOfTheFeature)
+{
+    const QarISpecObject_var output = Make("output"), other = Make("other");
+    startUp->AddAttribute("outputs", TCList, TCReference, 2);
+    Connect("outputs", startUp, output);
+    const QarISpecObject_var driver = Make("driver");
+    Connect("outputs", driver, other);
+    document->Update();
+    driver->SetUpToDate(0);
+    EXPECT_FALSE(output->IsUpToDate() || other->IsUpToDate());
+}
+
 TEST_F(Document, UndoKeepsWhatOtherDocumentsChanged)
 {
     QarDocument* other = QarDocumentServices::New("QarPart");
