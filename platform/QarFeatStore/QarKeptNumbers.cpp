@@ -1,5 +1,7 @@
 #include "QarKeptNumbers.h"
 
+#include "QarMemoryReserve.h"
+
 #include <bit>
 
 namespace
@@ -15,6 +17,13 @@ QarKeptNumbers QarKeptNumbers::After(const QarKeptNumbers& former)
     QarKeptNumbers next;
     next.places_ = former.places_;
     return next;
+}
+
+void QarKeptNumbers::MakeRoom(QarSpecObject& feature, QarISpecAttrKey* key)
+{
+    const QarMemoryReserve forTheWayBack;
+    if (numbers_.size() == numbers_.capacity()) numbers_.reserve(2 * numbers_.size() + 1);
+    if (!IsNext(feature, key)) AddPlace(feature, key);
 }
 
 void QarKeptNumbers::AddPlace(QarSpecObject& feature, QarISpecAttrKey* key)

@@ -15,8 +15,7 @@ class QarKeptNumbers
 
     void Add(QarSpecObject& feature, QarISpecAttrKey* key, double number)
     {
-        const std::size_t next = numbers_.size();
-        if (!places_ || next == places_->size() || !(*places_)[next].Is(feature, key)) AddPlace(feature, key);
+        if (numbers_.size() == numbers_.capacity() || !IsNext(feature, key)) MakeRoom(feature, key);
         numbers_.push_back(number);
     }
     void EndWithoutSpareRoom() { numbers_.shrink_to_fit(); }
@@ -41,6 +40,12 @@ class QarKeptNumbers
         QarISpecAttrKey* key;
     };
 
+    // Whether the list of the attributes has it already at the end of the numbers.
+    bool IsNext(const QarSpecObject& feature, const QarISpecAttrKey* key) const
+    {
+        return places_ && numbers_.size() < places_->size() && (*places_)[numbers_.size()].Is(feature, key);
+    }
+    void MakeRoom(QarSpecObject& feature, QarISpecAttrKey* key);
     void AddPlace(QarSpecObject& feature, QarISpecAttrKey* key);
 
     std::vector<double> numbers_;

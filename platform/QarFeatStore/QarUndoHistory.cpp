@@ -125,7 +125,6 @@ void QarUndoHistory::KeepNumber(QarSpecObject& feature, QarSpecObject::Attribute
     }
     NoteWhoChanges();
     if (attribute.keptIn == open_.number) return;
-    const QarMemoryReserve forTheWayBack;
     open_.numbers.Add(feature, attribute.key, *attribute.value.FindReal());
     attribute.keptIn = open_.number;
 }
