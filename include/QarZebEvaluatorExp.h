@@ -2,9 +2,8 @@
 
 #include "QarSysWeakRef.h"
 #include "QarZebEvaluator.h"
+#include "QarZebLastArguments.h"
 #include "QarZebNumberPlace.h"
-
-#include <vector>
 
 class QarZebFvar;
 class QarZebProc;
@@ -44,9 +43,8 @@ class QarZebEvaluatorExp : public QarZebEvaluator
 
     QarZebProc* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone
-    // The last parameters, and since when the tree's variables hold them, whatever their values are.
-    mutable std::vector<const QarBaseUnknown*> bound_;
-    mutable std::uint64_t boundAt_ = 0;
+    mutable QarZebLastArguments last_;
+    mutable std::uint64_t boundAt_ = 0; // since when the tree's variables hold them, whatever their values are
     // Valid as long as the variables hold them: the steps of the tree, if they are all that an evaluation needs, the
     // value that they compute, the parameter that got it the last time, and its place there.
     mutable QarZebStepRow* steps_ = nullptr;

@@ -81,9 +81,9 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     QarIZebSignature_var Signature() override;
     QarIZebSignature_var GetDescription() override { return Signature(); }
     // Whether that is still the one that Signature gives.
-    bool HasSignature(const QarIZebSignature_var& signature) const
+    bool HasSignature(const QarIZebSignature* signature) const
     {
-        return signature && reading_.signature == signature;
+        return signature && static_cast<const QarIZebSignature*>(reading_.signature) == signature;
     }
     // Null when the body doesn't parse now; raises the not-evaluable error when it didn't in SetBody or Replace,
     // either.

@@ -178,8 +178,8 @@ void QarZebEvaluator::SetParameters(QarListValQarBaseUnknown_var* arguments)
     QAR_ASSERT(arguments);
     const int count = ParmNumber();
     if (arguments->Size() != count) QarZebRaiseExc::RaiseBoundError(0, count, arguments->Size());
-    const auto& variables = *Expr().FormalVars();
-    for (int i = 1; i <= count; ++i) QarIZebFvar_var(variables[i])->Assign((*arguments)[i]);
+    const QarListValQarBaseUnknown_var &variables = *Expr().FormalVars(), &parameters = *arguments;
+    for (int i = 1; i <= count; ++i) QarIZebFvar_var(variables[i])->Assign(parameters[i]);
 }
 
 void QarZebEvaluator::Push(const QarIZebParm_var&) { QarZebRaiseExc::RaiseInvalidType(); }

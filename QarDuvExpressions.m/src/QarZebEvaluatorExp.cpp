@@ -7,6 +7,7 @@
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -33,8 +34,7 @@ QarZebTerm& QarZebEvaluatorExp::Expr() const { return Root(); }
 
 inline bool QarZebEvaluatorExp::IsBoundTo(const QarListValQarBaseUnknown_var* arguments) const
 {
-    const auto isSame = [](const QarBaseUnknown* bound, const QarBaseUnknown* given) { return bound == given; };
-    return arguments && boundAt_ == QarZebValuePlaces::Version() && std::ranges::equal(bound_, *arguments, isSame);
+    return arguments && boundAt_ == QarZebValuePlaces::Version() && last_.Are(*arguments);
 }
 
 void QarZebEvaluatorExp::Bind(const QarZebProc& root, QarListValQarBaseUnknown_var* arguments) const
@@ -43,11 +43,13 @@ void QarZebEvaluatorExp::Bind(const QarZebProc& root, QarListValQarBaseUnknown_v
         const auto* holder = QarCast<QarZebFvar>(variable);
         return holder->FitsForGood() && holder->Holds(given);
     };
-    const auto isBound = [&] { return std::ranges::equal(*root.FormalVars(), *arguments, holdsForGood); };
+    const auto isBound = [&] {
+        return std::ranges::equal(*root.FormalVars(), std::as_const(*arguments), holdsForGood);
+    };
     steps_ = nullptr;
     if (!arguments || !isBound()) const_cast<QarZebEvaluatorExp*>(this)->SetParameters(arguments);
     boundAt_ = isBound() ? QarZebValuePlaces::Version() : 0;
-    bound_.assign(arguments->begin(), arguments->end());
+    last_.Take(*arguments);
 }
 
 void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { QarVar<QarZebProc>(&Root())->Eval(context); }

@@ -49,7 +49,7 @@ void QarZebStepRow::RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalCon
     if (context) context->SetLineno(root.GetLineno());
 }
 
-QarZebStepRow::QarZebStepRow(const QarZebFctExpr& root) : listedAt_(QarZebChanges::Version())
+QarZebStepRow::QarZebStepRow(const QarZebFctExpr& root) : listedAt_(QarZebChanges::Version()), line_(root.GetLineno())
 {
     constexpr int most = 200; // without a rest
     ForEachEvaluated(root, [&](QarZebTerm& term) {
@@ -72,5 +72,5 @@ void QarZebStepRow::RunFrom(QarZebStep* step, const QarZebEvalContext* context)
 
     Evaluation evaluation(context);
     while (!IsEnd(step)) step = evaluation.Do(step);
-    if (context) context->SetLineno(Last().Node().GetLineno());
+    if (context) context->SetLineno(line_);
 }

@@ -32,7 +32,7 @@ class QarZebStepRow
     {
         if (!MayRunPlainly(context)) return &steps_.front();
         // The last line at once: nobody could ask for it between the steps.
-        static_cast<const QarZebEvalContextSimple*>(context)->SetLineno(Last().Node().GetLineno());
+        static_cast<const QarZebEvalContextSimple*>(context)->SetLineno(line_);
         return steps_.front().Run();
     }
     void RunFrom(QarZebStep* step, const QarZebEvalContext* context);
@@ -53,5 +53,6 @@ class QarZebStepRow
 
     std::vector<QarZebStep> steps_; // with a rest at the end
     std::uint64_t listedAt_;
+    int line_; // of the root
     int running_ = 0;
 };
