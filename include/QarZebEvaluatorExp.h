@@ -4,11 +4,10 @@
 #include "QarZebEvaluator.h"
 #include "QarZebLastArguments.h"
 #include "QarZebNumberPlace.h"
+#include "QarZebPlainRun.h"
 
 class QarZebFvar;
 class QarZebProc;
-class QarZebStep;
-class QarZebStepRow;
 
 // Runs a whole expression: binds parameters to the variables of its arguments and walks the tree. The tree holds the
 // signature, which holds this evaluator, so the tree itself is not held.
@@ -39,16 +38,17 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     [[gnu::noinline]] void RunInFull(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context, QarZebStep* next) const;
     void Remember(const QarZebProc& root) const;
-    [[gnu::noinline]] void GiveTo(QarIZebParm& result) const;
+    void GiveTo(QarIZebParm& result) const;
+    [[gnu::noinline]] void GiveToOther(QarIZebParm& result) const;
 
     QarZebProc* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone
+    // What each evaluation touches is together.
     mutable QarZebLastArguments last_;
     mutable std::uint64_t boundAt_ = 0; // since when the tree's variables hold them, whatever their values are
     // Valid as long as the variables hold them: the steps of the tree, if they are all that an evaluation needs, the
-    // value that they compute, the parameter that got it the last time, and its place there.
-    mutable QarZebStepRow* steps_ = nullptr;
-    mutable const QarZebInst* value_ = nullptr;
+    // parameter that got the value the last time, and its place there.
+    mutable QarZebPlainRun steps_;
     mutable const QarIZebParm* taker_ = nullptr;
     mutable QarZebNumberPlace place_;
 };

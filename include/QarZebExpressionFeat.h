@@ -151,9 +151,9 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // the next use tries again.
     struct Reading {
         Level level = Nothing;
+        unsigned int information = QarZebSigInfoInvalid;
         QarIZebTerm_var root{};
         QarIZebSignature_var signature{};
-        unsigned int information = QarZebSigInfoInvalid;
         QarIZebEvaluator_var evaluator{}; // null when it can't be evaluated
     };
 
@@ -177,8 +177,8 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     void RunInside(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                    const QarZebEvalContext* context) const;
 
-    mutable Reading reading_;
-    int next_ = 0;                                       // argument to push
-    mutable int depth_ = 0;                              // of evaluations under way
     mutable std::unique_ptr<QarZebInnerRuns> innerRuns_; // null until there is one
+    mutable Reading reading_;
+    int next_ = 0;          // argument to push
+    mutable int depth_ = 0; // of evaluations under way
 };

@@ -36,7 +36,7 @@ class QarZebLastArguments
         count_ = arguments.Size();
     }
 
-    std::uint64_t edition_ = 0; // 0: of a list that may change at any time
-    int count_ = 0;
     std::vector<const QarBaseUnknown*> parameters_; // not held
+    std::uint64_t edition_ = 0;                     // 0: of a list that may change at any time
+    int count_ = 0;
 };

@@ -1,84 +1,76 @@
 #pragma once
 
-#include "QarZebNumberPlace.h"
-#include "QarZebValuePlaces.h"
+#include "QarZebStepNode.h"
 
 #include <cmath>
 #include <type_traits>
 
-class QarZebFvar;
-class QarZebTerm;
-struct QarZebPlainOperation;
-
-// A node of an expression tree as one step in a row of steps. A step whose operands are plain numbers reads and writes
-// them in their places and then calls the next step. At any other one the row stops, and the node is evaluated in full.
-// The result is the same.
+// A node of an expression tree as one step in a row of steps. A step whose operands are plain numbers computes with
+// them and then calls the next step. At any other one the row stops, and the node is evaluated in full. The result is
+// the same.
 class QarZebStep
 {
   public:
-    // The number that the last step has computed, and the place to which it was written. The next step takes it from
-    // here, which is faster than reading that place.
+    // The number that the last step has computed, and where it lies. The next step takes it from here, which is faster
+    // than reading it there.
     struct Computed {
-        const QarZebInst* place = nullptr;
+        const double* place = nullptr;
         double number = 0;
     };
-    // Does the step and those behind it, up to the first one that is to be evaluated in full, which it returns.
-    using Way = QarZebStep* (*)(QarZebStep& step, Computed last, std::uint64_t places);
+    // Does the step and those behind it, up to the first one that can't compute, which it returns.
+    using Way = QarZebStep* (*)(QarZebStep& step, Computed last);
 
-    // The way of an operation on one or two numbers. When it gives NaN, the node is evaluated in full.
-    template <class Compute>
-    static QarZebStep* ComputeAndGoOn(QarZebStep& step, Computed last, std::uint64_t places)
+    // The way of an operation on one or two numbers, which may write the result to the node, too. When it gives NaN,
+    // the node is evaluated in full.
+    template <class Compute, bool IsWritten>
+    static QarZebStep* ComputeAndGoOn(QarZebStep& step, Computed last)
     {
-        if (step.foundAt_ != places) [[unlikely]]
-            return &step;
-        const double b = step.b_ == last.place ? last.number : step.b_->Number();
-        const double a = step.a_ == last.place ? last.number : step.a_->Number();
+        const double b = step.b_ == last.place ? last.number : *step.b_;
+        const double a = step.a_ == last.place ? last.number : *step.a_;
         const double number = Compute::Of(a, b);
-        if (std::isnan(number) || !step.target_.Take(number)) [[unlikely]]
+        if (std::isnan(number) || (IsWritten && !step.node_->Write(number))) [[unlikely]]
             return &step;
-        return step.GoOn({step.target_.Get(), number}, places);
+        step.number_ = number;
+        return step.GoOn({&step.number_, number});
     }
 
     // A rest, at which the steps stop: at the end of a row, and here and there in a long one, where the calls would
     // nest too deeply.
     QarZebStep() = default;
-    explicit QarZebStep(QarZebTerm& term);
+    explicit QarZebStep(QarZebStepNode& node) : node_(&node) {}
 
     bool IsRest() const { return !node_; }
-    QarZebTerm& Node() const { return *node_; }
+    QarZebStepNode& Node() const { return *node_; }
+    double Number() const { return number_; }
 
-    // Where the node has its number, if that is known.
-    const QarZebInst* Result() const { return foundAt_ == QarZebValuePlaces::Version() ? target_.Get() : nullptr; }
+    QarZebStep* Run() { return way_(*this, {}); }
 
-    QarZebStep* Run() { return way_(*this, {}, QarZebValuePlaces::Version()); }
-    // The same, where the numbers may have to be found first.
-    QarZebStep* FindAndRun();
+    // Makes it compute, if the places of its numbers are known.
+    void Prepare();
+    bool IsPrepared() const { return way_ != &Stop; }
+    // Leaves the results in the step, where those behind it read them, unless somebody else may look at the node.
+    void KeepResults();
+    // Gives the last one to the node, and from now on each further one.
+    void ShowResults();
+    // The same, but stops until it is prepared again.
+    void Release();
 
   private:
-    static QarZebStep* Stop(QarZebStep& step, Computed, std::uint64_t) { return &step; }
-    static QarZebStep* Skip(QarZebStep& step, Computed last, std::uint64_t places) { return step.GoOn(last, places); }
-    QarZebStep* GoOn(Computed last, std::uint64_t places)
+    static QarZebStep* Stop(QarZebStep& step, Computed) { return &step; }
+    static QarZebStep* Skip(QarZebStep& step, Computed last) { return step.GoOn(last); }
+
+    QarZebStep* GoOn(Computed last)
     {
         QarZebStep& next = this[1];
-        return next.way_(next, last, places);
+        return next.way_(next, last);
     }
-
-    bool FindValues();
-    bool GiveFirstValue() const;
-    bool FitsTarget(const QarIZebParm& target) const;
+    static const double* PlaceOf(const QarZebFvar& operand, const QarZebInst& value);
 
     Way way_ = &Stop;
-    // Where the numbers lie. That holds as long as this is the version of QarZebValuePlaces.
-    std::uint64_t foundAt_ = 0;
-    const QarZebInst *a_ = nullptr, *b_ = nullptr;
-    QarZebNumberPlace target_;
-
-    const QarZebPlainOperation* operation_ = nullptr; // null for a node that is always evaluated in full
-    // The operands and the result. An assignment only reads its source, which is both operands.
-    const QarZebFvar *first_ = nullptr, *second_ = nullptr, *result_ = nullptr;
-    bool isAssignment_ = false;
-    QarZebInst::Kind resultKind_ = QarZebInst::Kind::Object; // of a computation
-    QarZebTerm* node_ = nullptr;
+    const double *a_ = nullptr, *b_ = nullptr;
+    double constant_ = 0; // the operand that is one
+    double number_ = 0;   // the last result
+    QarZebStepNode* node_ = nullptr;
 };
 
 // An operation on the numbers of one or two operands; a single operand is passed twice. When it gives NaN, the node is
@@ -88,12 +80,14 @@ struct QarZebPlainOperation {
     template <class Compute>
     requires std::is_empty_v<Compute>
     constexpr QarZebPlainOperation(Compute)
-        : compute(&Call<Compute>::Of), way(&QarZebStep::ComputeAndGoOn<Call<Compute>>)
+        : compute(&Call<Compute>::Of),
+          way(&QarZebStep::ComputeAndGoOn<Call<Compute>, false>),
+          writingWay(&QarZebStep::ComputeAndGoOn<Call<Compute>, true>)
     {
     }
 
     double (*compute)(double first, double second);
-    QarZebStep::Way way;
+    QarZebStep::Way way, writingWay;
 
   private:
     template <class Compute>

@@ -46,7 +46,7 @@ void QarZebEvaluatorExp::Bind(const QarZebProc& root, QarListValQarBaseUnknown_v
     const auto isBound = [&] {
         return std::ranges::equal(*root.FormalVars(), std::as_const(*arguments), holdsForGood);
     };
-    steps_ = nullptr;
+    steps_ = {};
     if (!arguments || !isBound()) const_cast<QarZebEvaluatorExp*>(this)->SetParameters(arguments);
     boundAt_ = isBound() ? QarZebValuePlaces::Version() : 0;
     last_.Take(*arguments);
@@ -57,11 +57,14 @@ void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { QarVar<Qar
 void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                             const QarZebEvalContext* context) const
 {
-    const bool isKnown = IsBoundTo(arguments) && steps_ && (value_ || !result) && !QarZebWaitingRelations::AreAnyNew();
-    QarZebStep* next = isKnown ? steps_->RunPlainly(context) : nullptr;
-    if (!next || !steps_->IsEnd(next)) return RunInFull(arguments, result, context, next);
-    QarIZebParm* taker = result;
-    if (taker && (taker != taker_ || !place_.Take(value_->Number()))) GiveTo(*taker);
+    const bool isKnown = IsBoundTo(arguments) && steps_.first && (steps_.HasNumber() || !result) &&
+                         !QarZebWaitingRelations::AreAnyNew() && QarZebStepRow::MayRunPlainly(context);
+    if (!isKnown) return RunInFull(arguments, result, context, nullptr);
+    // The last line at once: nobody could ask for it between the steps.
+    static_cast<const QarZebEvalContextSimple*>(context)->SetLineno(steps_.line);
+    QarZebStep* next = steps_.first->Run();
+    if (next != steps_.end) return RunInFull(arguments, result, context, next);
+    if (result) GiveTo(*result);
 }
 
 // Runs the tree from the step `next` on, or from the beginning when that is null.
@@ -76,23 +79,34 @@ void QarZebEvaluatorExp::RunInFull(QarListValQarBaseUnknown_var* arguments, cons
     Remember(*root);
 }
 
-// Keeps the steps and the place of the value for the next evaluation, unless values have got other places meanwhile.
+// Keeps the steps for the next evaluation, unless values have got other places meanwhile.
 void QarZebEvaluatorExp::Remember(const QarZebProc& root) const
 {
-    steps_ = boundAt_ == QarZebValuePlaces::Version() ? root.Steps() : nullptr;
-    value_ = steps_ ? steps_->Value() : nullptr;
+    QarZebStepRow* row = boundAt_ == QarZebValuePlaces::Version() ? root.Steps() : nullptr;
+    steps_ = row ? row->GivePlainRun() : QarZebPlainRun();
     taker_ = nullptr;
 }
 
-// Gives the value to a parameter, and finds out where the next one can be written. A parameter that is made for a
-// single evaluation has no value yet, and so no such place.
-void QarZebEvaluatorExp::GiveTo(QarIZebParm& result) const
+inline void QarZebEvaluatorExp::GiveTo(QarIZebParm& result) const
 {
-    taker_ = &result;
-    place_ = QarZebNumberPlace(result);
-    const bool takesAll = place_ && place_.Kind() != QarZebInst::Kind::Integer && value_->Fits(place_.Kind());
-    if (!takesAll) place_ = {};
-    result.Valuate(static_cast<const QarIZebInst*>(value_));
+    if (&result != taker_ || !place_.Take(steps_.Number())) GiveToOther(result);
+}
+
+// Finds out, too, where the next number can be written. A parameter that is made for a single evaluation has no value
+// yet, and so no such place.
+void QarZebEvaluatorExp::GiveToOther(QarIZebParm& result) const
+{
+    using Kind = QarZebInst::Kind;
+    const bool isTruth = steps_.kind == Kind::Boolean, hasValue = result.PlainValue() != nullptr;
+    if (hasValue && &result != taker_) {
+        taker_ = &result;
+        place_ = QarZebNumberPlace(result);
+        if (place_ && place_.Kind() != (isTruth ? Kind::Boolean : Kind::Real)) place_ = {};
+    }
+    if (hasValue && !isTruth && QarZebInst::KindOf(result.Type()) == Kind::Real)
+        result.Valuate(steps_.Number());
+    else
+        result.Valuate(Root().Body().Result()->Value());
 }
 
 void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)

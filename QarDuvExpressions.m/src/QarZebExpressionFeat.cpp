@@ -174,7 +174,7 @@ QarZebExpressionFeat::Reading QarZebExpressionFeat::Parse(const QarUnicodeString
     QarIZebTerm_var root;
     const std::unique_ptr<QarZebParseError> error(
         (QarZebTermFactory::myFactory_.*GetKind().parse)(AnyName, Comment(), declaration, body, root));
-    if (!root) return {ParsedBody, NULL_var, ParseSignature(declaration).signature};
+    if (!root) return {.level = ParsedBody, .signature = ParseSignature(declaration).signature};
     QarCast<QarZebProc>(root)->SetText(body);
     return ReadingOf(root);
 }
@@ -185,7 +185,7 @@ QarZebExpressionFeat::Reading QarZebExpressionFeat::ReadingOf(const QarIZebTerm_
     signature->Rename(Name());
     const QarIZebEvaluator_var evaluator = QarCast<QarZebSignature>(signature)->Evaluator();
     const bool isRunnable = evaluator && evaluator->IsRunnable();
-    return {ParsedBody, root, signature, signature->GetInformation(), isRunnable ? evaluator : NULL_var};
+    return {ParsedBody, signature->GetInformation(), root, signature, isRunnable ? evaluator : NULL_var};
 }
 
 void QarZebExpressionFeat::Replace(const QarIZebTerm_var& term)

@@ -1,90 +1,44 @@
 #include "QarZebStep.h"
 
-#include "QarIParmManipulator.h"
-#include "QarZebDrivers.h"
-#include "QarZebExprServices.h"
-#include "QarZebFctExpr.h"
 #include "QarZebFvar.h"
-#include "QarZebSignature.h"
 
-#include <limits>
-
-namespace
+void QarZebStep::Prepare()
 {
-// Whether operations see nothing but the numbers: enumerations compare by their texts, as truth values do with others.
-bool AreNumbersAlike(const QarZebInst* a, const QarZebInst* b)
-{
-    using Kind = QarZebInst::Kind;
-    const auto isPlain = [](const QarZebInst* value) { return value && value->IsPlainNumber(); };
-    return isPlain(a) && isPlain(b) && (a->GetKind() == Kind::Boolean) == (b->GetKind() == Kind::Boolean);
+    way_ = node_->IsBlock() ? &Skip : &Stop;
+    if (!node_->AreValuesKnown()) return;
+    way_ = node_->Operation().writingWay;
+    const QarZebFvar &first = node_->First(), &second = node_->Second();
+    a_ = PlaceOf(first, node_->FirstValue());
+    b_ = PlaceOf(second, node_->SecondValue());
+    if (!first.IsConst() && !second.IsConst()) return;
+    const double*& constant = second.IsConst() ? b_ : a_;
+    constant_ = *constant;
+    constant = &constant_;
 }
 
-// A number that is too large is left to the full evaluation, in which the parameter refuses it.
-constexpr QarZebPlainOperation assignInteger([](double source) {
-    return QarZebInst::IsInRange(source) ? source : std::numeric_limits<double>::quiet_NaN();
-});
-} // namespace
-
-QarZebStep::QarZebStep(QarZebTerm& term) : node_(&term)
+const double* QarZebStep::PlaceOf(const QarZebFvar& operand, const QarZebInst& value)
 {
-    const QarZebFctExpr* call = term.AsCall();
-    if (!call || call->IsSpread() || call->HasOpenUnits() || !call->Prototype()) return;
-    if (call->IsBlock()) way_ = &Skip; // its statements have done all
-    const QarIZebEvalTerm_var& evaluator = call->Prototype()->NodeEvaluator();
-    const QarZebPlainOperation* operation = evaluator ? evaluator->PlainOperation() : nullptr;
-    const int operands = call->SubExpressions()->Size();
-    if (!operation || operands < 1 || operands > 2) return;
-    resultKind_ = QarZebInst::KindOf(call->ValueType());
-    isAssignment_ = resultKind_ > QarZebInst::Kind::Real;
-    if (isAssignment_ && call->OperandMode(0) != QarIZebArg::Out) return;
-
-    const QarZebFvar &first = call->Operand(0).ResultVariable(), &last = call->Operand(operands - 1).ResultVariable();
-    first_ = isAssignment_ ? &last : &first;
-    second_ = &last;
-    result_ = isAssignment_ ? &first : &call->ResultVariable();
-    operation_ = operation;
-    way_ = operation->way;
+    const QarZebStep* keeper = operand.Keeper();
+    return keeper ? &keeper->number_ : &value.Number();
 }
 
-// False when the values are no plain numbers, or may not be overwritten without a word.
-bool QarZebStep::FindValues()
+void QarZebStep::KeepResults()
 {
-    foundAt_ = 0;
-    QarIZebParm* target = result_->CurrentParameter();
-    target_ = QarZebNumberPlace(*target);
-    if (!target_ && isAssignment_) return false; // as for parameters of documents
-    a_ = first_->CurrentParameter()->PlainValue();
-    b_ = second_->CurrentParameter()->PlainValue();
-    if (!AreNumbersAlike(a_, b_)) a_ = b_ = nullptr;
-    if (!a_ || !target_ || !FitsTarget(*target)) return false;
-    const bool mayBeTooLarge = isAssignment_ && target_.Kind() == QarZebInst::Kind::Integer;
-    way_ = mayBeTooLarge ? assignInteger.way : operation_->way;
-    foundAt_ = QarZebValuePlaces::Version();
-    return true;
+    if (!node_->HasHiddenResult()) return;
+    way_ = node_->Operation().way;
+    number_ = node_->ResultValue().Number();
+    node_->Result().StayIn(this);
 }
 
-// Where something drives the target, the full evaluation finds out whether the text may set it.
-bool QarZebStep::FitsTarget(const QarIZebParm& target) const
+void QarZebStep::ShowResults()
 {
-    if (!isAssignment_) return target_.Kind() == resultKind_;
-    return a_->Fits(target_.Kind()) && !QarZebDriverOf(target);
+    node_->Result().StayIn(nullptr);
+    node_->Write(number_);
+    way_ = node_->Operation().writingWay;
 }
 
-QarZebStep* QarZebStep::FindAndRun()
+void QarZebStep::Release()
 {
-    const bool canRun = !operation_ || foundAt_ == QarZebValuePlaces::Version() || FindValues();
-    if (canRun) return Run();
-    return GiveFirstValue() ? this + 1 : this;
-}
-
-// Gives a result its first value. False when the node has to be evaluated in full.
-bool QarZebStep::GiveFirstValue() const
-{
-    if (isAssignment_ || !a_) return false;
-    QarIZebParm& target = *result_->CurrentParameter();
-    if (target.IsSet() || target.Manipulator()) return false;
-    const double value = operation_->compute(a_->Number(), b_->Number());
-    if (std::isnan(value)) return false;
-    QarZebExprServices::Valuate(target, resultKind_, value);
-    return true;
+    if (node_ && node_->IsKeptIn(*this)) ShowResults();
+    way_ = &Stop;
 }

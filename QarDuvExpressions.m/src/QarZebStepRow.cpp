@@ -3,6 +3,8 @@
 #include "QarZebFctExpr.h"
 #include "QarZebTreeWalk.h"
 
+#include <utility>
+
 namespace
 {
 // The nodes of a tree that an evaluation of its root passes, operands first. Variables have values.
@@ -13,22 +15,22 @@ void ForEachEvaluated(const QarZebFctExpr& root, const Visit& visit)
     for (QarZebTreeWalk walk(root, evaluatesOperands); QarZebTerm* term = walk.Next();)
         if (!term->AsVariable()) visit(*term);
 }
+} // namespace
 
-// One run over the steps of a tree.
-class Evaluation
+// One run over the nodes of a tree.
+class QarZebStepRow::Evaluation
 {
   public:
     explicit Evaluation(const QarZebEvalContext* context) : context_(context) { LookForWatchers(); }
 
-    // Does the step, and those behind it as far as they compute with plain numbers. Gives the next one.
-    QarZebStep* Do(QarZebStep* step)
+    bool MayRunPlainly() const { return mayRunPlainly_; }
+    // Evaluates a node whose operands have their values. True when these are plain numbers, which was all it needed.
+    bool Do(QarZebStepNode& node)
     {
-        if (step->IsRest()) return step + 1;
-        if (mayRunPlainly_)
-            if (QarZebStep* next = step->FindAndRun(); next != step) return next;
-        step->Node().EvalItself(context_);
+        if (mayRunPlainly_ && node.EvaluatePlainly()) return true;
+        node.Term().EvalItself(context_);
         LookForWatchers(); // a function may have begun or ended a debug session
-        return step + 1;
+        return false;
     }
 
   private:
@@ -37,31 +39,79 @@ class Evaluation
     const QarZebEvalContext* context_;
     bool mayRunPlainly_ = false;
 };
-} // namespace
 
 void QarZebStepRow::RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalContext* context)
 {
     Evaluation evaluation(context);
     ForEachEvaluated(root, [&](QarZebTerm& term) {
-        QarZebStep stepAndRest[] = {QarZebStep(term), {}};
-        evaluation.Do(stepAndRest);
+        QarZebStepNode node(term);
+        evaluation.Do(node);
     });
     if (context) context->SetLineno(root.GetLineno());
 }
 
 QarZebStepRow::QarZebStepRow(const QarZebFctExpr& root) : listedAt_(QarZebChanges::Version()), line_(root.GetLineno())
 {
-    constexpr int most = 200; // without a rest
+    constexpr std::size_t most = 200; // without a rest
     ForEachEvaluated(root, [&](QarZebTerm& term) {
-        if (steps_.size() % most == most - 1) steps_.emplace_back();
-        steps_.emplace_back(term);
+        nodes_.emplace_back(term);
         if (QarZebFctExpr* call = term.AsCall()) call->EnterRow();
     });
+    steps_.reserve(nodes_.size() + nodes_.size() / (most - 1) + 1);
+    for (QarZebStepNode& node : nodes_) {
+        if (steps_.size() % most == most - 1) steps_.emplace_back();
+        steps_.emplace_back(node);
+    }
     steps_.emplace_back();
+}
+
+QarZebStepRow::~QarZebStepRow()
+{
+    Release();
+    QarZebValuePlaces::Change(); // evaluators remember rows
+}
+
+// Somebody evaluates the node by itself, and then looks at its value.
+static bool HasOwnRow(const QarZebStepNode& node)
+{
+    const QarZebFctExpr* call = node.Term().AsCall();
+    return call && call->Steps();
+}
+
+void QarZebStepRow::Prepare()
+{
+    for (QarZebStep& step : steps_) {
+        if (step.IsRest()) continue;
+        step.Prepare();
+        if (!HasOwnRow(step.Node())) step.KeepResults();
+    }
+    preparedAt_ = QarZebValuePlaces::Version();
+}
+
+void QarZebStepRow::Release()
+{
+    if (std::exchange(preparedAt_, 0))
+        for (QarZebStep& step : steps_) step.Release();
+}
+
+QarZebPlainRun QarZebStepRow::GivePlainRun()
+{
+    if (!IsPrepared()) return {};
+    const QarZebStepNode& root = nodes_.back();
+    Last().KeepResults();
+    isValueKept_ = true;
+    return {&steps_.front(), &steps_.back(), line_,
+            root.AreValuesKnown() ? root.ResultKind() : QarZebInst::Kind::Object};
+}
+
+void QarZebStepRow::ShowValue()
+{
+    if (std::exchange(isValueKept_, false) && nodes_.back().IsKeptIn(Last())) Last().ShowResults();
 }
 
 void QarZebStepRow::RunFrom(QarZebStep* step, const QarZebEvalContext* context)
 {
+    ShowValue();
     if (IsEnd(step)) return;
     struct Running {
         explicit Running(int& count) : count(count) { ++count; }
@@ -71,6 +121,20 @@ void QarZebStepRow::RunFrom(QarZebStep* step, const QarZebEvalContext* context)
     const Running running(running_);
 
     Evaluation evaluation(context);
-    while (!IsEnd(step)) step = evaluation.Do(step);
+    const std::uint64_t places = QarZebValuePlaces::Version();
+    while (!IsEnd(step)) step = Do(step, evaluation);
+    if (!preparedAt_ && places == QarZebValuePlaces::Version() && evaluation.MayRunPlainly()) Prepare();
     if (context) context->SetLineno(line_);
+}
+
+QarZebStep* QarZebStepRow::Do(QarZebStep* step, Evaluation& evaluation)
+{
+    if (step->IsRest()) return step + 1;
+    if (!IsPrepared() || !evaluation.MayRunPlainly()) Release();
+    if (preparedAt_) {
+        if (QarZebStep* next = step->Run(); next != step) return next;
+        if (step->IsPrepared()) Release(); // this time it can't compute, and the node reads its operands itself
+    }
+    if (evaluation.Do(step->Node())) Release(); // the next time it can compute
+    return step + 1;
 }

@@ -2,7 +2,7 @@
 
 #include "QarZebChanges.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebStep.h"
+#include "QarZebPlainRun.h"
 #include "QarZebTerm.h"
 #include "QarZebWatch.h"
 
@@ -16,7 +16,7 @@ class QarZebStepRow
   public:
     explicit QarZebStepRow(const QarZebFctExpr& root);
     QarZebStepRow(const QarZebStepRow&) = delete;
-    ~QarZebStepRow() { QarZebValuePlaces::Change(); } // evaluators remember rows
+    ~QarZebStepRow();
 
     // Evaluates a tree in the same way, but without a row: most trees are evaluated only once.
     static void RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalContext* context);
@@ -25,22 +25,22 @@ class QarZebStepRow
     bool IsCurrent() const { return listedAt_ == QarZebChanges::Version(); }
     bool IsRunning() const { return running_ > 0; }
 
-    void Run(const QarZebEvalContext* context) { RunFrom(RunPlainly(context), context); }
-    // The same in two parts. The first one computes with plain numbers, as far as that goes, and calls nobody. It gives
-    // the step from which the second one goes on.
-    QarZebStep* RunPlainly(const QarZebEvalContext* context)
+    void Run(const QarZebEvalContext* context)
     {
-        if (!MayRunPlainly(context)) return &steps_.front();
-        // The last line at once: nobody could ask for it between the steps.
-        static_cast<const QarZebEvalContextSimple*>(context)->SetLineno(line_);
-        return steps_.front().Run();
+        QarZebStep* next = &steps_.front();
+        if (IsPrepared() && MayRunPlainly(context)) {
+            // The last line at once: nobody could ask for it between the steps.
+            static_cast<const QarZebEvalContextSimple*>(context)->SetLineno(line_);
+            next = next->Run();
+        }
+        if (isValueKept_ || !IsEnd(next)) RunFrom(next, context);
     }
+    // Goes on from a step. Those before it have been done.
     void RunFrom(QarZebStep* step, const QarZebEvalContext* context);
 
-    bool IsEnd(const QarZebStep* step) const { return step == &steps_.back(); }
-
-    // The value of the tree, if it is a plain number that was computed where it lies.
-    const QarZebInst* Value() const { return Last().Result(); }
+    // For who runs the steps himself, and calls RunFrom when they stop before the end. The value stays in the last step
+    // until somebody asks for it, or the row runs otherwise.
+    QarZebPlainRun GivePlainRun();
 
     // Some functions do nothing without a context, and statements hear of what has failed before them.
     static bool MayRunPlainly(const QarZebEvalContext* context)
@@ -49,10 +49,23 @@ class QarZebStepRow
     }
 
   private:
-    const QarZebStep& Last() const { return steps_[steps_.size() - 2]; }
+    // Whether the steps have their numbers at hand.
+    bool IsPrepared() const { return preparedAt_ == QarZebValuePlaces::Version(); }
+    void Prepare();
+    bool IsEnd(const QarZebStep* step) const { return step == &steps_.back(); }
+    QarZebStep& Last() { return steps_[steps_.size() - 2]; }
+    void ShowValue();
+    // Gives the nodes what the steps have kept.
+    void Release();
+    class Evaluation;
+    // Does the step, and those behind it as far as they compute. Gives the next one.
+    QarZebStep* Do(QarZebStep* step, Evaluation& evaluation);
 
-    std::vector<QarZebStep> steps_; // with a rest at the end
+    std::vector<QarZebStep> steps_; // with a rest at the end, and here and there
+    std::uint64_t preparedAt_ = 0;  // version of QarZebValuePlaces
+    std::vector<QarZebStepNode> nodes_;
     std::uint64_t listedAt_;
     int line_; // of the root
     int running_ = 0;
+    bool isValueKept_ = false; // in the last step
 };

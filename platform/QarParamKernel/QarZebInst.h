@@ -54,8 +54,8 @@ class QarZebInst : public QarIZebInst // not virtual, which makes a parameter's 
     bool IsObject() const { return kind_ == Kind::Object; }
     // A deleted object is none, until its deletion is undone.
     bool IsNull() const { return kind_ == Kind::Object && (!object_ || object_->IsNull()); }
-    // AsReal, for the tree walk.
-    double Number() const { return number_; }
+    // AsReal, for the tree walk, which remembers where it lies.
+    const double& Number() const { return number_; }
     // In storage units.
     void SetNumber(double number)
     {
