@@ -40,6 +40,7 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     void Remember(const QarZebProc& root) const;
     void GiveTo(QarIZebParm& result) const;
     [[gnu::noinline]] void GiveToOther(QarIZebParm& result) const;
+    bool TakesReals(const QarIZebParm& parameter) const;
 
     QarZebProc* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone
@@ -51,4 +52,5 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     mutable QarZebPlainRun steps_;
     mutable const QarIZebParm* taker_ = nullptr;
     mutable QarZebNumberPlace place_;
+    mutable QarIZebType_var realType_; // of the last parameter that took the number as it was
 };

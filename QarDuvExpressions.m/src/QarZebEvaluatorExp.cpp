@@ -103,10 +103,19 @@ void QarZebEvaluatorExp::GiveToOther(QarIZebParm& result) const
         place_ = QarZebNumberPlace(result);
         if (place_ && place_.Kind() != (isTruth ? Kind::Boolean : Kind::Real)) place_ = {};
     }
-    if (hasValue && !isTruth && QarZebInst::KindOf(result.Type()) == Kind::Real)
+    if (hasValue && !isTruth && TakesReals(result))
         result.Valuate(steps_.Number());
     else
         result.Valuate(Root().Body().Result()->Value());
+}
+
+inline bool QarZebEvaluatorExp::TakesReals(const QarIZebParm& parameter) const
+{
+    const QarIZebType_var type = parameter.Type();
+    if (static_cast<QarIZebType*>(type) == static_cast<QarIZebType*>(realType_)) return true;
+    if (QarZebInst::KindOf(type) != QarZebInst::Kind::Real) return false;
+    realType_ = type;
+    return true;
 }
 
 void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)

@@ -97,11 +97,13 @@ void QarZebStepRow::Release()
 QarZebPlainRun QarZebStepRow::GivePlainRun()
 {
     if (!IsPrepared()) return {};
-    const QarZebStepNode& root = nodes_.back();
-    Last().KeepResults();
-    isValueKept_ = true;
-    return {&steps_.front(), &steps_.back(), line_,
-            root.AreValuesKnown() ? root.ResultKind() : QarZebInst::Kind::Object};
+    QarZebPlainRun run{&steps_.front(), &steps_.back(), line_};
+    if (nodes_.back().AreValuesKnown()) {
+        run.kind = nodes_.back().ResultKind();
+        Last().KeepResults();
+        isValueKept_ = true;
+    }
+    return run;
 }
 
 void QarZebStepRow::ShowValue()

@@ -8,9 +8,13 @@
 #include "QarIParmValuator.h"
 #include "QarIZebExpression.h"
 #include "QarIZebExpressionFactory.h"
+#include "QarIZebExpressionTree.h"
 #include "QarZebFvar.h"
 #include "QarZebRunningText.h"
+#include "QarZebTreeWalk.h"
 #include "QarZebUsrAny.h"
+
+#include <string>
 
 using namespace Tree;
 
@@ -241,12 +245,19 @@ TEST(RepeatedEvaluation, AssignmentsAskAgainWhatANumberMeansAndWhoMaySetTheTarge
 
 namespace
 {
-// f(a) = 2 * a, which gives its value to a parameter as relations do.
-struct Doubling {
-    QarIZebEvaluator_var evaluator = QarIZebExpressionFactory_var(QarZebUsrFactory::Current())
-                                         ->CreateFunctionalExpression("f", "", "(a : #In #Real) : #Real", "2 * a");
+// f(a), which gives its value to a parameter as relations do.
+struct Function {
+    QarIZebEvaluator_var evaluator;
     QarIZebParm_var a = Values().CreateReal("a", 0);
     QarListValQarBaseUnknown_var arguments = {a};
+
+    explicit Function(const char* text)
+        : evaluator(QarIZebExpressionFactory_var(QarZebUsrFactory::Current())
+                        ->CreateFunctionalExpression("f", "", "(a : #In #Real) : #Real", text))
+    {
+    }
+
+    QarIZebTerm_var Body() const { return QarIZebExpressionTree_var(evaluator)->AccessTreeRoot()->GetSubExpr(0); }
 
     void Give(double value, const QarIZebParm_var& result)
     {
@@ -284,7 +295,7 @@ TEST(RepeatedEvaluation, WhoTakesTheValueMayChange)
         {"a whole number", [](QarIZebParm_var& result) { result = Values().CreateInteger("", 1); }, "14"},
         {"none", [](QarIZebParm_var& result) { result = NULL_var; }, ""},
     };
-    Doubling text;
+    Function text("2 * a");
     calls = 0;
     for (const auto& [what, happens, content, errors] : cases) {
         QarIZebParm_var result = Values().CreateReal("result", 0);
@@ -307,7 +318,7 @@ TEST(RepeatedEvaluation, SeesWhatBecomesOfTheParametersOfADocument)
     document.Get().EnableUndo(1);
     const QarIZebParm_var result = document.AddReal("result", 0);
     document.Get().CloseUndoStep();
-    Doubling text;
+    Function text("2 * a");
     QarISpecObject_var(result)->Remove(result);
     document.Get().CloseUndoStep();
     for (const double value : {1, 2, 3}) text.Give(value, result);
@@ -327,6 +338,52 @@ TEST(RepeatedEvaluation, SeesWhatBecomesOfTheParametersOfADocument)
     const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
     text.evaluator->Do(&text.arguments, taker, &context);
     EXPECT_EQ(ValueOf(taker), 16);
+}
+
+// Whoever looks at the nodes, whenever he does, sees what they would have in a text that runs for the first time.
+TEST(RepeatedEvaluation, NodesHaveTheValuesOfTheLastRun)
+{
+    const auto contentOf = [](const QarIZebTerm_var& body) {
+        std::string content;
+        for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();)
+            content += std::string(term->Result()->Content().CastToCharPtr()) + " ";
+        return content;
+    };
+    const QarErrorScope errors(QarErrorScope::Forget);
+    for (const char* text : {"(a + 1) * 2 - a", "(1 / a + 1) * 2", "2 * (3 + 4) - sqrt(a * a) * 2",
+                             "-(a + 1) / (a - 3)", "\"12\".Length() * a + a * 2 + 1", "max(a + 1, 3) ** 2"}) {
+        for (const int runsBetweenLooks : {1, 2, 3, 5}) {
+            Function remembered(text);
+            const QarIZebTerm_var body = remembered.Body();
+            const QarIZebParm_var result = Values().CreateReal("", 0);
+            int runs = 0;
+            for (const double value : {1, 2, 4, 5, 0, 0, 6, 7, 8, 3, 9, 10, 11, 12, 13}) {
+                remembered.Give(value, result);
+                if (++runs % runsBetweenLooks) continue;
+                Function anew(text);
+                const QarIZebParm_var expected = Values().CreateReal("", 0);
+                anew.Give(value, expected);
+                EXPECT_EQ(result->Content(), expected->Content()) << text << " of " << value;
+                EXPECT_EQ(contentOf(body), contentOf(anew.Body())) << text << " of " << value;
+            }
+        }
+    }
+}
+
+// As when a part of a text is looked at in an editor.
+TEST(RepeatedEvaluation, APartMayRunByItselfInBetween)
+{
+    Function text("((a + 1) * 2 + 3) * 10");
+    const QarIZebTerm_var sum = text.Body()->GetSubExpr(0), product = sum->GetSubExpr(0);
+    const QarIZebParm_var result = Values().CreateReal("", 0);
+    for (double value = 1; value < 20; ++value) {
+        for (int i = 0; i < 4; ++i) text.Give(value, result);
+        EXPECT_EQ(ValueOf(result), ((value + 1) * 2 + 3) * 10);
+        text.a->Valuate(value + 100);
+        for (int i = 0; i < value; ++i) EXPECT_EQ(Evaluate(product)->Value()->AsReal(), (value + 101) * 2);
+        EXPECT_EQ(Value(sum), (value + 1) * 2 + 3);
+        EXPECT_EQ(Value(text.Body()), ValueOf(result));
+    }
 }
 
 // Long ones run in parts.
