@@ -129,13 +129,13 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
 
     void Use(const QarIZebParm_var& parameter) const
     {
-        if (keeper_) TakeFromStep();
-        if (parameter_) QarZebValuePlaces::Change();
+        if (parameter_) LeaveParameter();
         parameter_ = parameter;
         fitsForGood_ = false;
     }
     LayerList& KeepLayers();
     void MakeParameter() const;
+    void LeaveParameter() const;
     void TakeFromStep() const;
     QarVar<QarZebArg> OwnArgument() const;
     bool Takes(const QarIZebParm_var& parameter) const;

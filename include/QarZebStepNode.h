@@ -8,8 +8,8 @@ class QarZebStep;
 class QarZebTerm;
 struct QarZebPlainOperation;
 
-// What a node of an expression tree does with plain numbers, and where these lie. Each run of a step needs the latter
-// alone, and so has them beside it.
+// What a node of an expression tree does with plain numbers, and where these lie. Evaluates the node by itself, and
+// tells its step what that needs.
 class QarZebStepNode
 {
   public:
@@ -22,7 +22,7 @@ class QarZebStepNode
     // Evaluates it, whose operands have their values. False when that has to be done in full.
     bool EvaluatePlainly();
 
-    // Whether the rest is known now.
+    // Whether it has found plain numbers, which are where it has found them. If so, the rest tells of them.
     bool AreValuesKnown() const { return foundAt_ == QarZebValuePlaces::Version(); }
     const QarZebPlainOperation& Operation() const;
     const QarZebFvar& First() const { return *first_; }
@@ -34,7 +34,7 @@ class QarZebStepNode
     // False when others have the value of the result: then the parameter has to take the number itself.
     bool Write(double number) const { return target_.Take(number); }
 
-    // Object when it has no number of its own, as an assignment.
+    // Object when the node has no number itself, as an assignment.
     QarZebInst::Kind ResultKind() const { return isAssignment_ ? QarZebInst::Kind::Object : resultKind_; }
     // Whether it has a result that only the steps behind it read.
     bool HasHiddenResult() const;

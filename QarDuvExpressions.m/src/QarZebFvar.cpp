@@ -112,6 +112,12 @@ void QarZebFvar::MakeParameter() const
     if (layers_) layers_->parameters[layers_->current] = parameter_;
 }
 
+void QarZebFvar::LeaveParameter() const
+{
+    if (keeper_) TakeFromStep();
+    QarZebValuePlaces::Change();
+}
+
 void QarZebFvar::TakeFromStep() const
 {
     isAskedFor_ = true;
