@@ -71,7 +71,7 @@ QarZebStepRow::~QarZebStepRow()
     QarZebValuePlaces::Change(); // evaluators remember rows
 }
 
-// Somebody evaluates the node by itself, and then looks at its value.
+// Whether somebody evaluates the node by itself, as the root of a tree, and then reads its value.
 static bool HasOwnRow(const QarZebStepNode& node)
 {
     const QarZebFctExpr* call = node.Term().AsCall();
@@ -106,6 +106,7 @@ QarZebPlainRun QarZebStepRow::GivePlainRun()
     return run;
 }
 
+// Whoever runs the row this way reads the value next. If he had to ask for it, it would never stay in the step again.
 void QarZebStepRow::ShowValue()
 {
     if (std::exchange(isValueKept_, false) && nodes_.back().IsKeptIn(Last())) Last().ShowResults();

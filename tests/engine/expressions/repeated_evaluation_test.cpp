@@ -370,19 +370,23 @@ TEST(RepeatedEvaluation, NodesHaveTheValuesOfTheLastRun)
     }
 }
 
-// As when a part of a text is looked at in an editor.
+// Before the whole text has run, or only afterwards.
 TEST(RepeatedEvaluation, APartMayRunByItselfInBetween)
 {
-    Function text("((a + 1) * 2 + 3) * 10");
-    const QarIZebTerm_var sum = text.Body()->GetSubExpr(0), product = sum->GetSubExpr(0);
-    const QarIZebParm_var result = Values().CreateReal("", 0);
-    for (double value = 1; value < 20; ++value) {
-        for (int i = 0; i < 4; ++i) text.Give(value, result);
-        EXPECT_EQ(ValueOf(result), ((value + 1) * 2 + 3) * 10);
-        text.a->Valuate(value + 100);
-        for (int i = 0; i < value; ++i) EXPECT_EQ(Evaluate(product)->Value()->AsReal(), (value + 101) * 2);
-        EXPECT_EQ(Value(sum), (value + 1) * 2 + 3);
-        EXPECT_EQ(Value(text.Body()), ValueOf(result));
+    for (const int runsBefore : {0, 4}) {
+        Function text("((a + 1) * 2 + 3) * 10");
+        const QarIZebTerm_var sum = text.Body()->GetSubExpr(0), product = sum->GetSubExpr(0);
+        const QarIZebParm_var result = Values().CreateReal("", 0);
+        text.evaluator->SetParameters(&text.arguments);
+        for (int i = 0; i < runsBefore; ++i) Evaluate(product);
+        for (double value = 1; value < 10; ++value) {
+            for (int i = 0; i < 4; ++i) text.Give(value, result);
+            EXPECT_EQ(ValueOf(result), ((value + 1) * 2 + 3) * 10);
+            text.a->Valuate(value + 100);
+            for (int i = 0; i < value; ++i) EXPECT_EQ(Evaluate(product)->Value()->AsReal(), (value + 101) * 2);
+            EXPECT_EQ(Value(sum), (value + 1) * 2 + 3);
+            EXPECT_EQ(Value(text.Body()), ValueOf(result));
+        }
     }
 }
 
