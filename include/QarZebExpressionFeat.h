@@ -35,6 +35,10 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // An object has one extension of this group: it is a formula, a check or a rule.
     static constexpr const char* QarGroup = "QarZebExpressionFeat";
 
+    void ChangeComponentState(int from, int to) override;
+    // The same as IsNull, known here: relations ask before each evaluation.
+    bool IsGone() const { return isGone_; }
+
     // Texts
 
     QarUnicodeString Name() const override;
@@ -179,6 +183,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
 
     mutable std::unique_ptr<QarZebInnerRuns> innerRuns_; // null until there is one
     mutable Reading reading_;
+    bool isGone_ = false;
     int next_ = 0;          // argument to push
     mutable int depth_ = 0; // of evaluations under way
 };

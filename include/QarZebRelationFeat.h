@@ -178,7 +178,7 @@ class QarZebRelationFeat : public QarZebRelation,
     // Null for a relation without text, and once it is deleted.
     QarZebExpressionFeat* Text() const
     {
-        if (text_ && !text_->IsNull()) return text_; // until an undo takes it away
+        if (text_ && !text_->IsGone()) return text_; // until an undo takes it away
         return FindText();
     }
     // The last one, which a formula computes. Null without outputs.

@@ -33,6 +33,13 @@ QAR_EXTENSION(QarZebExpressionFeat, "Expression", "QarZebExpressionVol");
 QarZebExpressionFeat::QarZebExpressionFeat() = default;
 QarZebExpressionFeat::~QarZebExpressionFeat() = default;
 
+void QarZebExpressionFeat::ChangeComponentState(int from, int to)
+{
+    constexpr int inMemory = 1;
+    isGone_ = to != inMemory;
+    QarBaseUnknown::ChangeComponentState(from, to);
+}
+
 // Whoever still holds an expression that was deleted finds no texts.
 QarVar<QarZebExpressionBase> QarZebExpressionFeat::Holder() const
 {

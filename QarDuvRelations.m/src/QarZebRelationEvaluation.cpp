@@ -428,7 +428,7 @@ void QarZebRelation::ShowEvaluated()
     const QarEvaluating toTheEnd;
     SendChangeVisuNotification();
     ChangeVisuForOut();
-    if (feature_) QarRedraw(feature_->GetFather());
+    if (feature_) QarRedraw(feature_->Father());
 }
 
 // Whether it is up to date

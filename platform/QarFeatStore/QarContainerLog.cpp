@@ -17,7 +17,7 @@ HRESULT QarContainerLog::RecordModification(const QarBaseUnknown_var& object, co
 
 HRESULT QarContainerLog::IsTemporarilyBroken(const QarIInstance_var& instance, int& broken)
 {
-    broken = broken_.Locate(instance) != 0;
+    broken = broken_.Size() && broken_.Locate(instance); // mostly none is, and each evaluation asks
     return S_OK;
 }
 

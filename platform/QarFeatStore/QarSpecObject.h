@@ -298,7 +298,6 @@ class QarSpecObject final : public virtual QarISpecObject,
     QarSpecObject* father_ = nullptr;
     unsigned stamp_ = 0; // compared for being equal: it may begin again after the highest one
     unsigned version_ = 0;
-    std::uint16_t overwritten_ = 0; // where OverwriteReal has found the last attribute
     QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false, isLeftBehind_ = false; // in the lists of its container
     bool isBeingUpdated_ = false;

@@ -292,12 +292,11 @@ HRESULT QarSpecObject::SetReal(const QarISpecAttrKey_var& key, double value, int
 }
 bool QarSpecObject::OverwriteReal(const QarISpecAttrKey* key, double value)
 {
-    const bool isSame = overwritten_ < attributes_.size() && attributes_[overwritten_].key == key;
-    const auto own = isSame ? attributes_.begin() + overwritten_ : std::ranges::find(attributes_, key, &Attribute::key);
-    double* number = own == attributes_.end() || own->quality || own->isList ? nullptr : own->value.FindReal();
+    // The value of a parameter is the last of its attributes.
+    const auto own = std::ranges::find(attributes_.rbegin(), attributes_.rend(), key, &Attribute::key);
+    double* number = own == attributes_.rend() || own->quality || own->isList ? nullptr : own->value.FindReal();
     if (!number) return false;
     if (QarUndoHistory* history = History()) history->KeepNumber(*this, *own);
-    overwritten_ = static_cast<std::uint16_t>(own - attributes_.begin());
     ++version_;
     *number = value;
     return true;
