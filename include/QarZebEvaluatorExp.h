@@ -4,7 +4,7 @@
 #include "QarZebEvaluator.h"
 #include "QarZebLastArguments.h"
 #include "QarZebNumberPlace.h"
-#include "QarZebPlainRun.h"
+#include "QarZebSteps.h"
 
 class QarZebFvar;
 class QarZebProc;
@@ -38,9 +38,7 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     [[gnu::noinline]] void RunInFull(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context, QarZebStep* next) const;
     void Remember(const QarZebProc& root) const;
-    void GiveTo(QarIZebParm& result) const;
-    [[gnu::noinline]] void GiveToOther(QarIZebParm& result) const;
-    bool TakesReals(const QarIZebParm& parameter) const;
+    [[gnu::noinline]] void GiveTo(QarIZebParm& result) const;
 
     QarZebProc* root_;
     QarBaseUnknown_WR life_; // null once the tree is gone
@@ -49,8 +47,7 @@ class QarZebEvaluatorExp : public QarZebEvaluator
     mutable std::uint64_t boundAt_ = 0; // since when the tree's variables hold them, whatever their values are
     // Valid as long as the variables hold them: the steps of the tree, if they are all that an evaluation needs, the
     // parameter that got the value the last time, and its place there.
-    mutable QarZebPlainRun steps_;
+    mutable QarZebSteps steps_;
     mutable const QarIZebParm* taker_ = nullptr;
     mutable QarZebNumberPlace place_;
-    mutable QarIZebType_var realType_; // of the last parameter that took the number as it was
 };

@@ -8,8 +8,6 @@
 #include <memory>
 #include <vector>
 
-class QarZebStep;
-
 // The leaf of an expression tree that stands for a value: an argument, a local variable, a constant, or the result of a
 // node. The value lies in a parameter, one for each layer, so that a tree can be evaluated again while it is being
 // evaluated. A constant has one layer for ever.
@@ -77,7 +75,7 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     void Valuate(const QarIZebInst_var& value) override { CurrentParameter()->Valuate(value); }
     void Unset() override
     {
-        if (parameter_) CurrentParameter()->Unset();
+        if (parameter_) parameter_->Unset();
     }
     void Assign(const QarIZebParm_var& parameter) override;
     // Replaces the parameter until a layer is selected.
@@ -109,16 +107,8 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     {
         if (!parameter_) [[unlikely]]
             MakeParameter();
-        if (keeper_) [[unlikely]]
-            TakeFromStep();
         return parameter_;
     }
-
-    // The result of a node stays in the step that computes it until somebody asks for the parameter. From then on, each
-    // one is written there.
-    bool MayStayInStep() const { return !CurrentParameter()->IsShared() && !isAskedFor_; }
-    void StayIn(QarZebStep* step) const { keeper_ = step; }
-    const QarZebStep* Keeper() const { return keeper_; }
 
   private:
     // Each with its parameter, or null until it is needed.
@@ -129,14 +119,12 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
 
     void Use(const QarIZebParm_var& parameter) const
     {
-        if (parameter_) LeaveParameter();
+        if (parameter_) QarZebValuePlaces::Change();
         parameter_ = parameter;
         fitsForGood_ = false;
     }
     LayerList& KeepLayers();
     void MakeParameter() const;
-    void LeaveParameter() const;
-    void TakeFromStep() const;
     QarVar<QarZebArg> OwnArgument() const;
     bool Takes(const QarIZebParm_var& parameter) const;
     void CheckLayer(int layer) const;
@@ -146,11 +134,9 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     bool constant_ : 1 = false;
     bool hasItemsEdited_ : 1 = false;
     mutable bool fitsForGood_ : 1 = false;
-    mutable bool isAskedFor_ : 1 = false;
     // Made when it is needed: most variables get one from outside before, or are never evaluated.
     mutable QarIZebParm_var parameter_;
-    mutable QarZebStep* keeper_ = nullptr; // has its number
-    std::unique_ptr<LayerList> layers_;    // null: one, whose parameter is the current one
+    std::unique_ptr<LayerList> layers_; // null: one, whose parameter is the current one
     QarIZebType_var valueType_;
     QarIZebArg_var argument_;
     QarIZebUnit_var unit_;

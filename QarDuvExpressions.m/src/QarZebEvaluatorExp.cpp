@@ -57,14 +57,12 @@ void QarZebEvaluatorExp::Evaluate(const QarZebEvalContext* context) { QarVar<Qar
 void QarZebEvaluatorExp::Do(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                             const QarZebEvalContext* context) const
 {
-    const bool isKnown = IsBoundTo(arguments) && steps_.first && (steps_.HasNumber() || !result) &&
-                         !QarZebWaitingRelations::AreAnyNew() && QarZebStepRow::MayRunPlainly(context);
-    if (!isKnown) return RunInFull(arguments, result, context, nullptr);
-    // The last line at once: nobody could ask for it between the steps.
-    static_cast<const QarZebEvalContextSimple*>(context)->SetLineno(steps_.line);
-    QarZebStep* next = steps_.first->Run();
-    if (next != steps_.end) return RunInFull(arguments, result, context, next);
-    if (result) GiveTo(*result);
+    const bool isKnown =
+        IsBoundTo(arguments) && steps_.first && (steps_.value || !result) && !QarZebWaitingRelations::AreAnyNew();
+    QarZebStep* next = isKnown ? QarZebStepRow::RunPlainly(steps_, context) : nullptr;
+    if (!next || next != steps_.end) return RunInFull(arguments, result, context, next);
+    QarIZebParm* taker = result;
+    if (taker && (taker != taker_ || !place_.Take(steps_.value->Number()))) GiveTo(*taker);
 }
 
 // Runs the tree from the step `next` on, or from the beginning when that is null.
@@ -83,39 +81,19 @@ void QarZebEvaluatorExp::RunInFull(QarListValQarBaseUnknown_var* arguments, cons
 void QarZebEvaluatorExp::Remember(const QarZebProc& root) const
 {
     QarZebStepRow* row = boundAt_ == QarZebValuePlaces::Version() ? root.Steps() : nullptr;
-    steps_ = row ? row->GivePlainRun() : QarZebPlainRun();
+    steps_ = row ? row->Steps() : QarZebSteps();
     taker_ = nullptr;
 }
 
-inline void QarZebEvaluatorExp::GiveTo(QarIZebParm& result) const
+// Gives the value to a parameter, and finds out where the next one can be written. A parameter that is made for a
+// single evaluation has no value yet, and so no such place.
+void QarZebEvaluatorExp::GiveTo(QarIZebParm& result) const
 {
-    if (&result != taker_ || !place_.Take(steps_.Number())) GiveToOther(result);
-}
-
-// Finds out, too, where the next number can be written. A parameter that is made for a single evaluation has no value
-// yet, and so no such place.
-void QarZebEvaluatorExp::GiveToOther(QarIZebParm& result) const
-{
-    using Kind = QarZebInst::Kind;
-    const bool isTruth = steps_.kind == Kind::Boolean, hasValue = result.PlainValue() != nullptr;
-    if (hasValue && &result != taker_) {
-        taker_ = &result;
-        place_ = QarZebNumberPlace(result);
-        if (place_ && place_.Kind() != (isTruth ? Kind::Boolean : Kind::Real)) place_ = {};
-    }
-    if (hasValue && !isTruth && TakesReals(result))
-        result.Valuate(steps_.Number());
-    else
-        result.Valuate(Root().Body().Result()->Value());
-}
-
-inline bool QarZebEvaluatorExp::TakesReals(const QarIZebParm& parameter) const
-{
-    const QarIZebType_var type = parameter.Type();
-    if (static_cast<QarIZebType*>(type) == static_cast<QarIZebType*>(realType_)) return true;
-    if (QarZebInst::KindOf(type) != QarZebInst::Kind::Real) return false;
-    realType_ = type;
-    return true;
+    taker_ = &result;
+    place_ = QarZebNumberPlace(result);
+    const bool takesAll = place_ && place_.Kind() != QarZebInst::Kind::Integer && steps_.value->Fits(place_.Kind());
+    if (!takesAll) place_ = {};
+    result.Valuate(static_cast<const QarIZebInst*>(steps_.value));
 }
 
 void QarZebEvaluatorExp::Eval(const QarIZebTerm_var& term, const QarZebEvalContext* context)

@@ -33,7 +33,6 @@ QarZebFctExpr::~QarZebFctExpr()
     constexpr int deepDown = 100;
     static int depth = 0;
     static auto& waiting = *new std::vector<QarListValQarBaseUnknown_var>; // trees may go after `main`
-    steps_.reset();                                                        // while the operands are there
     if (depth == deepDown) {
         waiting.push_back(std::move(operands_));
         return;

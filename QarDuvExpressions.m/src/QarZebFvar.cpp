@@ -7,7 +7,6 @@
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebRaiseExc.h"
-#include "QarZebStep.h"
 
 namespace
 {
@@ -110,18 +109,6 @@ void QarZebFvar::MakeParameter() const
     // That of a local variable has its name, for messages.
     Use(Factory().CreateParm(valueType_, argument_ ? QarUnicodeString() : Name(), flags_));
     if (layers_) layers_->parameters[layers_->current] = parameter_;
-}
-
-void QarZebFvar::LeaveParameter() const
-{
-    if (keeper_) TakeFromStep();
-    QarZebValuePlaces::Change();
-}
-
-void QarZebFvar::TakeFromStep() const
-{
-    isAskedFor_ = true;
-    keeper_->ShowResults();
 }
 
 QarZebFvar::LayerList& QarZebFvar::KeepLayers()

@@ -3,8 +3,6 @@
 #include "QarZebFctExpr.h"
 #include "QarZebTreeWalk.h"
 
-#include <utility>
-
 namespace
 {
 // The nodes of a tree that an evaluation of its root passes, operands first. Variables have values.
@@ -15,22 +13,22 @@ void ForEachEvaluated(const QarZebFctExpr& root, const Visit& visit)
     for (QarZebTreeWalk walk(root, evaluatesOperands); QarZebTerm* term = walk.Next();)
         if (!term->AsVariable()) visit(*term);
 }
-} // namespace
 
-// One run over the nodes of a tree.
-class QarZebStepRow::Evaluation
+// One run over the steps of a tree.
+class Evaluation
 {
   public:
     explicit Evaluation(const QarZebEvalContext* context) : context_(context) { LookForWatchers(); }
 
-    bool MayRunPlainly() const { return mayRunPlainly_; }
-    // Evaluates a node whose operands have their values. True when these are plain numbers, which was all it needed.
-    bool Do(QarZebStepNode& node)
+    // Does the step, and those behind it as far as they compute with plain numbers. Gives the next one.
+    QarZebStep* Do(QarZebStep* step)
     {
-        if (mayRunPlainly_ && node.EvaluatePlainly()) return true;
-        node.Term().EvalItself(context_);
+        if (step->IsRest()) return step + 1;
+        if (mayRunPlainly_)
+            if (QarZebStep* next = step->FindAndRun(); next != step) return next;
+        step->Node().EvalItself(context_);
         LookForWatchers(); // a function may have begun or ended a debug session
-        return false;
+        return step + 1;
     }
 
   private:
@@ -39,13 +37,15 @@ class QarZebStepRow::Evaluation
     const QarZebEvalContext* context_;
     bool mayRunPlainly_ = false;
 };
+} // namespace
 
 void QarZebStepRow::RunWithoutRow(const QarZebFctExpr& root, const QarZebEvalContext* context)
 {
     Evaluation evaluation(context);
     ForEachEvaluated(root, [&](QarZebTerm& term) {
-        QarZebStepNode node(term);
-        evaluation.Do(node);
+        const QarZebStepNode node(term);
+        QarZebStep stepAndRest[] = {QarZebStep(node), {}};
+        evaluation.Do(stepAndRest);
     });
     if (context) context->SetLineno(root.GetLineno());
 }
@@ -58,63 +58,15 @@ QarZebStepRow::QarZebStepRow(const QarZebFctExpr& root) : listedAt_(QarZebChange
         if (QarZebFctExpr* call = term.AsCall()) call->EnterRow();
     });
     steps_.reserve(nodes_.size() + nodes_.size() / (most - 1) + 1);
-    for (QarZebStepNode& node : nodes_) {
+    for (const QarZebStepNode& node : nodes_) {
         if (steps_.size() % most == most - 1) steps_.emplace_back();
         steps_.emplace_back(node);
     }
     steps_.emplace_back();
 }
 
-QarZebStepRow::~QarZebStepRow()
-{
-    Release();
-    QarZebValuePlaces::Change(); // evaluators remember rows
-}
-
-// Whether somebody evaluates the node by itself, as the root of a tree, and then reads its value.
-static bool HasOwnRow(const QarZebStepNode& node)
-{
-    const QarZebFctExpr* call = node.Term().AsCall();
-    return call && call->Steps();
-}
-
-void QarZebStepRow::Prepare()
-{
-    for (QarZebStep& step : steps_) {
-        if (step.IsRest()) continue;
-        step.Prepare();
-        if (!HasOwnRow(step.Node())) step.KeepResults();
-    }
-    preparedAt_ = QarZebValuePlaces::Version();
-}
-
-void QarZebStepRow::Release()
-{
-    if (std::exchange(preparedAt_, 0))
-        for (QarZebStep& step : steps_) step.Release();
-}
-
-QarZebPlainRun QarZebStepRow::GivePlainRun()
-{
-    if (!IsPrepared()) return {};
-    QarZebPlainRun run{&steps_.front(), &steps_.back(), line_};
-    if (nodes_.back().AreValuesKnown()) {
-        run.kind = nodes_.back().ResultKind();
-        Last().KeepResults();
-        isValueKept_ = true;
-    }
-    return run;
-}
-
-// Whoever runs the row this way reads the value next. If he had to ask for it, it would never stay in the step again.
-void QarZebStepRow::ShowValue()
-{
-    if (std::exchange(isValueKept_, false) && nodes_.back().IsKeptIn(Last())) Last().ShowResults();
-}
-
 void QarZebStepRow::RunFrom(QarZebStep* step, const QarZebEvalContext* context)
 {
-    ShowValue();
     if (IsEnd(step)) return;
     struct Running {
         explicit Running(int& count) : count(count) { ++count; }
@@ -124,20 +76,6 @@ void QarZebStepRow::RunFrom(QarZebStep* step, const QarZebEvalContext* context)
     const Running running(running_);
 
     Evaluation evaluation(context);
-    const std::uint64_t places = QarZebValuePlaces::Version();
-    while (!IsEnd(step)) step = Do(step, evaluation);
-    if (!preparedAt_ && places == QarZebValuePlaces::Version() && evaluation.MayRunPlainly()) Prepare();
+    while (!IsEnd(step)) step = evaluation.Do(step);
     if (context) context->SetLineno(line_);
-}
-
-QarZebStep* QarZebStepRow::Do(QarZebStep* step, Evaluation& evaluation)
-{
-    if (step->IsRest()) return step + 1;
-    if (!IsPrepared() || !evaluation.MayRunPlainly()) Release();
-    if (preparedAt_) {
-        if (QarZebStep* next = step->Run(); next != step) return next;
-        if (step->IsPrepared()) Release(); // this time it can't compute, and the node reads its operands itself
-    }
-    if (evaluation.Do(step->Node())) Release(); // the next time it can compute
-    return step + 1;
 }
