@@ -387,6 +387,7 @@ TEST_F(Document, AnOutputOfItsStartUpIsOneOfTheFeature)
     document->Update();
     driver->SetUpToDate(0);
     EXPECT_FALSE(output->IsUpToDate() || other->IsUpToDate());
+    startUp->RemoveAttribute("outputs"); // else it holds a feature that holds it
 }
 
 TEST_F(Document, UndoKeepsWhatOtherDocumentsChanged)

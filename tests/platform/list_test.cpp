@@ -108,6 +108,30 @@ TEST(List, EditionStaysWhileEntriesOnlyJoinAtTheEnd)
     EXPECT_NE(list.Edition().Number(), 0);
 }
 
+// A single entry lies in the list itself, several elsewhere.
+TEST(List, HoldsItsEntriesHoweverManyThereAre)
+{
+    for (int count = 0; count < 8; ++count) {
+        const QarBaseUnknown_var item = QarMake<Item>();
+        QarListValQarBaseUnknown_var list;
+        for (int i = 0; i < count; ++i) list.Append(i ? list[1] : item); // an entry of the list that grows
+        QarListValQarBaseUnknown_var copy = list, moved = std::move(copy), other{NULL_var, item, item, item};
+        EXPECT_EQ(moved, list);
+        EXPECT_EQ(copy.Size(), 0);
+        copy.Append(item);
+        other = std::move(moved);
+        moved = other;
+        moved.InsertAt(1, item);
+        EXPECT_EQ(moved.Size(), count + 1);
+        for (QarListValQarBaseUnknown_var* each : {&list, &copy, &moved, &other}) {
+            EXPECT_EQ(each->Locate(NULL_var), 0);
+            while (each->Size()) each->RemovePosition(each->Size());
+            EXPECT_EQ(each->Locate(item), 0);
+        }
+        EXPECT_FALSE(item->IsShared()) << count;
+    }
+}
+
 TEST(List, PositionOutsideRaises)
 {
     QarRawCollint list{1, 2};
