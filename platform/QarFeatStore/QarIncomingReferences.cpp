@@ -82,7 +82,6 @@ void QarIncomingReferences::LearnAnew(std::size_t place)
 {
     const Reference& reference = references_[place];
     reference.mayBe.fill(true);
-    for (std::uint8_t& passed : passed_) passed = static_cast<std::uint8_t>(std::min<std::size_t>(passed, place));
     if (reference.quality == QarSpecUpdate::Output) mayHaveDrivers_ = reference.owner->mayHaveOutputs_ = true;
     if (!index_) return;
     for (Places& places : index_->byRole) {
@@ -122,7 +121,6 @@ void QarIncomingReferences::Compact()
 {
     std::erase_if(references_, [](const Reference& reference) { return !reference.owner; });
     gone_ = 0;
-    passed_ = {};
     index_.reset();
     if (references_.size() <= fewReferences) return;
     index_ = std::make_unique<Index>();

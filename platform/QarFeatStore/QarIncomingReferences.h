@@ -66,10 +66,9 @@ class QarIncomingReferences
     template <class Visitor>
     void ForEach(Role role, Visitor hasRole) const
     {
-        for (std::size_t place = Next(role, passed_[role]); place < references_.size(); place = Next(role, place + 1)) {
-            bool& mayBe = references_[place].mayBe[role];
-            if (references_[place].owner && mayBe) mayBe = hasRole(references_[place]);
-            if (!mayBe && place == passed_[role]) ++passed_[role];
+        for (std::size_t place = Next(role, 0); place < references_.size(); place = Next(role, place + 1)) {
+            const Reference& reference = references_[place];
+            if (reference.owner && reference.mayBe[role]) reference.mayBe[role] = hasRole(reference);
         }
     }
     // The place from which on to look for the next one that may have the role. Passes many others at once.
@@ -106,7 +105,5 @@ class QarIncomingReferences
     std::uint32_t gone_ = 0;
     bool isInOrder_ : 1 = true;
     bool mayHaveDrivers_ : 1 = false;
-    // So many of the first ones are known not to have the role. Begins again after the highest number.
-    mutable std::array<std::uint8_t, 3> passed_{};
     static inline std::uint64_t last_ = 0;
 };

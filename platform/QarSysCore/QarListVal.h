@@ -28,7 +28,7 @@ class QarListVal
     }
     const Item& operator[](int position) const { return items_.begin()[Index(position)]; }
 
-    void Append(const Item& item) { items_.Append(item); }
+    void Append(Item item) { items_.Append(std::move(item)); }
     // Before the entry at that position; size + 1 appends.
     void InsertAt(int position, const Item& item)
     {
