@@ -35,7 +35,6 @@ QarZebExpressionFeat::~QarZebExpressionFeat() = default;
 
 void QarZebExpressionFeat::ChangeComponentState(int from, int to)
 {
-    constexpr int inMemory = 1;
     isGone_ = to != inMemory;
     QarBaseUnknown::ChangeComponentState(from, to);
 }

@@ -24,7 +24,6 @@ QarZebRelation::~QarZebRelation()
 
 void QarZebRelation::ChangeComponentState(int from, int to)
 {
-    constexpr int inMemory = 1;
     feature_ = to == inMemory ? QarSpecObject::Of(this) : nullptr;
     parameters_.SetFeature(feature_);
     if (feature_)

@@ -110,8 +110,7 @@ void QarIncomingReferences::SetQuality(const QarSpecObject* owner, const QarISpe
 
 void QarIncomingReferences::RestoreOrder()
 {
-    if (isInOrder_) return;
-    isInOrder_ = true;
+    if (std::exchange(isInOrder_, true)) return;
     std::ranges::sort(references_, {}, &Reference::since);
     Compact();
 }

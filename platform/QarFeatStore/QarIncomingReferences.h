@@ -103,7 +103,6 @@ class QarIncomingReferences
     std::vector<Reference> references_;
     std::unique_ptr<Index> index_;
     std::uint32_t gone_ = 0;
-    bool isInOrder_ : 1 = true;
-    bool mayHaveDrivers_ : 1 = false;
+    bool isInOrder_ = true, mayHaveDrivers_ = false;
     static inline std::uint64_t last_ = 0;
 };

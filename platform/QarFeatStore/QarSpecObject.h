@@ -301,8 +301,7 @@ class QarSpecObject final : public virtual QarISpecObject,
     QarSpecState state_ = QarSpecState::Outdated;
     bool isListed_ = false, isLeftBehind_ = false; // in the lists of its container
     bool isBeingUpdated_ = false;
-    bool isMarkWaiting_ = false;
-    bool letsMarksWait_ : 1 = false;
-    bool waitsForCalls_ : 1 = false;
-    bool mayHaveOutputs_ : 1 = false; // false: no attribute of quality Output has ever referred to a feature
+    bool letsMarksWait_ = false, isMarkWaiting_ = false;
+    bool waitsForCalls_ = false;
+    bool mayHaveOutputs_ = false; // false: no attribute of quality Output has ever referred to a feature
 };

@@ -118,7 +118,6 @@ QarIInstance* QarZebInstanceAdapter::GetOwner() const
 
 void QarZebInstanceAdapter::ChangeComponentState(int from, int to)
 {
-    constexpr int outOfMemory = 2;
     if (to == outOfMemory) std::exchange(listeners_, {}); // their destructors may ask to be removed
     QarZebBasicAdapter::ChangeComponentState(from, to);
 }

@@ -72,7 +72,6 @@ QarZebParm::Details& QarZebParm::MakeDetails()
 
 void QarZebParm::ChangeComponentState(int from, int to)
 {
-    constexpr int outOfMemory = 2;
     if (to == outOfMemory) Send(GetDeleteNotification());
     QarBaseUnknown::ChangeComponentState(from, to);
 }

@@ -142,7 +142,6 @@ QarIZebParm_var QarZebParmAdapter::Make(const QarIContainer_var& container, cons
 
 void QarZebParmAdapter::ChangeComponentState(int from, int to)
 {
-    constexpr int inMemory = 1;
     QarZebValuePlaces::Change(); // who still has a handle sees another value, or leaves the feature alone
     if (to == inMemory)
         ShowAttributesOf(*QarSpecObject::Of(this), true);

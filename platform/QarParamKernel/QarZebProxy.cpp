@@ -40,7 +40,6 @@ HRESULT QarZebProxy::GetTarget(const IID& id, void** target)
 
 void QarZebProxy::ChangeComponentState(int from, int to)
 {
-    constexpr int inMemory = 1;
     if (to != inMemory) ShowOwn(); // handles on the proxy may outlive the target
     QarZebParmAdapter::ChangeComponentState(from, to);
     if (to == inMemory) ShowTarget();

@@ -14,10 +14,6 @@ namespace
 {
 // References of a part that is being destroyed: destructors may take some and give them back.
 constexpr int Dying = 1 << 30;
-
-// States that ChangeComponentState tells about.
-constexpr int InMemory = 1;
-constexpr int OutOfMemory = 2;
 } // namespace
 
 // What a component has beside its main object. Whoever refers to the component weakly holds this.
@@ -57,7 +53,7 @@ struct QarComponentState : QarSysWeakRef {
         // object.
         if (--made->references_ > 0) main->AddRef();
         parts.push_back({info, made});
-        made->ChangeComponentState(OutOfMemory, InMemory);
+        made->ChangeComponentState(QarBaseUnknown::outOfMemory, QarBaseUnknown::inMemory);
         return made;
     }
 
@@ -80,7 +76,9 @@ struct QarComponentState : QarSysWeakRef {
     {
         std::erase_if(parts, [](const Part& part) { return !part.object; });
         for (const Part& part : parts) part.object->detached_ = false;
-        ForEachExtension([](QarBaseUnknown& part) { part.ChangeComponentState(OutOfMemory, InMemory); });
+        ForEachExtension([](QarBaseUnknown& part) {
+            part.ChangeComponentState(QarBaseUnknown::outOfMemory, QarBaseUnknown::inMemory);
+        });
     }
 };
 
@@ -140,7 +138,7 @@ void QarBaseUnknown::EndComponent()
 void QarBaseUnknown::TellOfEnd()
 {
     try {
-        ChangeComponentState(InMemory, OutOfMemory);
+        ChangeComponentState(inMemory, outOfMemory);
     } catch (...) {
         // Often called from a destructor, and the other parts must hear of the end, too.
     }
@@ -186,7 +184,7 @@ QarSubscriptions& QarBaseUnknown::Subscriptions() { return State().subscriptions
 void* QarBaseUnknown::AskOthers(const IID& id, QarBaseUnknown*& part)
 {
     if (ended_) return nullptr;
-    if (asksItselfFirst_) return AskAll(id, part);
+    if (asksItselfFirst_) return AskExtensions(*ObjectClass().Meta(), id, part);
     const QarMetaClass::Place& known = state_->lateType->FindPlace(id);
     if (known.kind != QarKindOf(this)) return AskAll(id, part);
     if (known.isNowhere) return nullptr;
@@ -198,7 +196,6 @@ void* QarBaseUnknown::AskOthers(const IID& id, QarBaseUnknown*& part)
 
 void* QarBaseUnknown::AskAll(const IID& id, QarBaseUnknown*& part)
 {
-    if (asksItselfFirst_) return AskExtensions(*ObjectClass().Meta(), id, part);
     const unsigned version = QarMetaClass::Version();
     QarMetaClass& type = *state_->lateType;
     void* found = AskExtensions(type, id, part);

@@ -79,9 +79,11 @@ class QarBaseUnknown
     // Whether anybody has ever subscribed to an event of this component.
     bool WasListenedTo() const { return main_->heard_; }
 
-    // Called with 2 when the component leaves memory: first on the main object, to which events can still be sent, then
-    // on each extension. All of them still answer. Overrides end with the base's; errors raised here are lost. Called
-    // with 1 on a new extension, which knows its component by then, and on one that comes back with its component.
+    // The states of a component.
+    static constexpr int inMemory = 1, outOfMemory = 2;
+    // Called when the component leaves memory: first on the main object, to which events can still be sent, then on
+    // each extension. All of them still answer. Overrides end with the base's; errors raised here are lost. Called with
+    // `inMemory` on a new extension, which knows its component by then, and on one that comes back with its component.
     virtual void ChangeComponentState(int from, int to);
 
     // Features subscribe anew to what comes back. Others need not care: their subscriptions to a component last until

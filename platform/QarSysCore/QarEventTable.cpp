@@ -293,14 +293,12 @@ void QarEventTable::RemoveTagged(const QarBaseUnknown* component, const QarBaseU
 
 bool QarEventTable::HasSubscribers(const QarBaseUnknown* publisher, const QarEventId& event)
 {
-    const QarSubscriptions& subscriptions = publisher->main_->Subscriptions();
-    if (subscriptions.index) {
-        const QarSubscriptions::Listeners* listeners = subscriptions.index->Find(event.Number());
-        return listeners && listeners->gone < listeners->places.size();
-    }
-    return std::ranges::any_of(subscriptions.all, [&](const Subscription& subscription) {
-        return !subscription.isGone && subscription.kind->event == event.Number();
+    bool isAny = false;
+    publisher->main_->Subscriptions().ForEachTo(event, [&](const Subscription&) {
+        isAny = true;
+        return false;
     });
+    return isAny;
 }
 
 void QarEventTable::CallSubscribers(QarBaseUnknown* publisher, const QarEventId& event, QarNotification* notification)
