@@ -417,13 +417,8 @@ Found Search::Joint() const
 Found Search::SpreadsheetCall() const
 {
     if (Wrong().kind != ',' && Wrong().kind != ';') return {};
-    int closed = 0;
-    for (std::size_t i = at_ - 1; i > 1; --i) {
-        if (words_[i].kind == ')') ++closed;
-        if (words_[i].kind == '(' && closed-- == 0)
-            return words_[i - 1].kind == IF ? Tell(words_[i - 1], "ChoiceRefused") : Found();
-    }
-    return {};
+    const Word& called = parts_[parts_.BracketAround(parts_.At(Wrong().position)) - 1];
+    return called.kind == IF ? Tell(called, "ChoiceRefused") : Found();
 }
 
 Found Search::ForeignStatement() const
@@ -555,11 +550,8 @@ Found Search::DecimalComma() const
 Found Search::ForeignSeparator() const
 {
     if (Wrong().kind != ';' || !IsExpected(',')) return {};
-    const std::size_t separator = parts_.At(Wrong().position);
-    std::size_t bracket = separator;
-    do {
-        --bracket;
-    } while (parts_.EndOfBracket(bracket) <= separator || parts_[bracket].kind != '(');
+    const std::size_t bracket = parts_.BracketAround(parts_.At(Wrong().position));
+    if (parts_[bracket].kind != '(') return {}; // let a; a = 3
     const int begin = parts_[bracket + 1].position, end = parts_[parts_.EndOfBracket(bracket) - 1].position;
     std::u16string own;
     int copied = begin;

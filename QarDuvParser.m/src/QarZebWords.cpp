@@ -154,6 +154,12 @@ std::size_t QarZebWords::EndOfBracket(std::size_t i) const
     return i;
 }
 
+std::size_t QarZebWords::BracketAround(std::size_t i) const
+{
+    for (int open = 0; open < 1 && --i >= First;) open += IsOpening(i) - IsClosing(i);
+    return i;
+}
+
 std::size_t QarZebWords::EndOfPlainOperand(std::size_t i) const
 {
     if (IsOfKind(i, {FUNCTION_NAME, LIST_NAME})) ++i;

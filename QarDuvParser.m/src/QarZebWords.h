@@ -68,6 +68,9 @@ class QarZebWords
     std::size_t BeginOfOperand(std::size_t end) const;
     std::size_t BeginOfValue(std::size_t end, QarZebBinding loosest) const;
 
+    // The innermost bracket that is open at that word. Where there is none, the empty word before the first.
+    std::size_t BracketAround(std::size_t i) const;
+
     // What stands between the commas or semicolons of the bracket that begins there.
     std::vector<QarUnicodeString> Arguments(std::size_t bracket) const;
     // Whether the whole text is one, without a sign.
