@@ -191,11 +191,12 @@ void QarZebWaitingRelations::HaveTurnNow(QarZebRelation& relation)
 // They may need others in turn.
 void QarZebWaitingRelations::LetOthersEmptyListsOf(const QarZebRelation& relation)
 {
-    std::vector<QarVar<QarZebRelation>> before; // the last one has its turn first
+    std::vector<QarVar<QarZebRelation>> before;                    // the last one has its turn first
+    std::unordered_set<const QarZebRelation*> known = {&relation}; // two may begin one list, and need each other
     AddThoseEmptyingListsOf(relation, before);
     for (std::size_t i = 0; i < before.size(); ++i) {
         const QarVar<QarZebRelation> other = before[i];
-        AddThoseEmptyingListsOf(*other, before);
+        if (known.insert(&*other).second) AddThoseEmptyingListsOf(*other, before);
     }
     for (; !before.empty(); before.pop_back())
         if (before.back()->evaluation_.isWaiting) HaveTurnNow(*before.back());

@@ -59,6 +59,23 @@ print L
 )~");
 }
 
+TEST(FilledList, MayBeBegunByTwoRulesUnderConditions)
+{
+    CheckSession(R"~(parameter Load = 1
+parameter Mode = 1
+parameter Bolts = 0
+parameter Welds = 0
+parameter Notes: List
+rule if Mode == 1 { Notes.RemoveAll() Notes.Append(1*Bolts) }
+rule if Mode == 2 { Notes.RemoveAll() Notes.Append(1*Welds) }
+rule Bolts = 2*Load Notes.Append(1*Load)
+rule Welds = 3*Load Notes.Append(2*Load)
+set Load = 2
+print Notes
+  Notes = List(4, 4, 2)
+)~");
+}
+
 // Also when their texts, or what reads the other lists, stand in another order.
 TEST(FilledList, IsEmptiedBeforeOtherRulesAddToIt)
 {
