@@ -75,7 +75,9 @@ class SectionReader
         Section section = section_;
         if (isDuration_) section.behind = QarUnicodeString(QarZebNumberFormat::duration);
         if (isPercentage_) section.behind = QarUnicodeString(QarZebNumberFormat::percentage);
-        if (!hasNumber_ || showsOther_ || isDuration_) return section;
+        const bool showsNumber = hasNumber_ && !isTime_ && !isDuration_;
+        if (!showsNumber) section.thousands = 0; // "mm:ss.0, d mmm" divides nothing
+        if (!showsNumber || isPercentage_) return section;
         if (section.thousands) {
             section.behind = QarTrimmedBehind(QarWithUsualSpaces(QarUnicodeString(behindNumber_)));
             return section;
@@ -102,7 +104,7 @@ class SectionReader
 
     void ReadSign(std::string_view sign, std::string_view next)
     {
-        constexpr std::string_view digits = "0#?123456789", others = "%dDmMyYhHsS"; // percentages, dates
+        constexpr std::string_view digits = "0#?123456789", ofTime = "dDmMyYhHsS";
         const auto isOneOf = [](std::string_view signs, std::string_view text) {
             return !text.empty() && signs.find(text.front()) != signs.npos;
         };
@@ -110,8 +112,9 @@ class SectionReader
         zeros_ += sign == "0";
         isForTexts_ |= sign == "@";
         isPercentage_ |= sign == "%";
-        showsOther_ |= isOneOf(others, sign);
-        section_.thousands += sign == "," && !isOneOf(digits, next);
+        isTime_ |= isOneOf(ofTime, sign);
+        const bool isRightBehindNumber = hasNumber_ && behindNumber_.empty();
+        section_.thousands += sign == "," && isRightBehindNumber && !isOneOf(digits, next);
         const bool isOfNumber = isOneOf(digits, sign) || sign == "." || sign == "General";
         hasNumber_ |= isOfNumber;
         if (isOfNumber)
@@ -123,7 +126,7 @@ class SectionReader
     Section section_;
     std::string behindNumber_;
     int zeros_ = 0;
-    bool hasNumber_ = false, hasOnlyZeros_ = true, isForTexts_ = false, showsOther_ = false, isDuration_ = false,
+    bool hasNumber_ = false, hasOnlyZeros_ = true, isForTexts_ = false, isTime_ = false, isDuration_ = false,
          isPercentage_ = false;
 };
 

@@ -47,6 +47,32 @@ print
     }
 }
 
+TEST(NumberFormats, ADateStaysADateWhateverStandsBetweenItsParts)
+{
+    CheckSession(R"~($ printf 'import openpyxl\nw = openpyxl.Workbook()\nfor row in (["Date", "When", "Load"], [45356, 45356.5, 1], [45357, 45357.25, 2]): w.active.append(row)\nfor row in (2, 3):\n  w.active.cell(row, 1).number_format = "mmmm d, yyyy"\n  w.active.cell(row, 2).number_format = "ddd, d mmm, h:mm"\nw.save("sizes.xlsx")\n' >make.py
+$ /usr/bin/python3 make.py
+parameter Date: String
+parameter When: String
+parameter Load = 0
+table sizes.xlsx
+set Design table.1\Configuration = 2
+parameter Row = 0
+formula Row = `Design table.1`.Sheet.LocateInColumn(1, "2024-03-05")
+parameter Cell: String
+formula Cell = `Design table.1`.Sheet.CellAsString(1, 2)
+print
+  Date = 2024-03-06
+  When = 2024-03-06 06:00:00
+  Load = 2
+  Row = 1
+  Cell = 2024-03-05 12:00:00
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Due", 45356]); w.active["B1"].number_format = "mmmm d, yyyy"; w.save("new.xlsx")'
+import new.xlsx
+print Due
+  Due = 2024-03-05
+)~");
+}
+
 TEST(NumberFormats, AUnitInTheCellsIsRefusedWhereTheNameOfTheColumnHasAnother)
 {
     CheckSession(R"~($ cp $saved/units-calc.xlsx sizes.xlsx

@@ -84,7 +84,15 @@ TEST(NumberFormat, MayShowANumberInThousands)
                  {"[>=1000]0.0,\" kg\";0\" g\"", 1500, "=1.5 kg"},
                  {"[>=1000]0.0,\" kg\";0\" g\"", 500, ""},
                  {"#,##0\" g\"", 12500, ""},
-                 {"0.0%", 0.5, ""}};
+                 {"0.0%", 0.5, ""},
+                 {"[$-409]mmmm d, yyyy", 45356, ""},
+                 {"ddd, d mmm, h:mm", 45356.5, ""},
+                 {"m/d/yyyy, h:mm:ss.000 AM/PM", 45356.5, ""},
+                 {"[h], \"h\"", 1.5, ""},
+                 {"mm:ss.0, d mmm", 45356.5, ""},
+                 {"\"No.\", 0", 12500, ""},
+                 {"0\" kg\", \"dry\"", 12500, ""},
+                 {"[<1]d, mmm;0.0,\" kN\"", 12500, "=12.5 kN"}};
     for (const auto& [code, number, shown] : cases) {
         const QarZebNumberFormat format(code);
         EXPECT_EQ(format.ShownScaled(number), shown) << code;
