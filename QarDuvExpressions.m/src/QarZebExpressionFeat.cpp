@@ -21,6 +21,7 @@
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStopEvaluationError.h"
+#include "QarZebTextNesting.h"
 #include "QarZebWords.h"
 
 #include <algorithm>
@@ -292,11 +293,12 @@ void QarZebExpressionFeat::Run(QarListValQarBaseUnknown_var* arguments, const Qa
 void QarZebExpressionFeat::RunInside(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context) const
 {
-    constexpr int deepest = 50; // as texts may call themselves
-
     const QarBaseUnknown_var held = this;
     const QarNesting nesting(depth_);
-    if (depth_ > deepest) return RaiseCycle(context);
+    if (depth_ > QarZebTextNesting::deepest) {
+        QarZebTextNesting::EndAll();
+        return QarDuvEvaluationError::RaiseEndlessText(context);
+    }
     if (!innerRuns_) innerRuns_ = std::make_unique<QarZebInnerRuns>();
     innerRuns_->Run(*this, depth_, arguments, result, context);
 }

@@ -98,6 +98,22 @@ print Steps
 )~");
 }
 
+// The first call that goes too deep ends all others: else there would be two for each call further out.
+TEST(LawCommands, ALawThatCallsItselfTwiceEndsAlike)
+{
+    CheckSession(R"~(parameter a: Real = 1
+parameter b: Real = 1
+law a, b = b = a + 1
+modify Law.1 = b = `Law.1`.Evaluate(a) + `Law.1`.Evaluate(a)
+  ! The evaluation failed. Law.1: The text runs itself again and again.
+set a = 2
+  ! The evaluation failed. Law.1: The text runs itself again and again.
+modify Law.1 = b = 2*a
+print b
+  b = 4
+)~");
+}
+
 TEST(LawCommands, WhoCallsALawFollowsWhatItReads)
 {
     CheckSession(R"~(parameter v = 3.0
