@@ -8,6 +8,7 @@
 #include "QarIJuxActivable.h"
 #include "QarIJuxReaction.h"
 #include "QarIJuxScriptDetector.h"
+#include "QarIList.h"
 #include "QarIProxyObject.h"
 #include "QarISpecAttrAccess.h"
 #include "QarZebSpecKeys.h"
@@ -23,11 +24,18 @@ static bool IsShownWithReaction(const QarISpecObject_var& feature)
     return reaction && SUCCEEDED(reaction->GetAction(action)) && action == feature;
 }
 
+// What is left of a deleted list keeps the items for all that stands in for it. They are features of their own.
+static bool IsRestOfList(const QarISpecObject_var& feature)
+{
+    return QarIList_var(feature) && !feature->GetName().GetLengthInChar();
+}
+
 // Whether a relation could run it, alone or in a list, and `print` doesn't show it. The texts of other documents aren't
 // allowed with this one.
 static bool IsHiddenText(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
-    return !QarIProxyObject_var(feature) && !IsPrinted(feature, root) && QarZebMayBeRun(feature);
+    return !QarIProxyObject_var(feature) && !IsPrinted(feature, root) && !IsRestOfList(feature) &&
+           QarZebMayBeRun(feature);
 }
 
 QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)

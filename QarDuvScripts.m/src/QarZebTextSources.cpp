@@ -1,5 +1,6 @@
 #include "QarZebTextSources.h"
 
+#include "ExpressionGrammar.h"
 #include "QarDocument.h"
 #include "QarIJuxAction.h"
 #include "QarIJuxReaction.h"
@@ -16,14 +17,17 @@
 #include "QarZebExprAttr.h"
 #include "QarZebExpressionFeat.h"
 #include "QarZebFctExpr.h"
+#include "QarZebMethodDictionary.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationNeighbours.h"
 #include "QarZebSignature.h"
 #include "QarZebTreeWalk.h"
+#include "QarZebWords.h"
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <unordered_set>
 #include <vector>
 
@@ -69,16 +73,64 @@ bool ReadsTextOfMember(const QarZebTerm& term)
     return isMember && GivesText(*called);
 }
 
+bool IsGivenText(QarZebTerm& term)
+{
+    const QarZebFvar* variable = term.AsVariable();
+    return variable && !variable->IsConst() && IsOfText(term.ValueType());
+}
+
+// What stands there of a text, without its numbers: "x > " of "x > " + Limit. Null where functions change it.
+std::optional<QarUnicodeString> WrittenPartOf(QarZebTerm& text)
+{
+    QarUnicodeString written;
+    for (QarZebTreeWalk walk(text); QarZebTerm* term = walk.Next();) {
+        if (IsNumber(term->ValueType())) continue;
+        const QarZebFctExpr* call = term->AsCall();
+        if (!call)
+            written.Append(term->Result()->Show());
+        else if (call->Name() != "+" && call->Name() != "ToString")
+            return std::nullopt;
+    }
+    return written;
+}
+
+// Whether the text can run another one that it gets, or make that a part of something that runs.
+bool MayRunOthers(const QarUnicodeString& text)
+{
+    constexpr int traits = QarZebTrait::RunsText | QarZebTrait::SetsAttribute;
+    const QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
+    const QarZebWords words(text);
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
+        const bool setsAttribute = words[i - 1].kind == MEMBER && words[i].kind == ASSIGNED_NAME;
+        if (setsAttribute || dictionary.HasAny(words.Text(i, i + 1), traits)) return true;
+    }
+    return false;
+}
+
+// Whether a method runs texts that it is given, or lets one that is written there run the items of its list.
+bool IsGivenTextToRun(const QarZebFctExpr& method)
+{
+    const bool hasItems = QarZebHasTerm(method.Operand(0), &IsGivenText);
+    for (int i = 1; i < method.SubExpressions()->Size(); ++i) {
+        QarZebTerm& argument = method.Operand(i);
+        if (QarZebHasTerm(argument, &IsGivenText)) return true;
+        if (!hasItems || !IsOfText(argument.ValueType())) continue;
+        const auto written = WrittenPartOf(argument);
+        if (!written || MayRunOthers(*written)) return true;
+    }
+    return false;
+}
+
 // Whether it runs a text that isn't written there, or may make one a part of something that runs.
 bool RunsGivenText(QarZebTerm& term)
 {
     const QarZebFctExpr* call = term.AsCall();
     if (!call) return false;
     if (const QarZebExprAttr* attribute = QarZebExprAttr::WrittenBy(*call)) return IsOfText(attribute->ValueType());
-    const auto isGiven = [](QarZebTerm& given) {
-        return given.AsVariable() && !given.AsVariable()->IsConst() && IsOfText(given.ValueType());
-    };
-    return call->Prototype()->Has(QarZebTrait::RunsText) && QarZebHasTerm(*call, isGiven);
+    const QarZebSignature& called = *call->Prototype();
+    if (!called.Has(QarZebTrait::RunsText)) return false;
+    return called.Notation() == QarIZebSignature::MethodMode ? IsGivenTextToRun(*call)
+                                                             : QarZebHasTerm(term, &IsGivenText);
 }
 
 bool WritesText(const QarZebRelation& relation)

@@ -346,6 +346,42 @@ TEST_F(HostileDocument, HidesNothingThatCanRun)
     }
 }
 
+// A list may have thousands of texts, and its reader looks for those that matter.
+TEST_F(HostileDocument, ListsTheItemsThatATextCanRunAndNoOthers)
+{
+    constexpr const char* start = R"~(parameter n = 1
+parameter Found = 0
+parameter L: List
+parameter Longest: Real
+parameter Condition = x.Length() > 3
+action Fill() = L.Append("" + "MsgBox \"harm\"")
+run Fill()
+)~";
+    const struct {
+        const char* relation;
+        bool canRun;
+    } cases[] = {
+        {R"~(formula Found = L.Filter("Real", "x > 1").Size())~", false},
+        {R"~(formula Found = L.Filter("String", "x.Length() > " + ToString(n)).Size())~", false},
+        {R"~(rule L.Compute("max", "String", "x.Length()", Longest))~", false},
+        {R"~(rule let l (List) l = L.Sort("<", "String", "Integer", "x.Length()") Found = l.Size())~", false},
+        {R"~(formula Found = L.Filter("String", Condition).Size())~", true},
+        {R"~(rule if n > 1 Found = L.Filter("String", "CallJUXVB(x, \"\", 1, \"p\")").Size())~", true},
+        {R"~(rule if n > 1 Found = L.Filter("String", "CallJ" + "UXVB(x, \"\", 1, \"p\")").Size())~", true},
+        {R"~(rule if n > 1 Found = L.Filter("String", ReplaceSubText("KallJUXVB(x, \"\", 1, \"p\")", "K", "C")).Size())~",
+         true},
+        {R"~(rule L.Apply("String", "x.UserInfoComment = x"))~", true},
+    };
+    for (const auto& [relation, canRun] : cases) {
+        SCOPED_TRACE(relation);
+        received.Make("box.qar", std::string(start) + relation);
+        const std::string told = received.Open("box.qar", "relations\ndelete L\nrelations", {3});
+        EXPECT_EQ(told.find("L\\String = MsgBox \"harm\"\n") != told.npos, canRun) << told;
+        EXPECT_EQ(told.find("DeletedInput_L\\String = ") != told.npos, canRun) << told;
+        EXPECT_EQ(told.find("\n = "), told.npos) << told;
+    }
+}
+
 // The name that the relation shows stands with the text that it runs, not with a good one.
 TEST_F(HostileDocument, ShowsTheTextThatRuns)
 {

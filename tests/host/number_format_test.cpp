@@ -49,7 +49,8 @@ print
 
 TEST(NumberFormats, ADateStaysADateWhateverStandsBetweenItsParts)
 {
-    CheckSession(R"~($ printf 'import openpyxl\nw = openpyxl.Workbook()\nfor row in (["Date", "When", "Load"], [45356, 45356.5, 1], [45357, 45357.25, 2]): w.active.append(row)\nfor row in (2, 3):\n  w.active.cell(row, 1).number_format = "mmmm d, yyyy"\n  w.active.cell(row, 2).number_format = "ddd, d mmm, h:mm"\nw.save("sizes.xlsx")\n' >make.py
+    CheckSession(
+        R"~($ printf 'import openpyxl\nw = openpyxl.Workbook()\nfor row in (["Date", "When", "Load"], [45356, 45356.5, 1], [45357, 45357.25, 2]): w.active.append(row)\nfor row in (2, 3):\n  w.active.cell(row, 1).number_format = "mmmm d, yyyy"\n  w.active.cell(row, 2).number_format = "ddd, d mmm, h:mm"\nw.save("sizes.xlsx")\n' >make.py
 $ /usr/bin/python3 make.py
 parameter Date: String
 parameter When: String
