@@ -145,13 +145,17 @@ QarZebBinding QarZebWords::Loosest() const
 
 // Parts
 
+std::size_t QarZebWords::EndOfContent(std::size_t bracket) const
+{
+    std::size_t i = bracket + 1;
+    for (int open = 1; i < End(); ++i)
+        if ((open += IsOpening(i) - IsClosing(i)) == 0) break;
+    return i;
+}
+
 std::size_t QarZebWords::EndOfBracket(std::size_t i) const
 {
-    int open = 0;
-    do {
-        open += IsOpening(i) - IsClosing(i);
-    } while (++i < End() && open > 0);
-    return i;
+    return std::min((IsOpening(i) ? EndOfContent(i) : i) + 1, End());
 }
 
 std::size_t QarZebWords::BracketAround(std::size_t i) const
@@ -229,7 +233,7 @@ bool QarZebWords::MeasureAngle(QarZebMajordome& names) const
 
 std::vector<QarUnicodeString> QarZebWords::Arguments(std::size_t bracket) const
 {
-    const std::size_t end = EndOfBracket(bracket) - 1;
+    const std::size_t end = EndOfContent(bracket);
     const auto split = [&](int sign) {
         std::vector<QarUnicodeString> arguments;
         for (std::size_t begin = bracket + 1, i = begin; begin < end; ++i) {

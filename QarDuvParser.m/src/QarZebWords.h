@@ -56,6 +56,8 @@ class QarZebWords
     // Each gives the number of the word behind the part that begins there.
 
     std::size_t EndOfBracket(std::size_t i) const;
+    // What is inside; that bracket may not be closed.
+    std::size_t EndOfContent(std::size_t bracket) const;
     // A number with its unit, a name, a call or a bracket; and the same, perhaps with a sign, a power or members.
     std::size_t EndOfPlainOperand(std::size_t i) const;
     std::size_t EndOfOperand(std::size_t i) const;
