@@ -144,12 +144,20 @@ const MistypedTexts::Mistake MistypedTexts::mistakes[] = {
 CommandText MistypedTexts::Next()
 {
     group_ = &AnyGroup();
-    CommandText written = Any(group_->texts);
+    const CommandText written = Whole();
     text_ = written.text;
     (this->*mistakes[count_++ % std::size(mistakes)])();
     for (int more = Below(5) - 2; more > 0; --more) (this->*Any(mistakes))();
-    if (written.command.empty()) written.command = "formula " + AnyName() + " = ";
-    return {Below(4) ? written.command : AnyCommand(), text_};
+    return {written.command, text_};
+}
+
+CommandText MistypedTexts::WithCommand(CommandText written)
+{
+    if (!Below(4))
+        written.command = AnyCommand();
+    else if (written.command.empty())
+        written.command = "formula " + AnyName() + " = ";
+    return written;
 }
 
 std::string MistypedTexts::AnyName() { return NameIn(Any(group_->parameters)); }
@@ -167,7 +175,7 @@ std::string MistypedTexts::AnyCommand()
     const std::string name = AnyName();
     return Any(std::vector<std::string>{"formula " + name + " = ", "rule ", "check ",
                                         "law " + AnyName() + ", " + name + " = ", "reaction " + name + " = ",
-                                        "action Do() = "});
+                                        "action Do() = ", "modify Law.1 = ", "modify Rule.1 = "});
 }
 
 void MistypedTexts::LeaveOut()

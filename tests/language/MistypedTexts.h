@@ -24,7 +24,8 @@ class MistypedTexts : RandomChoices
 
     // Each kind of mistake has its turn as the first of a text.
     CommandText Next();
-    // Those that the last text was written for.
+    // One without mistakes, written for the same parameters as the last.
+    CommandText Whole() { return WithCommand(Any(group_->texts)); }
     const std::vector<std::string>& Parameters() const { return group_->parameters; }
     static std::string NameIn(const std::string& parameter)
     {
@@ -47,6 +48,7 @@ class MistypedTexts : RandomChoices
     void ChangeBlanks();
     void ChangeUnit();
 
+    CommandText WithCommand(CommandText written);
     std::string AnyCommand();
     std::string AnyName();
     std::string AnyWord();
