@@ -82,13 +82,13 @@ void QarZebShownNames::RefuseAlike(const QarUnicodeString& name, int line) const
     for (const Argument& argument : alike)
         roots.push_back(QarZebParmServices::GetRootFather(QarZebRelation::FeatureBehind(argument.parameter)));
     const auto isOther = [&](const QarIParmPublisher_var& root) { return root && !(root == roots.front()); };
-    const bool canRootsTell = roots.front() && std::ranges::any_of(roots, isOther);
     QarUnicodeString withRoot;
-    if (canRootsTell) {
+    if (roots.front() && std::ranges::any_of(roots, isOther)) {
         const QarUnicodeString path = alike.front().parameter->RelativeName(roots.front());
-        withRoot = QarZebValueServices::AsWritten("Skeleton\\" + QarZebValueServices::SuppressBackQuote(path));
+        const QarUnicodeString advised = "Skeleton\\" + QarZebValueServices::SuppressBackQuote(path);
+        const bool isTaken = !Find(advised, QarNameForm::Any).empty(); // documents may have one template
+        if (!isTaken) withRoot = QarZebValueServices::AsWritten(advised);
     }
-    QarZebCatalogParseError("QarZebErrors", canRootsTell ? "NameSharedByDocuments" : "NameShared", {name, withRoot},
-                            line)
-        .Throw();
+    const char* key = withRoot.GetLengthInChar() ? "NameSharedByDocuments" : "NameShared";
+    QarZebCatalogParseError("QarZebErrors", key, {name, withRoot}, line).Throw();
 }

@@ -225,6 +225,14 @@ TEST(ShownNames, ThoseShownAlikeAreNotTakenForEachOther)
     EXPECT_TRUE(scene.Edit(formula, ("Width + 20*" + written).c_str(), scene.All())) << written;
     EXPECT_EQ(ValueOf(scene.result), 62);
 
+    const QarIAlias_var rootOfPlate = scene.plate->GetLiteralsRoot();
+    rootOfPlate->SetAlias("Skeleton");
+    EXPECT_FALSE(scene.Edit(formula, "Skeleton\\Width + 30*Skeleton\\Width", scene.All()));
+    EXPECT_EQ(Heard(),
+              "Line 1: Several parameters of this text are called \"Skeleton\\Width\". Give one of them another name.")
+        << "the usual advice is what was typed";
+    rootOfPlate->SetAlias("");
+
     const QarIZebParm_var second = MakeLength(*scene.plate, "Width", 4);
     LifeCycleObject_var(formula)->remove(0);
     const QarIZebRelationExp_var ofOne = scene.MakeFormula({scene.ofPlate, second});
