@@ -49,7 +49,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     // The text was taken before, perhaps by a former version.
     void ReadFormerText() { isNewText_ = false; }
     // The text comes instead of one that shows these names: each goes on to mean what it is shown for, unless only
-    // others of that name are candidates. A former text keeps all that it shows.
+    // others of that name are candidates while its document is open. A former text keeps all that it shows.
     void ReadAsShown(const QarZebShownNames& shown) { shown_ = shown; }
     const QarIParmPublisher_var& Publisher() const { return publisher_; }
     bool IsByName() const { return byName_; }

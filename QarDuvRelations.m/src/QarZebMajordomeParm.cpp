@@ -5,6 +5,7 @@
 #include "QarIContainer.h"
 #include "QarIInstance.h"
 #include "QarIParmVariable.h"
+#include "QarIProxyObject.h"
 #include "QarIRelativeParameter.h"
 #include "QarISpecObject.h"
 #include "QarIZebFeature.h"
@@ -13,6 +14,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarLineEnds.h"
 #include "QarParmDictionary.h"
+#include "QarSession.h"
 #include "QarTellOfFailure.h"
 #include "QarZebArg.h"
 #include "QarZebAttributesTypeImpl.h"
@@ -21,6 +23,7 @@
 #include "QarZebInst.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParameterPath.h"
+#include "QarZebProxy.h"
 #include "QarZebRelation.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebSpelling.h"
@@ -119,12 +122,21 @@ QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
     return IsReferred(found) ? FindBeside(found, name) : found;
 }
 
+// Nobody can offer such a parameter. One that was deleted in an open document is another matter: a new one may have its
+// name.
+static bool IsOfClosedDocument(const QarIZebParm_var& parameter)
+{
+    if (!QarIsUnloaded(parameter)) return false;
+    const QarVar<QarSpecObject> target = QarSpecObject::Of(parameter)->Referred(QarZebProxy::TargetKey());
+    return target && target->AbsentFrom() && !QarSession::GetPtrSession()->IsMissing(*target);
+}
+
 // What the former text shows by that name, and this one may mean. The candidate is the first one of that name, or null.
 QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, const QarIZebParm_var& candidate)
 {
     const auto isCandidate = [&](const QarIZebParm_var& parameter) {
         const auto isIt = [&](const QarBaseUnknown_var& each) { return QarZebRelation::AreSame(each, parameter); };
-        return !candidate || isIt(candidate) || std::ranges::any_of(candidates_, isIt);
+        return !candidate || IsOfClosedDocument(parameter) || isIt(candidate) || std::ranges::any_of(candidates_, isIt);
     };
     QarIZebParm_var found;
     for (const QarZebShownNames::Argument& argument : shown_.Find(name, Form())) {

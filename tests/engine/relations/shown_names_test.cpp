@@ -275,6 +275,27 @@ TEST(ShownNames, ATextFollowsWhatHappensElsewhere)
     EXPECT_EQ(ValueOf(scene.result), 41);
 }
 
+// Nobody can offer its parameter then.
+TEST(ShownNames, AClosedDocumentIsMeantByTheNameThatIsShown)
+{
+    const TestFolder folder;
+    const QarErrorScope errors(QarErrorScope::Forget);
+    for (bool (Scene::*change)(const QarIZebRelationExp_var&, const QarUnicodeString&, Parameters) const :
+         {&Scene::Edit, &Scene::Modify}) {
+        Scene scene("QarProduct");
+        const QarIZebRelationExp_var formula = scene.Make("formula", "10*a1", {scene.ofPlate});
+        ASSERT_EQ(QarDocumentServices::SaveAs(scene.plate, folder.Path("plate")), S_OK);
+        QarDocumentServices::Remove(scene.plate);
+        ASSERT_EQ(scene.Shown(formula), "10*Width");
+        for (const auto& [text, value] : {std::pair("10*Width", 20), {"20*Width", 40}, {"?Width + 20*Width", 41}}) {
+            EXPECT_TRUE((scene.*change)(formula, text, {scene.width, scene.result})) << text;
+            EXPECT_EQ(ValueOf(scene.result), value) << text;
+        }
+        scene.plate = QarDocumentServices::Open(folder.Path("plate"));
+        EXPECT_EQ(ValueOf(scene.result), 41);
+    }
+}
+
 TEST(ShownNames, ATextThatIsReadLaterKeepsItsParameters)
 {
     Scene scene;
