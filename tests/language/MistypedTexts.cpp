@@ -126,10 +126,25 @@ const Notation notations[] = {
 };
 } // namespace
 
+// Without regular expressions, which fill the stack with long texts.
 std::vector<std::string> WordsOf(const std::string& text)
 {
-    static const std::regex word(R"(\s+|[A-Za-z_]\w*|\d[\d.]*|"[^"]*"|`[^`]*`|\*\*|[<>=!:]=|<>|[^\x01-\x7f]+|[\s\S])");
-    return {std::sregex_token_iterator(text.begin(), text.end(), word), std::sregex_token_iterator()};
+    constexpr std::string_view blanks = " \t\r\n", digits = "0123456789.", quotes = "\"`",
+                               letters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_0123456789",
+                               pairs[] = {"**", "<>", "<=", ">=", "==", "!=", ":="};
+    std::vector<std::string> words;
+    for (std::size_t begin = 0, end; begin < text.size(); begin = end) {
+        end = begin + 1;
+        const char first = text[begin];
+        if (quotes.find(first) != quotes.npos && text.find(first, end) != text.npos) end = text.find(first, end) + 1;
+        if (std::ranges::find(pairs, std::string_view(text).substr(begin, 2)) != std::end(pairs)) ++end;
+        for (const std::string_view kind : {blanks, digits, letters})
+            if (end == begin + 1 && kind.find(first) != kind.npos)
+                end = std::min(text.find_first_not_of(kind, begin), text.size());
+        while (static_cast<unsigned char>(first) >= 0x80 && end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
+        words.push_back(text.substr(begin, end - begin));
+    }
+    return words;
 }
 
 MistypedTexts::MistypedTexts(unsigned seed) : RandomChoices(seed), groups_(KnownGroups()) {}
@@ -148,6 +163,7 @@ CommandText MistypedTexts::Next()
     text_ = written.text;
     (this->*mistakes[count_++ % std::size(mistakes)])();
     for (int more = Below(5) - 2; more > 0; --more) (this->*Any(mistakes))();
+    if (!Below(20)) RepeatPart();
     return {written.command, text_};
 }
 
@@ -270,4 +286,15 @@ void MistypedTexts::ChangeUnit()
     const std::string other =
         Any(std::vector{"mm", " mm", "kg", "deg", "m2", "N*m", "km/h", "%", " inch", "°C", "m/s^2"});
     text_ = Below(2) ? std::regex_replace(text_, unit, "$1") : std::regex_replace(text_, number, "$1" + other);
+}
+
+// As when a key is stuck.
+void MistypedTexts::RepeatPart()
+{
+    std::vector<std::string> words = WordsOf(text_ + " ");
+    const int first = Below(static_cast<int>(words.size())),
+              count = std::min(1 + Below(4), static_cast<int>(words.size()) - first);
+    const std::string part = Joined({words.begin() + first, words.begin() + first + count});
+    for (int i = Any(std::vector{1, 2, 10, 3000}); i > 0; --i) words[first] += part;
+    text_ = Joined(words);
 }

@@ -47,6 +47,7 @@ class MistypedTexts : RandomChoices
     void WriteAsInSpreadsheet();
     void ChangeBlanks();
     void ChangeUnit();
+    void RepeatPart();
 
     CommandText WithCommand(CommandText written);
     std::string AnyCommand();

@@ -68,24 +68,27 @@ std::string WorkOnDocument(const Lines& commands)
 }
 
 // Messages have one line for what is typed in several.
-std::string WithoutBlanks(const std::string& text)
+std::string WithoutBlanks(std::string text)
 {
-    static const std::regex blanks("(\\s|\u00A0)+");
-    return std::regex_replace(text, blanks, "");
+    std::erase_if(text, [](char c) { return std::string_view(" \t\r\n\u00A0").find(c) != std::string_view::npos; });
+    return text;
 }
 
 // What makes no sense in messages.
 std::string NonsenseIn(const std::string& told, const Lines& lines)
 {
-    static const std::regex advice("Instead of \"(.*?)\", write: ([^\n]*)"), nothing("[a-z] \"\"( [a-z]|[.:;\n]|$)");
-    const std::string typed = WithoutBlanks(Joined(lines));
-    for (std::sregex_iterator found(told.begin(), told.end(), advice), end; found != end; ++found) {
-        const std::string wrong = (*found)[1], own = (*found)[2];
+    const std::string typed = WithoutBlanks(Joined(lines)), lead = "Instead of \"", middle = "\", write: ";
+    for (std::size_t begin = 0; (begin = told.find(lead, begin)) != told.npos;) {
+        begin += lead.size();
+        const std::size_t end = told.find(middle, begin);
+        if (end == told.npos) break;
+        const std::string wrong = told.substr(begin, end - begin);
         if (wrong.empty() || typed.find(WithoutBlanks(wrong)) == typed.npos) return "names what wasn't typed";
         const bool isKnown = typed.find(';') != typed.npos; // "sqrt(1;" still does, as its bracket isn't closed
-        if (wrong == own && !isKnown) return "advises the same again";
+        if (told.substr(end + middle.size()).starts_with(wrong + "\n") && !isKnown) return "advises the same again";
     }
     if (told.find("An unexpected error occurred.") != told.npos) return "says nothing";
+    static const std::regex nothing("[a-z] \"\"( [a-z]|[.:;\n]|$)");
     if (std::regex_search(told, nothing) && typed.find("\"\"") == typed.npos) return "quotes nothing";
     return "";
 }
