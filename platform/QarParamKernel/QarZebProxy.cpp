@@ -174,6 +174,18 @@ bool QarZebProxy::IsUsed() const
     return isUsed;
 }
 
+QarUnicodeString QarZebProxy::Pathname(const QarIParmPublisher_var& publisher, QarUnicodeString* rootName) const
+{
+    const QarIZebParm_var target = Target();
+    return target ? target->Pathname(publisher, rootName) : QarZebParmAdapter::Pathname(publisher, rootName);
+}
+
+QarUnicodeString QarZebProxy::RelativeName(const QarIParmPublisher_var& publisher) const
+{
+    const QarIZebParm_var target = Target();
+    return target ? target->RelativeName(publisher) : QarZebParmAdapter::RelativeName(publisher);
+}
+
 void QarZebProxy::Rename(const QarUnicodeString& name)
 {
     if (const QarIZebParm_var target = Target()) target->Rename(name);

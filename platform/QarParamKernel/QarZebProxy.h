@@ -37,6 +37,9 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     void KeepTarget() override;
     void TargetMoved() override;
 
+    // The target's, with the root of its document: parameters of other documents may have the same last name.
+    QarUnicodeString Pathname(const QarIParmPublisher_var& publisher, QarUnicodeString* rootName) const override;
+    QarUnicodeString RelativeName(const QarIParmPublisher_var& publisher) const override;
     void Rename(const QarUnicodeString& name) override;
     QarIParmValuator_var Relation() const override;
     void SetRelation(const QarIParmValuator_var& valuator, QarZeb::Boolean strong) override;

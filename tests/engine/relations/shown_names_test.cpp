@@ -243,6 +243,33 @@ TEST(ShownNames, ThoseShownAlikeAreNotTakenForEachOther)
     EXPECT_EQ(ValueOf(scene.result), 82);
 }
 
+TEST(ShownNames, TheNameOfARootTellsParametersApart)
+{
+    constexpr void (*ways[])(const Scene& s, const QarIZebRelationExp_var& formula, const char* text) = {
+        [](const Scene& s, const auto& formula, const char* text) { s.Edit(formula, text, s.All()); },
+        [](const Scene& s, const auto& formula, const char* text) { s.Modify(formula, text, s.All()); },
+        [](const Scene&, const auto& formula, const char* text) {
+            QarosRelation_var(formula)->Modify(any(text)->bstrVal);
+        }};
+    constexpr const char* changed = "Width + 20*Skeleton\\Width";
+    for (const char* document : {"QarPart", "QarProduct"})
+        for (const auto& change : ways) {
+            Scene scene(document);
+            QarIAlias_var(scene.bolt->GetLiteralsRoot())->SetAlias("Skeleton");
+            const QarIZebRelationExp_var ofBolt = scene.Make("formula", "2*a1", {scene.ofBolt});
+            EXPECT_EQ(scene.Shown(ofBolt), "2*Skeleton\\Width");
+            change(scene, ofBolt, changed);
+            EXPECT_EQ(scene.Shown(ofBolt), changed) << document;
+            EXPECT_EQ(ValueOf(scene.result), 61) << document << ": the own one is meant";
+            LifeCycleObject_var(ofBolt)->remove(0);
+
+            const QarIZebRelationExp_var ofBoth = scene.MakeFormula({scene.ofPlate, scene.ofBolt});
+            EXPECT_EQ(scene.Shown(ofBoth), "Width + 10*Skeleton\\Width");
+            change(scene, ofBoth, changed);
+            EXPECT_EQ(ValueOf(scene.result), 62) << document << ": that of the plate is shown so";
+        }
+}
+
 // The user of the other document doesn't know of this one.
 TEST(ShownNames, ATextFollowsWhatHappensElsewhere)
 {
