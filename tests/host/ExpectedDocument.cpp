@@ -87,6 +87,13 @@ std::vector<std::string> ItemsIn(const std::string& list)
 std::string LastPart(const std::string& name) { return name.substr(name.rfind('\\') + 1); }
 } // namespace
 
+// None by rounding alone: 8/3 + 5 isn't below 5/3 + 6.
+static double Difference(double left, double right)
+{
+    const bool isRounding = std::abs(left - right) <= 1e-8 * std::max(std::abs(left), std::abs(right));
+    return isRounding ? 0 : left - right;
+}
+
 // Reads and computes at once. What is reckoned with an unset number is unset, too; functions and lists need a value.
 class ExpectedDocument::Text
 {
@@ -101,10 +108,10 @@ class ExpectedDocument::Text
     double Number()
     {
         const double left = Sum();
-        if (Takes("<=")) return left <= Sum();
-        if (Takes(">=")) return left >= Sum();
-        if (Takes("<")) return left < Sum();
-        if (Takes(">")) return left > Sum();
+        if (Takes("<=")) return Difference(left, Sum()) <= 0;
+        if (Takes(">=")) return Difference(left, Sum()) >= 0;
+        if (Takes("<")) return Difference(left, Sum()) < 0;
+        if (Takes(">")) return Difference(left, Sum()) > 0;
         return left;
     }
     std::vector<Item> List()
