@@ -552,7 +552,7 @@ Found Search::ForeignSeparator() const
     if (Wrong().kind != ';' || !IsExpected(',')) return {};
     const std::size_t bracket = parts_.BracketAround(parts_.At(Wrong().position));
     if (parts_[bracket].kind != '(') return {}; // let a; a = 3
-    const int begin = parts_[bracket + 1].position, end = parts_[parts_.EndOfBracket(bracket) - 1].position;
+    const int begin = parts_[bracket + 1].position, end = parts_[parts_.EndOfContent(bracket)].position;
     std::u16string own;
     int copied = begin;
     for (std::size_t i = bracket + 1; parts_[i].position < end; ++i) {

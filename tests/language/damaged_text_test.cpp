@@ -84,8 +84,7 @@ std::string NonsenseIn(const std::string& told, const Lines& lines)
         if (end == told.npos) break;
         const std::string wrong = told.substr(begin, end - begin);
         if (wrong.empty() || typed.find(WithoutBlanks(wrong)) == typed.npos) return "names what wasn't typed";
-        const bool isKnown = typed.find(';') != typed.npos; // "sqrt(1;" still does, as its bracket isn't closed
-        if (told.substr(end + middle.size()).starts_with(wrong + "\n") && !isKnown) return "advises the same again";
+        if (told.substr(end + middle.size()).starts_with(wrong + "\n")) return "advises the same again";
     }
     if (told.find("An unexpected error occurred.") != told.npos) return "says nothing";
     static const std::regex nothing("[a-z] \"\"( [a-z]|[.:;\n]|$)");
