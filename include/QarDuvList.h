@@ -239,6 +239,9 @@ class QarDuvList : public QarZebParmAdapter,
 
     // Items that were deleted in other documents
     void NoteDeleted(int position);
+    int PlaceOfDeleted(int note) const;
+    // Called before an item comes or goes: those that would stand behind that position do so afterwards, too.
+    void MovePlacesOfDeleted(int behind, int by, int firstNote = 1);
     void ForgetDeleted();
     bool PutBackDeleted();
     bool DropDeleted();

@@ -45,12 +45,30 @@ void QarDuvList::ComputeAgain() const
     FillFromTheStart();
 }
 
+// The notes stand in the order of the items. Each tells the place that its item would take now.
 void QarDuvList::NoteDeleted(int position)
 {
     Feature().Require(Key().deleted);
     Feature().Require(Key().placesOfDeleted);
+    const int last = Feature().GetListSize(Key().placesOfDeleted) + 1;
+    int note = last;
+    while (note > 1 && PlaceOfDeleted(note - 1) > position) --note;
     Feature().Refer(Key().deleted, Feature().Referred(Key().items, position));
     Feature().SetInteger(Key().placesOfDeleted, position);
+    for (const auto& key : {Key().deleted, Key().placesOfDeleted}) Feature().MoveElement(key, last, note);
+}
+
+// In a damaged file, it may be any number.
+int QarDuvList::PlaceOfDeleted(int note) const
+{
+    return std::clamp(Feature().GetInteger(Key().placesOfDeleted, note), 1, GetSize() + 1);
+}
+
+void QarDuvList::MovePlacesOfDeleted(int behind, int by, int firstNote)
+{
+    for (int note = Feature().GetListSize(Key().placesOfDeleted); note >= firstNote; --note)
+        if (const int place = PlaceOfDeleted(note); place > behind)
+            Feature().SetInteger(Key().placesOfDeleted, place + by, note);
 }
 
 // They have no place in other contents.
@@ -60,16 +78,16 @@ void QarDuvList::ForgetDeleted()
     for (const auto& key : {Key().deleted, Key().placesOfDeleted}) Feature().ClearValue(key);
 }
 
-// The last one first: the places of the others are those before it went.
 bool QarDuvList::PutBackDeleted()
 {
     const int former = GetSize();
     for (int i = Feature().GetListSize(Key().deleted); i; --i) {
         const QarVar<QarSpecObject> item = Feature().Referred(Key().deleted, i);
         if (item && item->IsNull()) continue;
-        const int position = std::clamp(Feature().GetInteger(Key().placesOfDeleted, i), 1, GetSize() + 1);
+        const int position = PlaceOfDeleted(i);
         for (const auto& key : {Key().deleted, Key().placesOfDeleted}) Feature().RemoveElement(key, i);
         if (!item) continue;
+        MovePlacesOfDeleted(0, 1, i);
         Append(item);
         Feature().MoveElement(Key().items, GetSize(), position);
     }

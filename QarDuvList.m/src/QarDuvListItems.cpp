@@ -177,6 +177,7 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
     const QarISpecObject_var stored = MayTake(object) ? Admit(object) : QarISpecObject_var();
     if (!stored) return E_FAIL;
     KeepOwnItems();
+    MovePlacesOfDeleted(position, 1);
     Append(stored);
     if (position < last) Feature().MoveElement(Key().items, last, position);
     QarZebRelation::NoteAppending();
@@ -201,6 +202,7 @@ HRESULT QarDuvList::RemoveItem(int position)
 void QarDuvList::RemoveItemInternal(int position)
 {
     const QarISpecObject_var stored = Stored(position);
+    MovePlacesOfDeleted(position, -1);
     Feature().RemoveElement(Key().items, position);
     Discard(stored);
 }
@@ -232,6 +234,8 @@ HRESULT QarDuvList::Reorder(int from, int to)
 {
     if (!Has(from) || !Has(to) || !Stored(from)) return E_FAIL;
     KeepOwnItems();
+    MovePlacesOfDeleted(from, -1);
+    MovePlacesOfDeleted(to, 1);
     Feature().MoveElement(Key().items, from, to);
     return ToldOfEdit();
 }

@@ -282,6 +282,45 @@ TEST(StoredListOfAProduct, HasNoStepOfUndoForAnItemThatWasDeletedInAPart)
     for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
 }
 
+// Its items a, b, c and d lie in a part each, x in the product itself.
+TEST(StoredListOfAProduct, HasItemsThatReturnWhereTheyStood)
+{
+    const struct {
+        const char *steps, *items; // - deletes an item, + undoes that
+        std::function<void(QarIList&, const QarIZebParm_var&)> edit = {};
+    } cases[] = {
+        {"-c -a +c", "b c d"},
+        {"-c -a +c +a", "a b c d"},
+        {"-a -c +a", "a b d"},
+        {"-a -c +a +c", "a b c d"},
+        {"-b -a -d -c +b +d +a +c", "a b c d"},
+        {"-b * +b", "x a b c d", [](QarIList& list, const auto& x) { list.InsertItem(1, x); }},
+        {"-d * +d", "a b c d x", [](QarIList& list, const auto& x) { list.SetItem(0, x); }},
+        {"-c * +c", "b c d", [](QarIList& list, const auto&) { list.RemoveItem(1); }},
+        {"-b * +b", "b c d a", [](QarIList& list, const auto&) { list.Reorder(1, 3); }},
+    };
+    for (const auto& [steps, items, edit] : cases) {
+        SCOPED_TRACE(steps);
+        QarDocument* product = QarDocumentServices::New("QarProduct");
+        const QarIList_var list = AddList(*product, "Items");
+        std::map<char, QarDocument*> parts;
+        for (const char* name : {"a", "b", "c", "d"}) {
+            QarDocument* part = parts[*name] = QarDocumentServices::New("QarPart");
+            list->SetItem(0, MakeLength(*part, name, 1)->GetImpl(0));
+            part->EnableUndo(1);
+        }
+        const QarIZebParm_var x = MakeLength(*product, "x", 1);
+        for (const char* step = steps; *step; ++step) {
+            if (*step == '*') edit(*list, x);
+            if (*step == '-') Delete(Find(*parts[step[1]], std::string(1, step[1]).c_str()));
+            if (*step == '+') parts[step[1]]->Undo();
+        }
+        EXPECT_EQ(Items(list), items);
+        for (const auto& [name, part] : parts) QarDocumentServices::Remove(part);
+        QarDocumentServices::Remove(product);
+    }
+}
+
 // The parameters that the other list holds stay where they are.
 TEST(StoredListOfAPart, CopiesTheValuesOfAListInAnotherOne)
 {
