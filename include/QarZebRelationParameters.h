@@ -166,7 +166,7 @@ class QarZebRelationParameters
     List& ReadIfChanged(List& list) const;
     bool IsUnchanged(const List& list) const;
     void ReadAnew(List& list) const;
-    void ReadEntry(Mode mode, int position) const;
+    void ReadEntry(List& list, Mode mode, int position) const;
     QarIZebParm_var At(const List& list, int position) const;
     bool CanLawsBeCalled() const;
 

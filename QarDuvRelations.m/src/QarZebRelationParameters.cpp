@@ -94,23 +94,22 @@ bool QarZebRelationParameters::IsUnchanged(const List& list) const
     return areWatched_ || std::ranges::none_of(list.parameters, &QarBaseUnknown::IsNull);
 }
 
+// A proxy that is asked for the first time may tell of a change. Whoever hears of it may read the list meanwhile.
 void QarZebRelationParameters::ReadAnew(List& list) const
 {
-    const int entries = CountEntries(ModeOf(list));
-    list.Empty();
+    List read;
+    read.entries_ = CountEntries(ModeOf(list));
+    read.session_ = QarSession::GetPtrSession()->Changes();
+    read.isComplete_ = true;
+    for (int position = 1; position <= read.entries_; ++position) ReadEntry(read, ModeOf(list), position);
+    list = std::move(read);
     ++readings_;
     all_.RemoveAll();
     allAsStored_.RemoveAll();
-    list.entries_ = entries;
-    list.session_ = QarSession::GetPtrSession()->Changes();
-    list.isComplete_ = true;
-    list.hasStandIns_ = false;
-    for (int position = 1; position <= entries; ++position) ReadEntry(ModeOf(list), position);
 }
 
-void QarZebRelationParameters::ReadEntry(Mode mode, int position) const
+void QarZebRelationParameters::ReadEntry(List& list, Mode mode, int position) const
 {
-    List& list = ListOf(mode);
     QarBaseUnknown_var stored, shown;
     QarJuxServices::GetParameter(stored, feature_, KeyOf(mode), position);
     if (const QarVar<QarSpecObject> gone = GoneAt(mode, position)) {
@@ -375,7 +374,7 @@ void QarZebRelationParameters::Append(Mode mode, const QarBaseUnknown_var& store
     all_.RemoveAll();
     allAsStored_.RemoveAll();
     if (!isRead) return;
-    ReadEntry(mode, ++list.entries_);
+    ReadEntry(list, mode, ++list.entries_);
     ++readings_;
     ++appended_;
 }

@@ -1,3 +1,4 @@
+#include "DrivingText.h"
 #include "LifeCycleObject.h"
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
@@ -527,6 +528,21 @@ TEST(DeletedInputs, LeaveAListWithItemsOfOtherDocuments)
             for (const char* step = after; *step; ++step) plane.Take(*step);
             EXPECT_STREQ(plane.plane.Find("Span")->Show().CastToCharPtr(), sum);
         }
+}
+
+// The formula finds that out while it takes up its inputs again.
+TEST(DeletedInputs, LeaveAListOfWhatTheFormulaReadsAndHasChangedMeanwhile)
+{
+    Plane plane("QarProduct");
+    QarDocument& place = *plane.plane.document;
+    const QarIZebParm_var width = plane.wing.Find("Width"), sizes = MakeSizes(place, 0);
+    Drive(place, sizes, "List(%1)", false, {width});
+    Drive(place, plane.plane.Find("Span"), "%1.Sum() + %2", false, {sizes, width});
+    QarDelete(sizes);
+    for (const char step : {'S', 'C', 'w', 'O'}) plane.Take(step);
+    EXPECT_EQ(plane.plane.Find("Span")->Show(), "60mm");
+    plane.Take('u');
+    EXPECT_EQ(plane.plane.Find("Span")->Show(), "20mm");
 }
 
 TEST(DeletedInputs, LeaveAListThatKeepsItemsOfAClosedDocument)
