@@ -18,6 +18,12 @@ bool ExpectedLists::LiesElsewhere(int document, const Content& content)
     return content.number && PlaceOf(content.number).document != document;
 }
 
+bool ExpectedLists::MayComeBack(const Content& item) const
+{
+    const bool hasValue = item.keptIn != none && !IsList(PlaceOf(item.number));
+    return item.number && !hasValue && IsMissing(item.number);
+}
+
 ExpectedLists::Value ExpectedLists::Read(const Content& content) const
 {
     Content present = content;
@@ -35,8 +41,7 @@ ExpectedLists::Value ExpectedLists::Read(const Content& content) const
         }
     }
     for (const Content& item : std::exchange(present.items, {})) {
-        const bool hasValue = item.keptIn != none && !IsList(PlaceOf(item.number));
-        if (item.number && !hasValue && IsMissing(item.number)) continue; // until it comes back
+        if (MayComeBack(item)) continue;
         const Value value = Read(item);
         if (!value) return {};
         present.items.push_back(*value);
@@ -85,7 +90,9 @@ ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, i
     if (isOriginalElsewhere && !isList && areProducts_[document]) return {};
     const bool mayShowOthers = isOriginalElsewhere || std::ranges::any_of(copy->items, isElsewhere);
     if (mayShowOthers && IsList(PlaceOf(reader.number))) return {};
-    if (isOriginalElsewhere && !areProducts_[document]) copy->items = CopyForPart(document, copy->items);
+    if (isOriginalElsewhere)
+        copy->items =
+            areProducts_[document] ? AdmitToProduct(document, copy->items) : CopyForPart(document, copy->items);
     copy->number = 0;
     copy->keptIn = document;
     return copy;
@@ -113,7 +120,8 @@ void ExpectedLists::Relate(Place place, Compute compute, const std::array<Place,
     Follow();
 }
 
-// Lists that the user edits may have held its copies. What the list itself has from another product may go with that.
+// Lists that the user edits, and copies of deleted ones, may have held its copies. What the list itself has from
+// another product may go with that.
 void ExpectedLists::DeleteRelation(Place place)
 {
     Entry& entry = Change(place);
@@ -122,10 +130,14 @@ void ExpectedLists::DeleteRelation(Place place)
     if (entry.own && std::ranges::any_of(entry.own->items, isOfAnother)) entry.own.reset();
     const auto isCopy = [&](const Content& item) { return !item.number && item.keptIn == place.document; };
     const auto copies = std::exchange(entry.copies, {});
+    const auto forgetIfHolding = [&](Value& list) {
+        if ((copies[0] || copies[1]) && list && std::ranges::any_of(list->items, isCopy)) list.reset();
+    };
     for (Document& document : documents_)
-        for (Entry& list : document.entries)
-            if ((copies[0] || copies[1]) && list.own && !list.text && std::ranges::any_of(list.own->items, isCopy))
-                list.own.reset();
+        for (Entry& other : document.entries) {
+            if (!other.text) forgetIfHolding(other.own);
+            for (Value& copy : other.copies) forgetIfHolding(copy);
+        }
     Follow();
 }
 
@@ -135,24 +147,29 @@ void ExpectedLists::Empty(Place place)
     Follow();
 }
 
-bool ExpectedLists::IsWhole(Place list) const
+std::vector<ExpectedLists::Content>::iterator ExpectedLists::ItemAt(Place list, int position)
 {
-    const Value shown = ValueAt(list);
-    return shown && shown->items.size() == At(list).own->items.size();
+    const auto isThere = [&](const Content& item) { return !MayComeBack(item) && !position--; };
+    return std::ranges::find_if(Change(list).own->items, isThere);
 }
 
 void ExpectedLists::Insert(Place place, int position, Place item, Editor editor)
 {
     const int number = At(item).number;
-    std::vector<Content>& items = Change(place).own->items;
-    items.insert(items.begin() + position, editor == Host ? Content{number} : Refer(place.document, number));
+    Change(place).own->items.insert(ItemAt(place, position),
+                                    editor == Host ? Content{number} : Refer(place.document, number));
+    Follow();
+}
+
+void ExpectedLists::Replace(Place place, int position, Place item)
+{
+    *ItemAt(place, position) = {At(item).number};
     Follow();
 }
 
 void ExpectedLists::Remove(Place place, int position)
 {
-    std::vector<Content>& items = Change(place).own->items;
-    items.erase(items.begin() + position);
+    Change(place).own->items.erase(ItemAt(place, position));
     Follow();
 }
 
@@ -165,6 +182,14 @@ ExpectedLists::Content ExpectedLists::Refer(int document, int number) const
     return {number, 0, {}, hasProxy ? document : none};
 }
 
+// In the place of another product's proxies, the lists of a product hold its own, or its parameters themselves.
+std::vector<ExpectedLists::Content> ExpectedLists::AdmitToProduct(int document, std::vector<Content> items) const
+{
+    for (Content& item : items)
+        if (item.keptIn != none && item.number && Find(item.number)) item = Refer(document, item.number);
+    return items;
+}
+
 ExpectedLists::Value ExpectedLists::ReadInput(int document, const Entry& reader, int input) const
 {
     const int number = reader.text->inputs[input];
@@ -175,7 +200,10 @@ ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry) c
 {
     const Value first = ReadInput(document, entry, 0), second = ReadInput(document, entry, 1);
     Value result = first && second ? entry.text->compute(*first, *second) : Value();
-    if (result && !areProducts_[document])
+    if (!result) return {};
+    if (areProducts_[document])
+        result->items = AdmitToProduct(document, result->items);
+    else
         std::erase_if(result->items, [&](const Content& item) { return LiesElsewhere(document, item); });
     return result;
 }

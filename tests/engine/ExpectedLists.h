@@ -56,11 +56,11 @@ class ExpectedLists
     enum Effect { Computing, Appending };
     void Relate(Place place, Compute compute, const std::array<Place, 2>& inputs, Effect effect = Computing);
     void DeleteRelation(Place place);
-    // Whether it shows all that was put in: deleted items may come back.
-    bool IsWhole(Place list) const;
-    // Positions count from 0. Relations put in what they read, a host the parameter itself.
+    // Positions count from 0, without deleted items that may come back. Relations put in what they read, a host the
+    // parameter itself.
     enum Editor { Relation, Host };
     void Insert(Place list, int position, Place item, Editor editor);
+    void Replace(Place list, int position, Place item); // by a host
     void Remove(Place list, int position);
     void Empty(Place list);
 
@@ -102,10 +102,14 @@ class ExpectedLists
     const Entry* Find(int number) const;
     bool IsMissing(int number) const { return documents_[PlaceOf(number).document].isOpen && !Find(number); }
     static bool LiesElsewhere(int document, const Content& content);
+    // Lists don't show such items.
+    bool MayComeBack(const Content& item) const;
+    std::vector<Content>::iterator ItemAt(Place list, int position); // to change it
     // With the present values.
     Value Read(const Content& content) const;
     // As relations of the document name it.
     Content Refer(int document, int number) const;
+    std::vector<Content> AdmitToProduct(int document, std::vector<Content> items) const;
     Value ReadInput(int document, const Entry& reader, int input) const;
     Value Evaluate(int document, const Entry& entry) const;
     void Append(int document, Entry& entry) const;

@@ -214,7 +214,7 @@ class RandomItems : public ModelledDocuments<ExpectedLists, ExpectedLists::docum
         const std::vector<Place> items = ItemsFor(place);
         const QarIList_var list = ParameterAt(place);
         if (!content) return Empty(place);
-        if (items.empty() || !expected_.IsWhole(place)) return;
+        if (items.empty()) return;
         const int size = static_cast<int>(content->items.size()), position = Below(size + 1);
         const std::string where = std::to_string(position + 1) + " of " + NameOf(place);
         const Place item = Any(items);
@@ -233,8 +233,7 @@ class RandomItems : public ModelledDocuments<ExpectedLists, ExpectedLists::docum
             if (SUCCEEDED(list->SetItem(position + 1, given->GetImpl(0))) == isRefused)
                 fault_ += isRefused ? "it is taken\n" : "it isn't taken\n";
             if (isRefused) return;
-            expected_.Remove(place, position);
-            expected_.Insert(place, position, item, ExpectedLists::Host);
+            expected_.Replace(place, position, item);
         }
         CheckAll();
     }
@@ -247,7 +246,7 @@ class RandomItems : public ModelledDocuments<ExpectedLists, ExpectedLists::docum
         if (!expected_.IsProduct(place.document))
             std::erase_if(items, [&](Place item) { return item.document != place.document; });
         const Value content = expected_.ValueAt(place);
-        if (!expected_.IsWhole(place) || items.empty()) return;
+        if (!content || items.empty()) return;
         const Place item = Any(items);
         Note("append " + NameOf(item) + " to " + NameOf(place) + " by a rule that goes again");
         const QarISpecObject_var rule =
