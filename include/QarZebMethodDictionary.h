@@ -66,8 +66,6 @@ class QarZebMethodDictionary : public QarZebContext
         QarIZebSignature_var otherwise;
     };
     Meant FindMeant(const QarZebCall& unknown);
-    // Whether anything of that name has one of the traits.
-    bool HasAny(const QarUnicodeString& name, int traits) const;
     // Whether the last search took a list in place of repeated arguments.
     int LastMethodUsedListForMultipleArgs() const { return listForRepeated_; }
     QarIZebSignature_var FindBestEvent(const QarIZebSignature_var& call);

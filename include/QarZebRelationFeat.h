@@ -108,6 +108,8 @@ class QarZebRelationFeat : public QarZebRelation,
     bool IsRepeatable() const override;
     bool SetsAnew(const QarIZebParm_var& output) const override;
     bool MayBeTried() const override;
+    // Whether the text runs one that isn't written there, or may make one a part of something that runs.
+    bool RunsGivenText() const;
     bool MayFindOtherObjects() override;
     // False when it is refused: the relation runs too often inside its own run, or its feature is broken for the time
     // being. Raises when it can't be evaluated at all.
@@ -208,7 +210,7 @@ class QarZebRelationFeat : public QarZebRelation,
     struct Findings {
         std::optional<QarListValQarBaseUnknown_var> changedLists;
         std::optional<ListUses> listUses;
-        std::optional<bool> isRepeatable, acts, searches;
+        std::optional<bool> isRepeatable, acts, searches, runsGivenText;
     };
     // Which parameters the arguments have, as long as neither change.
     struct Binding {

@@ -221,28 +221,6 @@ class PackageSearch : public QarZebDictionaryIndexVisitor
     bool isExact_ = false;
 };
 
-class TraitSearch : public QarZebDictionaryIndexVisitor
-{
-  public:
-    TraitSearch(const QarUnicodeString& name, int traits) : name_(name), traits_(traits) {}
-
-    const QarUnicodeString* GetSoughtName() const override { return &name_; }
-    void visit(QarZebDictionaryIndexElement& element) override { Try(element.GetSignature()); }
-    int isEndOfVisit() override { return hasFound_; }
-
-    void Try(const QarIZebSignature_var& candidate)
-    {
-        const auto* own = QarCast<QarZebSignature>(candidate);
-        hasFound_ |= own && own->Has(traits_);
-    }
-    bool HasFound() const { return hasFound_; }
-
-  private:
-    const QarUnicodeString& name_;
-    const int traits_;
-    bool hasFound_ = false;
-};
-
 // The attribute that a call names, as a signature of its own. Null when it names none.
 QarIZebSignature_var FindAttribute(const QarZebCall& call, QarZebSignatureFromExprTree* operands)
 {
@@ -346,16 +324,6 @@ QarIZebSignature_var QarZebMethodDictionary::Search(const QarZebCall& call, bool
     nearest_ = resolution.Nearest();
     listForRepeated_ = resolution.TakesListForRepeated();
     return resolution.Chosen();
-}
-
-bool QarZebMethodDictionary::HasAny(const QarUnicodeString& name, int traits) const
-{
-    TraitSearch search(name, traits);
-    if (const auto namesakes = byName_.find(name); namesakes != byName_.end())
-        for (const QarIZebSignature_var& method : namesakes->second.methods) search.Try(method);
-    const QarITypeDictionaryInternal_var packages = QarGlobalFunctions::GetTypeDictionary();
-    packages->VisitIndex(search);
-    return search.HasFound();
 }
 
 namespace

@@ -1,5 +1,5 @@
 #include "QarParmDictionary.h"
-#include "QarZebExprAttr.h"
+#include "QarZebActs.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebTreeWalk.h"
 
@@ -7,24 +7,11 @@
 
 // Whether a text can be run once more without harm.
 
-// Whether the call does something, besides giving a value and changing a list. Others may have changed an attribute
-// since it was set.
-static bool Acts(const QarZebFctExpr& call)
-{
-    if (call.Prototype()->Has(QarZebTrait::ChangesObject)) return false;
-    if (QarZebExprAttr::WrittenBy(call)) return true;
-    const QarIZebSignature::Mode notation = call.Prototype()->Notation();
-    if (notation != QarIZebSignature::FunctionMode && notation != QarIZebSignature::MethodMode) return false;
-    if (call.Prototype()->Has(QarZebTrait::Acts)) return true;
-    return call.ValueType() == QarParmDictionary::VoidType &&
-           !(call.Prototype()->Name() == "Compute"); // whose last argument gets it
-}
-
 bool QarZebRelationFeat::MayBeTried() const
 {
     if (const auto& known = Found().acts) return !*known;
     const QarIZebTerm_var body = Body();
-    const auto acts = [](QarZebTerm& term) { return term.AsCall() && Acts(*term.AsCall()); };
+    const auto acts = [](QarZebTerm& term) { return term.AsCall() && QarZebActs(*term.AsCall()); };
     return !ToBeFound().acts.emplace(body && QarZebHasTerm(body->Node(), acts));
 }
 

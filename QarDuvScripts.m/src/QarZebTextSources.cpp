@@ -1,6 +1,5 @@
 #include "QarZebTextSources.h"
 
-#include "ExpressionGrammar.h"
 #include "QarDocument.h"
 #include "QarIJuxAction.h"
 #include "QarIJuxReaction.h"
@@ -17,17 +16,15 @@
 #include "QarZebExprAttr.h"
 #include "QarZebExpressionFeat.h"
 #include "QarZebFctExpr.h"
-#include "QarZebMethodDictionary.h"
+#include "QarZebItemText.h"
 #include "QarZebParmServices.h"
-#include "QarZebRelation.h"
+#include "QarZebRelationFeat.h"
 #include "QarZebRelationNeighbours.h"
 #include "QarZebSignature.h"
 #include "QarZebTreeWalk.h"
-#include "QarZebWords.h"
 
 #include <algorithm>
 #include <memory>
-#include <optional>
 #include <unordered_set>
 #include <vector>
 
@@ -79,46 +76,12 @@ bool IsGivenText(QarZebTerm& term)
     return variable && !variable->IsConst() && IsOfText(term.ValueType());
 }
 
-// What stands there of a text, without its numbers: "x > " of "x > " + Limit. Null where functions change it.
-std::optional<QarUnicodeString> WrittenPartOf(QarZebTerm& text)
-{
-    QarUnicodeString written;
-    for (QarZebTreeWalk walk(text); QarZebTerm* term = walk.Next();) {
-        if (IsNumber(term->ValueType())) continue;
-        const QarZebFctExpr* call = term->AsCall();
-        if (!call)
-            written.Append(term->Result()->Show());
-        else if (call->Name() != "+" && call->Name() != "ToString")
-            return std::nullopt;
-    }
-    return written;
-}
-
-// Whether the text can run another one that it gets, or make that a part of something that runs.
-bool MayRunOthers(const QarUnicodeString& text)
-{
-    constexpr int traits = QarZebTrait::RunsText | QarZebTrait::SetsAttribute;
-    const QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
-    const QarZebWords words(text);
-    for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
-        const bool setsAttribute = words[i - 1].kind == MEMBER && words[i].kind == ASSIGNED_NAME;
-        if (setsAttribute || dictionary.HasAny(words.Text(i, i + 1), traits)) return true;
-    }
-    return false;
-}
-
-// Whether a method runs texts that it is given, or lets one that is written there run the items of its list.
+// Whether a method runs texts that it is given, be it in a list.
 bool IsGivenTextToRun(const QarZebFctExpr& method)
 {
-    const bool hasItems = QarZebHasTerm(method.Operand(0), &IsGivenText);
-    for (int i = 1; i < method.SubExpressions()->Size(); ++i) {
-        QarZebTerm& argument = method.Operand(i);
-        if (QarZebHasTerm(argument, &IsGivenText)) return true;
-        if (!hasItems || !IsOfText(argument.ValueType())) continue;
-        const auto written = WrittenPartOf(argument);
-        if (!written || MayRunOthers(*written)) return true;
-    }
-    return false;
+    for (int i = 1; i < method.SubExpressions()->Size(); ++i)
+        if (QarZebHasTerm(method.Operand(i), &IsGivenText)) return true;
+    return QarZebHasTerm(method.Operand(0), &IsGivenText) && QarZebMayRunItems(method);
 }
 
 // Whether it runs a text that isn't written there, or may make one a part of something that runs.
@@ -233,6 +196,13 @@ int QarZebModeOfSources(const QarBaseUnknown_var& reader)
     return sources.StrictestMode();
 }
 
+bool QarZebRelationFeat::RunsGivenText() const
+{
+    if (const auto& known = Found().runsGivenText) return *known;
+    const QarIZebTerm_var body = Body();
+    return ToBeFound().runsGivenText.emplace(body && QarZebHasTerm(body->Node(), &::RunsGivenText));
+}
+
 bool QarZebMayBeRun(const QarIZebParm_var& text)
 {
     using Dependents = QarZebRelationNeighbours::Dependents;
@@ -248,7 +218,8 @@ bool QarZebMayBeRun(const QarIZebParm_var& text)
     while (!waiting.empty()) {
         QarZebRelation* reader = waiting.back();
         waiting.pop_back();
-        if (HasTerm(reader, &RunsGivenText)) return true;
+        const auto* text = QarCast<QarZebRelationFeat>(reader);
+        if (text && text->RunsGivenText()) return true;
         if (WritesText(*reader)) add(Dependents(*reader, QarZebRelationNeighbours::Switches::GiveWay));
     }
     return false;

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "QarZebFctExpr.h"
+
+// Methods such as Filter run a text on each item of a list. Tells whether that text could run an item that is a text
+// itself, or hand it to something that may. False only where it stands there and does no more than to compute a value.
+bool QarZebMayRunItems(const QarZebFctExpr& method);
