@@ -533,7 +533,7 @@ Found Search::SuperfluousSign() const
     const bool isPlus = Wrong().kind == '+' && IsExpected(RELATIVE_NAME) && Next().kind != 0; // =+a*b
     if (isPlus) return Mend(Wrong(), "", "SignSuperfluous");
     const bool isBetweenStatements = IsExpected(SET) && (Wrong().kind == ';' || Wrong().kind == ',');
-    const bool isAtEnd = Wrong().kind == ';' && Next().kind == 0;
+    const bool isAtEnd = Wrong().kind == ';' && Next().kind == 0 && IsExpected(EXPRESSION_EOF);
     return isBetweenStatements || isAtEnd ? Mend(Wrong(), "", "SignSuperfluous") : Found();
 }
 
