@@ -10,6 +10,17 @@ struct ApartOutcome {
     std::string told, end;
 };
 
+// An exception ends the process, too: else the copy would go on with the next tests.
+template <class Work>
+[[noreturn]] void TellAndEnd(Work work, int end) noexcept
+{
+    close(STDIN_FILENO);
+    dup2(end, STDERR_FILENO);
+    const std::string told = work();
+    const bool isTold = write(end, told.data(), told.size()) == static_cast<ssize_t>(told.size());
+    _exit(isTold ? 0 : 1);
+}
+
 // Calls `work`, which gives a text, in a copy of this process, so that a crash ends only that. Nobody types anything
 // there, and what it writes to standard error is told, too. Who may go on for ever sets an alarm.
 template <class Work>
@@ -18,13 +29,7 @@ ApartOutcome RunApart(Work work)
     int ends[2];
     if (pipe(ends) != 0) return {"", "there is no pipe"};
     const pid_t child = fork();
-    if (child == 0) {
-        close(STDIN_FILENO);
-        dup2(ends[1], STDERR_FILENO);
-        const std::string told = work();
-        const bool isTold = write(ends[1], told.data(), told.size()) == static_cast<ssize_t>(told.size());
-        _exit(isTold ? 0 : 1);
-    }
+    if (child == 0) TellAndEnd(work, ends[1]);
     close(ends[1]);
     ApartOutcome outcome;
     char part[4096];
