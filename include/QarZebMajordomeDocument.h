@@ -23,11 +23,11 @@ class QarZebMajordomeDocument : public QarZebMajordomeAction
     const QarListValQarBaseUnknown_var& Found() const { return found_; }
 
   protected:
-    QarIZebParm_var FindCandidate(const QarUnicodeString& name) override;
+    QarIZebParm_var FindInDocument(const QarUnicodeString& name) override;
     void CompareNames(QarZebSpelling& spelling) override;
 
   private:
-    QarIZebParm_var FindInDocument(const QarUnicodeString& name) const;
+    QarIZebParm_var Find(const QarUnicodeString& name) const;
 
     const QarISpecObject_var root_;
     QarListValQarBaseUnknown_var found_;

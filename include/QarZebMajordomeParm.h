@@ -88,8 +88,11 @@ class QarZebMajordomeParm : public QarZebMajordome
             const QarIZebParm_var& parameter, const QarUnicodeString& newName = "");
     // The parameter that "a1", "a2" and so on stands for. Null in a text that calls parameters by their names.
     QarIZebParm_var FindPlace(const QarUnicodeString& name) const;
-    // Null for a name that none of them has.
-    virtual QarIZebParm_var FindCandidate(const QarUnicodeString& name);
+    // What a reader of the document finds by that name, or by the path or number that he is shown, if the text may name
+    // it. Asked where no candidate has the name, or others have it, too.
+    virtual QarIZebParm_var FindInDocument(const QarUnicodeString& name);
+    // Whether it is the variable or the result of a law.
+    static bool IsFormalParameter(const QarISpecObject_var& parameter);
     // Notes that the text names it there.
     QarIZebFvar_var Refer(int place, const QarUnicodeString& name, int position);
     // Null for a constant or a local variable.
@@ -101,10 +104,11 @@ class QarZebMajordomeParm : public QarZebMajordome
         int position, length, place;
     };
 
+    QarIZebParm_var FindCandidate(const QarUnicodeString& name);
+    QarIZebParm_var FindMeant(const QarUnicodeString& name, const QarIZebParm_var& candidate);
     QarIZebParm_var FindShown(const QarUnicodeString& name, const QarIZebParm_var& candidate);
     QarIZebParm_var FindBeside(const QarIZebParm_var& referred, const QarUnicodeString& name);
     bool IsReferred(const QarIZebParm_var& parameter);
-    QarIZebParm_var FollowPath(const QarUnicodeString& path) const;
     QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
     void SettleType(const Used& used);
     bool IsCompatible(const Used& used, const QarIZebType_var& type) const;

@@ -1,9 +1,7 @@
 #include "QarZebMajordomeDocument.h"
 
 #include "QarErrorScope.h"
-#include "QarIZebLaw.h"
 #include "QarIZebMagnitude.h"
-#include "QarIZebRelation.h"
 #include "QarParmDictionary.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
@@ -19,23 +17,14 @@ QarZebMajordomeDocument::QarZebMajordomeDocument(const QarISpecObject_var& root,
 {
 }
 
-// Only the law's own text may name these.
-static bool IsFormalParameter(const QarISpecObject_var& parameter)
+QarIZebParm_var QarZebMajordomeDocument::FindInDocument(const QarUnicodeString& name)
 {
-    const QarISpecObject_var law = parameter ? parameter->GetFather() : parameter;
-    return QarIZebLaw_var(law) && !(QarIZebRelation_var(law)->ActivityFacet() == parameter);
-}
-
-QarIZebParm_var QarZebMajordomeDocument::FindCandidate(const QarUnicodeString& name)
-{
-    const QarIZebParm_var candidate = QarZebMajordomeAction::FindCandidate(name);
-    if (candidate && (IsFormalParameter(candidate) || !QarZebMeansAnother(name, candidate, root_))) return candidate;
-    const QarIZebParm_var found = FindInDocument(name);
+    const QarIZebParm_var found = Find(name);
     if (found) found_.Append(found);
-    return found ? found : candidate;
+    return found;
 }
 
-QarIZebParm_var QarZebMajordomeDocument::FindInDocument(const QarUnicodeString& name) const
+QarIZebParm_var QarZebMajordomeDocument::Find(const QarUnicodeString& name) const
 {
     const QarIZebParm_var parameter = QarZebFindByPath(root_, name, Form());
     if (parameter && parameter->UserAccess() != QarIZebParm::ParmInvisible && !IsFormalParameter(parameter))
@@ -50,7 +39,7 @@ void QarZebMajordomeDocument::CompareNames(QarZebSpelling& spelling)
     if (expectsUnknownNames_)
         for (const QarIZebParm_var found : found_) spelling.Compare(found->Name());
     else
-        QarZebCompareNames(root_, spelling, [this](const QarUnicodeString& name) { return !!FindInDocument(name); });
+        QarZebCompareNames(root_, spelling, [this](const QarUnicodeString& name) { return !!Find(name); });
     QarZebMajordomeAction::CompareNames(spelling);
 }
 

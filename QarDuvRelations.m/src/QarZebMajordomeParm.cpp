@@ -9,6 +9,7 @@
 #include "QarIRelativeParameter.h"
 #include "QarISpecObject.h"
 #include "QarIZebFeature.h"
+#include "QarIZebLaw.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebParmFactory.h"
@@ -115,11 +116,27 @@ QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
     if (!byName_) return FindPlace(name);
     const int place = NamesOfCandidates().Find(name, candidates_, publisher_, Form());
-    QarIZebParm_var found = place ? candidates_[place] : QarBaseUnknown_var();
-    if (const QarIZebParm_var shown = FindShown(name, found)) found = shown;
-    if (const int other = found ? 0 : namesOfOthers_.Find(name, others_, publisher_, Form())) found = others_[other];
-    if (!found) return FollowPath(name);
-    return IsReferred(found) ? FindBeside(found, name) : found;
+    const QarIZebParm_var candidate = place ? candidates_[place] : QarBaseUnknown_var(),
+                          shown = FindShown(name, candidate), found = shown ? shown : FindMeant(name, candidate);
+    return found && IsReferred(found) ? FindBeside(found, name) : found;
+}
+
+// Only the law's own text may name these, and means them by their names.
+bool QarZebMajordomeParm::IsFormalParameter(const QarISpecObject_var& parameter)
+{
+    const QarISpecObject_var law = parameter ? parameter->GetFather() : parameter;
+    return QarIZebLaw_var(law) && !(QarIZebRelation_var(law)->ActivityFacet() == parameter);
+}
+
+// The candidate is the first one of that name, or null. Where the document has others, too, its texts show only one of
+// them by the mere name.
+QarIZebParm_var QarZebMajordomeParm::FindMeant(const QarUnicodeString& name, const QarIZebParm_var& candidate)
+{
+    const int other = candidate ? 0 : namesOfOthers_.Find(name, others_, publisher_, Form());
+    const QarIZebParm_var named = other ? QarIZebParm_var(others_[other]) : candidate;
+    if (named && (!QarZebMeansAnother(name, named, publisher_) || IsFormalParameter(named))) return named;
+    const QarIZebParm_var meant = FindInDocument(name);
+    return meant ? meant : named;
 }
 
 // Nobody can offer such a parameter. One that was deleted in an open document is another matter: a new one may have its
@@ -150,7 +167,7 @@ QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, con
     return found;
 }
 
-// Beside "?Width", "Width" means another one, if there is any.
+// Beside "?Width" or "`Width (2)`", "Width" means another one, if there is any.
 QarIZebParm_var QarZebMajordomeParm::FindBeside(const QarIZebParm_var& referred, const QarUnicodeString& name)
 {
     const std::vector<QarUnicodeString>& names = NamesOfCandidates().ReadAll(candidates_, publisher_);
@@ -169,11 +186,11 @@ void QarZebMajordomeParm::CompareNames(QarZebSpelling& spelling)
     QarZebMajordome::CompareNames(spelling);
 }
 
-// Not all that lies between shows in the name of a parameter, but the user may write it.
-QarIZebParm_var QarZebMajordomeParm::FollowPath(const QarUnicodeString& path) const
+// The names of the candidates hold neither all that lies between, which the user may write, nor the numbers that texts
+// show.
+QarIZebParm_var QarZebMajordomeParm::FindInDocument(const QarUnicodeString& name)
 {
-    if (path.Units().find(u'\\') == std::u16string_view::npos) return NULL_var;
-    const QarIZebParm_var parameter = QarZebFollowPath(publisher_, path);
+    const QarIZebParm_var parameter = QarZebFindByPath(publisher_, name, Form());
     return MayBeNamed(parameter) && candidates_.Locate(parameter) ? parameter : NULL_var;
 }
 
@@ -327,16 +344,17 @@ bool QarZebMajordomeParm::IsReferred(const QarIZebParm_var& parameter)
         referred_.emplace();
         QarZebMajordome reading;
         QarUnicodeString scanned, path;
-        const bool mayRefer = Text().SearchSubString("?") >= 0 || Text().SearchSubString("..\\") >= 0;
+        const auto has = [this](const char* sign) { return Text().SearchSubString(sign) >= 0; };
+        const bool mayRefer = has("?") || has("..\\") || has(")`");
         if (!mayRefer || QarTake(reading.PreprocessString(Text(), scanned))) return false;
         const QarZebWords words(scanned);
         for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
             const auto [kind, position, length] = words[i];
             const QarUnicodeString name = scanned.SubString(position, length);
             const int lead = QarZebLengthOfLead(name.Units());
-            if (!lead) continue;
             reading.DecodeParameterName(name.SubString(lead, -1), position + lead, path);
-            referred_->Append(FindRelative(name.SubString(0, lead) + path));
+            referred_->Append(lead ? FindRelative(name.SubString(0, lead) + path)
+                                   : QarZebFindNumbered(publisher_, path));
         }
     }
     const auto isIt = [&](const QarBaseUnknown_var& each) { return each && QarZebRelation::AreSame(each, parameter); };

@@ -116,18 +116,19 @@ QarUnicodeString NumberedName(const QarISpecObject_var& parameter, const QarIPar
     } while (FindWithoutNumber(top, numbered, QarNameForm::Any));
     return numbered;
 }
+} // namespace
 
-// Only finds what needs the number.
-QarIZebParm_var FindNumbered(const QarIParmPublisher_var& top, const QarUnicodeString& name)
+QarIZebParm_var QarZebFindNumbered(const QarIParmPublisher_var& top, const QarUnicodeString& name)
 {
     const std::u16string_view whole = name.Units();
     const std::size_t end = whole.rfind(u" (");
     if (end == whole.npos || !whole.ends_with(u')')) return NULL_var;
-    for (const QarIZebParm_var& namesake : FindNamesakes(top, QarUnicodeString(whole.substr(0, end))))
-        if (QarZebReferenceTo(namesake, top) == QarZebValueServices::AsWritten(name)) return namesake;
-    return NULL_var;
+    const std::vector<QarIZebParm_var> namesakes = FindNamesakes(top, QarUnicodeString(whole.substr(0, end)));
+    const int place = QarZebContext::AtoI(QarUnicodeString(whole.substr(end + 2)));
+    if (place < 1 || place > static_cast<int>(namesakes.size())) return NULL_var;
+    const QarIZebParm_var& namesake = namesakes[place - 1];
+    return QarZebReferenceTo(namesake, top) == QarZebValueServices::AsWritten(name) ? namesake : QarIZebParm_var();
 }
-} // namespace
 
 QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const QarUnicodeString& path)
 {
@@ -137,7 +138,7 @@ QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const Q
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path, QarNameForm form)
 {
     const QarIZebParm_var found = FindWithoutNumber(top, path, form);
-    return found ? found : FindNumbered(top, path);
+    return found ? found : QarZebFindNumbered(top, path);
 }
 
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path)

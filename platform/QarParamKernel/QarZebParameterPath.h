@@ -16,6 +16,8 @@ QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const Q
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path);
 // For whoever looks elsewhere, too, before names in another form count.
 QarIZebParm_var QarZebFindByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path, QarNameForm form);
+// Only the one to which no way leads, so that QarZebReferenceTo numbers it: "Width (2)". Null for any other name.
+QarIZebParm_var QarZebFindNumbered(const QarIParmPublisher_var& top, const QarUnicodeString& name);
 
 // One of the relation's own by its name, such as "Activity". Null when there is none. A check has its message,
 // "warning", only once somebody wants to write it.

@@ -193,6 +193,35 @@ TEST(ShownNames, AReferenceStandsWhereANameDoes)
     }
 }
 
+// Whoever copies a text doesn't know which parameters are called alike.
+TEST(ShownNames, ATextMeansTheSameInAnotherRelation)
+{
+    Scene scene;
+    const QarIZebParm_var second = MakeLength(*scene.part, "Width", 4);
+    const struct {
+        Parameters inputs;
+        const char* shown;
+    } cases[] = {
+        {{scene.width, second}, "?Width + 10*`Width (2)`"},  {{second, scene.width}, "`Width (2)` + 10*?Width"},
+        {{second, scene.ofPlate}, "`Width (2)` + 10*Width"}, {{scene.ofPlate, second}, "Width + 10*`Width (2)`"},
+        {{second, scene.result}, "`Width (2)` + 10*Result"}, {{scene.width, scene.result}, "Width + 10*Result"},
+    };
+    const QarIZebRelationFactory_var factory = scene.part->Containers().front();
+    const QarIZebParm_var output = MakeLength(*scene.part, "Output", 0);
+    for (const auto& [inputs, text] : cases) {
+        const QarIZebRelation_var check = scene.Make("check", "a1 + 10*a2 > 0m", inputs);
+        EXPECT_EQ(scene.Shown(check), std::string(text) + " > 0m");
+        Parameters candidates = inputs;
+        if (!candidates.Locate(scene.ofPlate)) candidates = {second, scene.width, scene.result};
+        for (int i = 0; i < 2; ++i) {
+            const QarIZebRelation_var typed =
+                factory->CreateFormula("", "", "", output, &candidates, text, scene.root, QarZeb::True);
+            EXPECT_TRUE(typed && *typed->InParameters() == inputs) << text << Heard();
+            std::ranges::reverse(candidates);
+        }
+    }
+}
+
 TEST(ShownNames, ANewArgumentHidesParameters)
 {
     Scene scene;
