@@ -233,6 +233,7 @@ class QarDuvList : public QarZebParmAdapter,
     bool MayTakeItemsOf(const QarIList& source) const;
     bool HoldsWhatIsOutOfReach() const;
     QarBaseUnknown_var ThroughOwnProxy(const QarBaseUnknown_var& item) const;
+    void TakeOwnProxies();
 
     // The item for which a stored feature stands.
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);

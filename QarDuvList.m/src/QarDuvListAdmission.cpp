@@ -2,6 +2,7 @@
 #include "QarDocument.h"
 #include "QarDuvList.h"
 #include "QarDuvListFactory.h"
+#include "QarFollowing.h"
 #include "QarIExtendable.h"
 #include "QarIInstance.h"
 #include "QarIParmValuator.h"
@@ -92,6 +93,16 @@ QarBaseUnknown_var QarDuvList::ThroughOwnProxy(const QarBaseUnknown_var& item) c
     if (!target || QarZebParmServices::GetDocument(item) == Feature().GetDocument()) return item;
     const QarISpecObject_var own = GetImpl(0);
     return QarJuxServices::IsProxyiable(own, target) ? QarJuxServices::CreateProxyFromParameter(own, target) : target;
+}
+
+// While the document of a parameter is closed, nobody can make a proxy for it: the list took that of another document.
+void QarDuvList::TakeOwnProxies()
+{
+    const QarFollowing following(QarFollowing::Relations); // the user has changed nothing here
+    for (int i = Feature().GetListSize(Key().items); i; --i) {
+        const QarISpecObject_var stored = Feature().GetSpecObject(Key().items, i), own = ThroughOwnProxy(stored);
+        if (own != stored) Feature().SetSpecObject(Key().items, own, i);
+    }
 }
 
 // What holds a mere value outside documents.

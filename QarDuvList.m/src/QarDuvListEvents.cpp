@@ -121,6 +121,7 @@ void QarDuvList::RespondingToDocumentNotif(const char* event, void*, QarNotifica
 {
     const bool isOpening = event == std::string_view(QarSession::GetPtrSession()->GetContainerOpenNotification());
     const int former = AbsentItems();
+    if (isOpening) TakeOwnProxies();
     GereCB(1);
     FollowDeletions();
     const bool canReadAll = isOpening && !watched_.contains(nullptr);

@@ -1,3 +1,4 @@
+#include "DrivingText.h"
 #include "QarDocumentServices.h"
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
@@ -91,6 +92,31 @@ TEST(ForeignItems, StayInTheListOfAProductWhenWhoPutThemThereIsGone)
         plane.SaveAndReopen();
         EXPECT_EQ(plane.CountProxies(), 0) << "nobody uses it any more";
     }
+}
+
+// The fleet has the item from the list of the plane, while the wing in which it lies is closed.
+TEST(ForeignItems, StayWhenTheOtherProductThatGaveThemIsClosed)
+{
+    const TestFolder folder;
+    QarDocument *wing = QarDocumentServices::New("QarPart"), *plane = QarDocumentServices::New("QarProduct"),
+                *fleet = QarDocumentServices::New("QarProduct");
+    const auto addList = [](QarDocument& document) {
+        const QarIZebParm_var list = QarIZebParmFactory_var(document.Containers().front())->CreateList("Sizes");
+        document.GetLiteralsRoot()->Append(list);
+        return list;
+    };
+    const QarIZebParm_var given = addList(*plane), taken = addList(*fleet);
+    Drive(*plane, given, "List(%1)", false, {MakeLength(*wing, "Width", 0.02)});
+    QarDocumentServices::SaveAs(wing, folder.Path("wing"));
+    QarDocumentServices::Remove(wing);
+    Drive(*fleet, taken, "%1", false, {given});
+    wing = QarDocumentServices::Open(folder.Path("wing"));
+    QarDocumentServices::Remove(plane);
+    QarZebFindChildParameter(wing->GetLiteralsRoot(), "Width")->Valuate(0.03);
+    const QarIZebParm_var item = QarTake(QarIList_var(taken)->GetItem(1));
+    ASSERT_TRUE(item);
+    EXPECT_EQ(item->Show(), "30mm");
+    for (QarDocument* document : {wing, fleet}) QarDocumentServices::Remove(document);
 }
 
 static std::string Told(ShownBoxes& user)
