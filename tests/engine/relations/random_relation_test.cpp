@@ -111,12 +111,12 @@ const std::vector<Type>& Types()
 
 const QarIZebType_var& TypeOf(char letter) { return std::ranges::find(Types(), letter, &Type::letter)->type; }
 
-// As users write them.
+// As users write them. Many parameters get one of the first four.
 constexpr const char* names[] = {
-    "inner width", "a+b",  "sin",   "max", "größe", "長さ", "if",       "true", "PI",  "mm",   "5mm",
-    "1st",         "p.q",  "p\\q",  "a1",  "#1_",   "x",    "y",        "not",  "a=b", "a<=b", "\"q\"",
-    "(c)",         "Real", "x y z", "-z",  ",",     "a/b",  "Activity", "Show", "r&d", "50 %", "?",
-    "é",           "let",  "and",   "_",   "NULL",  "{b}",  ";",        "//",   "/*",
+    "inner width", "Activity", "a+b",  "sin",   "max",  "größe", "長さ", "if",   "true", "PI",   "mm",
+    "5mm",         "1st",      "p.q",  "p\\q",  "a1",   "#1_",   "x",    "y",    "not",  "a=b",  "a<=b",
+    "\"q\"",       "(c)",      "Real", "x y z", "-z",   ",",     "a/b",  "Show", "r&d",  "50 %", "?",
+    "é",           "let",      "and",  "_",     "NULL", "{b}",   ";",    "//",   "/*",
 };
 
 std::string Told()
@@ -301,7 +301,7 @@ class RandomRelations : RandomChoices
     }
     static std::string Shown(const QarIZebParm_var& parameter, const Place& place)
     {
-        return Plain(QarZebExprServices::NameInText(parameter, place.Root()));
+        return Plain(QarZebExprServices::NameForReader(parameter, place.Root()));
     }
     std::string Shown(const Feature& feature) const
     {
@@ -453,8 +453,11 @@ class RandomRelations : RandomChoices
     void Rename()
     {
         const QarIZebParm_var parameter = AnyParameter();
-        const char* name = Any(names);
-        if (!given_.insert(name).second) return; // the product may still use one that the part has deleted
+        const Place& place = PlaceOf(parameter);
+        const char* name = names[Below(Below(2) ? 4 : std::size(names))];
+        const auto [given, isNew] = given_.emplace(name, &place);
+        // Texts of the product tell its own parameters apart, but not those of the part, which may be deleted by now.
+        if (!isNew && (given->second != &place || &place == places_)) return;
         Note("rename " + Shown(parameter) + ": " + name);
         parameter->Rename(name);
     }
@@ -692,7 +695,7 @@ class RandomRelations : RandomChoices
     const TestFolder folder_;
     Place places_[2] = {{"QarPart", "part"}, {"QarProduct", "product"}};
     int number_ = 0;
-    std::set<std::string> given_;
+    std::map<std::string, const Place*> given_;
     bool isUpdated_ = false;
     std::string steps_, fault_;
 };
