@@ -139,8 +139,8 @@ QarIZebParm_var QarZebMajordomeParm::FindMeant(const QarUnicodeString& name, con
     return meant ? meant : named;
 }
 
-// Nobody can offer such a parameter. One that was deleted in an open document is another matter: a new one may have its
-// name.
+// No editor can offer such a parameter. One that was deleted in an open document is another matter: a new one may have
+// its name.
 static bool IsOfClosedDocument(const QarIZebParm_var& parameter)
 {
     if (!QarIsUnloaded(parameter)) return false;
@@ -151,12 +151,14 @@ static bool IsOfClosedDocument(const QarIZebParm_var& parameter)
 // What the former text shows by that name, and this one may mean. The candidate is the first one of that name, or null.
 QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, const QarIZebParm_var& candidate)
 {
+    const std::vector<QarZebShownNames::Argument> shown = shown_.Find(name, Form());
+    const bool isAnyClosed = std::ranges::any_of(shown, &IsOfClosedDocument, &QarZebShownNames::Argument::parameter);
     const auto isCandidate = [&](const QarIZebParm_var& parameter) {
         const auto isIt = [&](const QarBaseUnknown_var& each) { return QarZebRelation::AreSame(each, parameter); };
-        return !candidate || IsOfClosedDocument(parameter) || isIt(candidate) || std::ranges::any_of(candidates_, isIt);
+        return !candidate || isAnyClosed || isIt(candidate) || std::ranges::any_of(candidates_, isIt);
     };
     QarIZebParm_var found;
-    for (const QarZebShownNames::Argument& argument : shown_.Find(name, Form())) {
+    for (const QarZebShownNames::Argument& argument : shown) {
         const QarIZebParm_var& parameter = argument.parameter;
         if (!parameter || (isNewText_ && !(MayBeNamed(parameter) && isCandidate(parameter)))) continue;
         if (!found)

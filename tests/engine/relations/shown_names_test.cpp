@@ -352,6 +352,23 @@ TEST(ShownNames, AClosedDocumentIsMeantByTheNameThatIsShown)
     }
 }
 
+TEST(ShownNames, NoneIsGuessedWhileTheRootThatToldThemApartIsClosed)
+{
+    const TestFolder folder;
+    const QarErrorScope errors(QarErrorScope::Forget);
+    Scene scene("QarProduct");
+    QarIAlias_var(scene.bolt->GetLiteralsRoot())->SetAlias("Skeleton");
+    const QarIZebRelationExp_var formula = scene.MakeFormula({scene.ofPlate, scene.ofBolt});
+    ASSERT_EQ(QarDocumentServices::SaveAs(scene.bolt, folder.Path("bolt")), S_OK);
+    QarDocumentServices::Remove(scene.bolt);
+    ASSERT_EQ(scene.Shown(formula), "Width + 10*Width");
+    EXPECT_FALSE(scene.Edit(formula, "Width + 20*Width", {scene.width, scene.result}));
+    EXPECT_NE(Heard().find("Several parameters"), std::string::npos);
+    scene.bolt = QarDocumentServices::Open(folder.Path("bolt"));
+    EXPECT_TRUE(scene.Edit(formula, "Width + 20*Skeleton\\Width", {scene.result, scene.ofPlate}));
+    EXPECT_EQ(ValueOf(scene.result), 62);
+}
+
 TEST(ShownNames, ATextThatIsReadLaterKeepsItsParameters)
 {
     Scene scene;
