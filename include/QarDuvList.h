@@ -258,7 +258,7 @@ class QarDuvList : public QarZebParmAdapter,
     void FollowDocuments();
     void RespondingToDocumentNotif(const char* event, void* publisher, QarNotification* notification, void* data,
                                    int id);
-    int AbsentItems() const;
+    std::map<const QarBaseUnknown*, int> AbsentItems() const; // how often each stands in the list
     void RespondingToChangeNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
     void RespondingToDeleteNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 

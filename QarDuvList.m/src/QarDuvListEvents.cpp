@@ -21,6 +21,7 @@
 #include "QarZebSpecKeys.h"
 #include "QarZebWaitingRelations.h"
 
+#include <algorithm>
 #include <string_view>
 
 // What a list hears of its items. Subscriptions aren't stored.
@@ -120,20 +121,25 @@ void QarDuvList::FollowDocuments()
 void QarDuvList::RespondingToDocumentNotif(const char* event, void*, QarNotification*, void*, int)
 {
     const bool isOpening = event == std::string_view(QarSession::GetPtrSession()->GetContainerOpenNotification());
-    const int former = AbsentItems();
+    const std::map<const QarBaseUnknown*, int> former = AbsentItems();
     if (isOpening) TakeOwnProxies();
     GereCB(1);
     FollowDeletions();
+    const std::map<const QarBaseUnknown*, int> now = AbsentItems(); // maybe others, whose parameters were deleted
+    const bool isAnyBack = std::ranges::any_of(former, [&](const auto& absent) {
+        const auto still = now.find(absent.first);
+        return still == now.end() || still->second < absent.second;
+    });
     const bool canReadAll = isOpening && !watched_.contains(nullptr);
-    if (AbsentItems() < former || (canReadAll && std::exchange(mayHaveMissedChange_, false))) Tell(Audience::Readers);
+    if (isAnyBack || (canReadAll && std::exchange(mayHaveMissedChange_, false))) Tell(Audience::Readers);
 }
 
-int QarDuvList::AbsentItems() const
+std::map<const QarBaseUnknown*, int> QarDuvList::AbsentItems() const
 {
-    int count = 0;
+    std::map<const QarBaseUnknown*, int> places;
     for (const auto& [identity, watched] : watched_)
-        if (watched.isAbsent) count += watched.places;
-    return count;
+        if (watched.isAbsent) places[identity] = watched.places;
+    return places;
 }
 
 // Drops all subscriptions; the list still knows what it holds. Not 0: then makes them for the items that are there now.

@@ -142,7 +142,7 @@ HRESULT QarDuvList::AllowDuplicateElements(int allow)
 
 bool QarDuvList::Refuses(const QarBaseUnknown_var& object) const
 {
-    return AbsentItems() || watched_.contains(object ? object->Identity() : nullptr);
+    return !AbsentItems().empty() || watched_.contains(object ? object->Identity() : nullptr);
 }
 
 // Editing

@@ -1,3 +1,4 @@
+#include "DrivingText.h"
 #include "KnownDocument.h"
 #include "LifeCycleObject.h"
 #include "OwnProcess.h"
@@ -269,6 +270,28 @@ TEST(StoredListOfAProduct, FollowsItemsThatHaveChangedWhileADocumentWasClosed)
     items = QarDocumentServices::Open(file);
     EXPECT_EQ(ValueOf(Find(*document, "total")), 1);
     for (QarDocument* each : {document, items}) QarDocumentServices::Remove(each);
+}
+
+TEST(StoredListOfAProduct, TellsThatAnItemIsBackWhenAnotherOneHasGoneMeanwhile)
+{
+    const TestFolder folder;
+    QarDocument *items = QarDocumentServices::New("QarPart"), *others = QarDocumentServices::New("QarPart"),
+                *document = QarDocumentServices::New("QarProduct");
+    const auto close = [&](QarDocument* part, const char* file) {
+        QarDocumentServices::SaveAs(part, folder.Path(file));
+        QarDocumentServices::Remove(part);
+    };
+    const QarIZebParm_var list = AddList(*document, "Items"), copy = AddList(*document, "Copy");
+    Delete(Drive(*document, list, "%2.Append(%1)", true, {MakeLength(*others, "x", 1)}));
+    close(QarDocumentServices::New("QarPart"), "unrelated");
+    QarDocument* unrelated = QarDocumentServices::Open(folder.Path("unrelated"));
+    QarIList_var(list)->SetItem(0, MakeLength(*items, "y", 2)->GetImpl(0));
+    close(items, "items");
+    Delete(Find(*others, "x")); // the list goes on with its last value
+    Drive(*document, copy, "%1", false, {list});
+    items = QarDocumentServices::Open(folder.Path("items"));
+    EXPECT_EQ(QarIList_var(copy)->GetSize(), 2);
+    for (QarDocument* each : {document, items, others, unrelated}) QarDocumentServices::Remove(each);
 }
 
 TEST(StoredListOfAProduct, HasNoStepOfUndoForAnItemThatWasDeletedInAPart)
