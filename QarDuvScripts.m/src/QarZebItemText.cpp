@@ -22,44 +22,59 @@ QarZebTerm* FindArgument(const QarZebFctExpr& method, const char* name)
     return nullptr;
 }
 
-std::optional<QarUnicodeString> ConstantIn(QarZebTerm& term)
-{
-    const QarZebFvar* variable = term.AsVariable();
-    if (!variable || !variable->IsConst()) return std::nullopt;
-    return variable->CurrentParameter()->Value()->AsString();
-}
+bool IsNumber(const QarIZebType_var& type) { return type->IsaReal() || type->IsaBoolean(); }
 
-// Without a bracket, nothing is called, and without an equals sign of its own, nothing is set.
-bool CanOnlyCompare(const QarUnicodeString& part)
+// Whether the text is joined there. What is joined to a number may be a number itself.
+bool IsJoined(const QarZebFctExpr& call) { return call.Name() == "+" && !IsNumber(call.ValueType()); }
+
+// A text as it is joined from constants, with 1 for each number: "x > 1" for "x > " + Limit. Nothing when it has other
+// parts, or when an empty number would make one word of those beside it.
+class WrittenText
 {
-    const std::u16string_view signs = part.Units();
-    for (std::size_t i = 0; i < signs.size(); ++i) {
-        const bool isBehindOther = i > 0 && std::u16string_view(u"<>=").find(signs[i - 1]) != signs.npos;
-        const bool isAssignment = signs[i] == u'=' && !isBehindOther && !signs.substr(i + 1).starts_with(u'=');
-        if (signs[i] == u'(' || isAssignment) return false;
+  public:
+    std::optional<QarUnicodeString> Read(QarZebTerm& text)
+    {
+        for (QarZebTreeWalk walk(text, &IsJoined); QarZebTerm* term = walk.Next();) {
+            const QarZebFctExpr* call = term->AsCall();
+            const QarZebFvar* variable = term->AsVariable();
+            if (IsNumber(term->ValueType()) || (call && call->Name() == "ToString"))
+                AddNumber();
+            else if (variable && variable->IsConst())
+                AddConstant(variable->CurrentParameter()->Value()->AsString());
+            else if (!call || !IsJoined(*call))
+                return std::nullopt;
+        }
+        return areApart_ ? std::optional(text_) : std::nullopt;
     }
-    return true;
-}
 
-// Whether the text is joined from numbers and such parts, as "x > " + Limit.
-bool IsJoinedComparison(QarZebTerm& text)
-{
-    const auto mayBeMore = [](QarZebTerm& term) {
-        const QarIZebType_var& type = term.ValueType();
-        if (const QarZebFctExpr* call = term.AsCall())
-            return type->IsaString() && call->Name() != "+" && call->Name() != "ToString";
-        const auto part = type->IsaString() ? ConstantIn(term) : std::nullopt;
-        return part && !CanOnlyCompare(*part);
-    };
-    return !QarZebHasTerm(text, mayBeMore);
-}
+  private:
+    static bool IsBlankAt(const QarUnicodeString& text, int i) { return text[i] == u' '; }
+
+    void AddNumber()
+    {
+        if (!endsWithNumber_) isBlankBefore_ = !Length() || IsBlankAt(text_, Length() - 1);
+        endsWithNumber_ = true;
+        text_.Append("1");
+    }
+    void AddConstant(const QarUnicodeString& part)
+    {
+        if (!part.GetLengthInChar()) return;
+        areApart_ &= !endsWithNumber_ || isBlankBefore_ || IsBlankAt(part, 0);
+        endsWithNumber_ = false;
+        text_.Append(part);
+    }
+    int Length() const { return text_.GetLengthInChar(); }
+
+    QarUnicodeString text_;
+    bool endsWithNumber_ = false, isBlankBefore_ = false, areApart_ = true;
+};
 
 // As the method compiles it. Null when it can't be used now: other types may be known later.
 QarIZebEvaluator_var Compiled(const QarZebFctExpr& method, const QarUnicodeString& text)
 {
     const auto typeNamedBy = [&](const char* argument) {
         QarZebTerm* term = FindArgument(method, argument);
-        const auto name = term ? ConstantIn(*term) : std::nullopt;
+        const auto name = term ? WrittenText().Read(*term) : std::nullopt;
         return name ? QarParmDictionary::FindType(*name) : QarIZebType_var();
     };
     QarIZebType_var type = typeNamedBy("Type"), result = typeNamedBy("TypeOutput");
@@ -85,8 +100,9 @@ bool QarZebMayRunItems(const QarZebFctExpr& method)
     QarZebTerm* text = FindArgument(method, "Expression");
     if (!text) text = FindArgument(method, "Condition");
     if (!text) return true;
-    const auto written = ConstantIn(*text);
-    if (!written) return !IsJoinedComparison(*text);
+    const auto written = WrittenText().Read(*text);
+    if (!written) return true;
+    if (!written->GetLengthInChar()) return false;
     const QarIZebExpressionTree_var compiled = Compiled(method, *written);
     return !compiled || QarZebHasTerm(compiled->AccessTreeRoot()->GetSubExpr(0)->Node(), &DoesMoreThanCompute);
 }

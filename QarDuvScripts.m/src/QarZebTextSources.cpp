@@ -79,8 +79,12 @@ bool IsGivenText(QarZebTerm& term)
 // Whether a method runs texts that it is given, be it in a list.
 bool IsGivenTextToRun(const QarZebFctExpr& method)
 {
+    const QarListValQarBaseUnknown_var& declared = *method.Prototype()->Prototype();
+    const auto isResult = [&](int i) {
+        return i < declared.Size() && QarIZebArg_var(declared[i + 1])->GetMode() == QarIZebArg::Out;
+    };
     for (int i = 1; i < method.SubExpressions()->Size(); ++i)
-        if (QarZebHasTerm(method.Operand(i), &IsGivenText)) return true;
+        if (!isResult(i) && QarZebHasTerm(method.Operand(i), &IsGivenText)) return true;
     return QarZebHasTerm(method.Operand(0), &IsGivenText) && QarZebMayRunItems(method);
 }
 

@@ -353,6 +353,8 @@ TEST_F(HostileDocument, ListsTheItemsThatATextCanRunAndNoOthers)
 parameter Found = 0
 parameter L: List
 parameter Longest: Real
+parameter Last: String
+check n < 100
 parameter Condition = x.Length() > 3
 action Fill() = L.Append("" + "MsgBox \"harm\"")
 run Fill()
@@ -366,7 +368,13 @@ run Fill()
         {R"~(formula Found = L.Filter("String", "x.Extract(0, 1) == \"M\"").Size())~", false},
         {R"~(rule L.Compute("max", "String", "x.Length()", Longest))~", false},
         {R"~(rule let l (List) l = L.Sort("<", "String", "Integer", "y = x.Length()") Found = l.Size())~", false},
+        {R"~(formula Found = L.Filter("String", "x.Length() > " + n + " and x.Length() < " + 5).Size())~", false},
+        {R"~(formula Found = L.Filter("String", "").Size())~", false},
+        {R"~(rule L.Compute("+", "String", "x", Last))~", false},
         {R"~(formula Found = L.Filter("String", Condition).Size())~", true},
+        {R"~(rule if n > 1 Found = L.Filter("String", Check.1.Access("warning", "String")).Size())~", true},
+        {R"~(rule if n > 1 Found = L.Filter("String", "1 > 0 and Call" + ToString(n) + "JUXVB(x, \"\", 1, \"p\")").Size())~",
+         true},
         {R"~(rule if n > 1 Found = L.Filter("String", "CallJUXVB(x, \"\", 1, \"p\")").Size())~", true},
         {R"~(rule if n > 1 Found = L.Filter("String", "CallJ" + "UXVB(x, \"\", 1, \"p\")").Size())~", true},
         {R"~(rule if n > 1 Found = L.Filter("String", "1/" + 5 + "*1 > 0 and CallJUXVB(x, \"\", 1, \"p\")").Size())~",
