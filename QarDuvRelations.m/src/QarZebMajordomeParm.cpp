@@ -172,6 +172,7 @@ QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, con
 // Beside "?Width" or "`Width (2)`", "Width" means another one, if there is any.
 QarIZebParm_var QarZebMajordomeParm::FindBeside(const QarIZebParm_var& referred, const QarUnicodeString& name)
 {
+    if (QarZebFindNumbered(publisher_, name) == referred) return referred;
     const std::vector<QarUnicodeString>& names = NamesOfCandidates().ReadAll(candidates_, publisher_);
     for (int place = 1; place <= candidates_.Size(); ++place)
         if (QarIsSameName(names[place - 1], name, Form()) && !IsReferred(candidates_[place])) return candidates_[place];

@@ -222,6 +222,17 @@ TEST(ShownNames, ATextMeansTheSameInAnotherRelation)
     }
 }
 
+TEST(ShownNames, ANumberedNameStaysWhatItIsShownForBesideOneThatIsReallyCalledSo)
+{
+    Scene scene;
+    const QarIZebParm_var second = MakeLength(*scene.part, "Width", 4);
+    scene.ofPlate->Rename("Width (2)");
+    const QarIZebRelationExp_var formula = scene.Make("formula", "a1", {second});
+    ASSERT_EQ(scene.Shown(formula), "`Width (2)`");
+    EXPECT_TRUE(scene.Edit(formula, "10*`Width (2)`", {scene.width, second, scene.result, scene.ofPlate}));
+    EXPECT_EQ(ValueOf(scene.result), 40);
+}
+
 TEST(ShownNames, ANewArgumentHidesParameters)
 {
     Scene scene;
