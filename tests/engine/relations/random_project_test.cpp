@@ -85,7 +85,7 @@ class RandomProject : RandomChoices
     // What the program has.
     struct Open {
         QarDocument* document;
-        std::string file = {}; // its content when it was opened or saved
+        std::map<Path, std::string> known = {}; // files when it was opened from them or saved there
         ExpectedProject::Content settled = {};
         std::vector<ExpectedProject::Content> past = {}, future = {};
         bool hasSheet = false; // after the last step
@@ -329,13 +329,16 @@ class RandomProject : RandomChoices
 
     // Files of documents
 
-    // Null when the user is told that somebody else has changed the file.
+    // Twice when the user is told first that the file has changed since the document was opened from it or saved there,
+    // perhaps by another document.
     void Save(Expected& document, const Path& file)
     {
         Open& open = open_[&document];
         Note(Shown(document.file) + ": save " + Shown(file));
         const auto isInUse = [&](const Expected& other) { return &other != &document && other.file == file; };
-        const bool isChanged = document.file == file && ContentOf(file.c_str()) != open.file;
+        const auto known = open.known.find(file);
+        const bool isChanged =
+            known != open.known.end() && fs::exists(file) && ContentOf(file.c_str()) != known->second;
         const auto save = [&] { return QarDocumentServices::SaveAs(open.document, file.c_str()) == S_OK; };
         if (std::ranges::any_of(project_.Documents(), isInUse)) {
             if (save()) fault_ += "the file of another document is replaced\n";
@@ -344,7 +347,7 @@ class RandomProject : RandomChoices
         if (isChanged && save()) fault_ += "somebody else's work is replaced\n";
         if (!save()) fault_ += std::string("can't be saved: ") + LastError() + "\n";
         project_.Save(document, file);
-        open.file = ContentOf(file.c_str());
+        open.known[file] = ContentOf(file.c_str());
         written_.insert(file);
     }
     static std::string LastError()
@@ -401,7 +404,7 @@ class RandomProject : RandomChoices
         }
         opened->EnableUndo(1);
         Expected& document = project_.Open(file);
-        open_[&document] = {opened, ContentOf(file.c_str()), document.content};
+        open_[&document] = {opened, {{file, ContentOf(file.c_str())}}, document.content};
         Synchronize(document);
     }
 
