@@ -11,6 +11,7 @@
 #include "QarNesting.h"
 #include "QarReplaceFile.h"
 #include "QarSpecObject.h"
+#include "QarStoredPlace.h"
 #include "QarTextEditorLauncher.h"
 #include "QarUserStop.h"
 #include "QarZebSpecKeys.h"
@@ -311,6 +312,7 @@ QarUnicodeString QarZebTextSheet::GetSourceFilePath()
     if (isPathCached_ || !feature_) return sourcePath_;
     QarUnicodeString unused, path;
     QarFindDocId(feature_->GetOctets(QARZEB_SPECKEY_filepath), unused, path, feature_->GetDocument());
+    QarStoredPlace::Keep(*feature_, *QARZEB_SPECKEY_filepath, path);
     SetFoundPath(path);
     return path;
 }

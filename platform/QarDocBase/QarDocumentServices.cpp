@@ -21,13 +21,11 @@
 
 namespace
 {
-// Stores the whole paths of files that were found beside the document, since it may be saved elsewhere. The user has
-// changed nothing, so undo doesn't know of it.
+// Also those that nobody has asked for yet, since the document may be saved elsewhere.
 void KeepFoundFiles(const QarDocument& document)
 {
     const auto keep = [&](QarSpecObject& feature, QarISpecAttrKey* key, const QarUnicodeString& name) {
-        QarSpecChange found = QarSpecChange::Value{key, QarSpecEntry(QarFileId::Locate(name, document.GetDocId()))};
-        feature.Exchange(found);
+        QarStoredPlace::Keep(feature, *key, QarFileId::Locate(name, document.GetDocId()));
     };
     for (const QarVar<QarContainer>& container : document.Containers())
         container->ForEach([&](QarSpecObject& feature) {

@@ -48,5 +48,6 @@ HRESULT QarGetOleLinkedObjectPath(const QarISpecObject_var& object, QarUnicodeSt
     if (!link || !PathOf(*link)) return E_FAIL;
     const QarDocument* document = link->GetDocument();
     path = QarFileId::Locate(link->GetString(PathOf(*link)), document ? document->GetDocId() : nullptr);
+    QarStoredPlace::Keep(*link, *PathOf(*link), path);
     return S_OK;
 }

@@ -53,6 +53,13 @@ bool QarStoredPlace::IsNamedBy(const QarSpecObject& feature, const QarISpecAttrK
     return &key == text || (&key == workbook && feature.IsSubTypeOf("QarOleSite"));
 }
 
+void QarStoredPlace::Keep(QarSpecObject& feature, QarISpecAttrKey& key, const QarUnicodeString& found)
+{
+    if (feature.GetString(&key) == found) return;
+    QarSpecChange place = QarSpecChange::Value{&key, QarSpecEntry(found)};
+    feature.Exchange(place);
+}
+
 QarUnicodeString QarStoredPlace::NearPath(const QarUnicodeString& document) const
 {
     return (FolderOf(document) / QarNativePath(near)).lexically_normal().c_str();

@@ -20,6 +20,9 @@ struct QarStoredPlace {
     static QarUnicodeString FindNamed(const QarUnicodeString& path, const QarDocument* document);
     // Whether the attribute names a file.
     static bool IsNamedBy(const QarSpecObject& feature, const QarISpecAttrKey& key);
+    // The attribute names the file where it was found, such as beside the document: what was read there is meant from
+    // now on, whatever comes to the former place. The user has changed nothing, so undo doesn't know of it.
+    static void Keep(QarSpecObject& feature, QarISpecAttrKey& key, const QarUnicodeString& found);
 
     // The first that is there: the near place, the whole path, the file of the same name beside the document. Empty
     // when there is none.

@@ -130,7 +130,8 @@ Path ExpectedProject::SheetOf(const Document& document) const
 void ExpectedProject::ReadSheet(Document& document)
 {
     Content& content = document.content;
-    content.rows = sheets_.at(SheetOf(document));
+    document.sheet = SheetOf(document);
+    content.rows = sheets_.at(document.sheet);
     if (content.row && content.row <= std::ssize(content.rows)) content.values[Size] = content.rows[content.row - 1];
 }
 

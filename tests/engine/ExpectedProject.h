@@ -66,7 +66,7 @@ class ExpectedProject
     Source Refer(Document& document, const Document& other, int parameter);
     // All relations, as far as their inputs are there.
     void Compute();
-    // The table reads its sheet and gives the chosen row.
+    // The table reads its sheet, stays with that file from now on, and gives the chosen row.
     void ReadSheet(Document& document);
     // A missing one may lie beside the document now.
     Path SheetOf(const Document& document) const;

@@ -378,6 +378,31 @@ print
 )~");
 }
 
+TEST_F(SavedMeanwhile, ThatWerePutBesideTheDocumentStayInUseWhenTheFormerFileIsBack)
+{
+    Check(R"~(parameter Width = 1mm
+save
+$ mkdir far; printf 'Width\n10mm\n20mm\n' >far/sizes.txt
+table far/sizes.txt
+set Design table.1\Configuration = 1
+$ mv far/sizes.txt away
+reopen
+  ! "Design table.1" misses its file "far/sizes.txt"; put it there or beside the document
+  ! "Design table.1" misses its file "far/sizes.txt"; put it there or beside the document
+$ printf 'Width\n11mm\n21mm\n' >sizes.txt
+print Width
+  Width = 11mm
+$ mv away far/sizes.txt
+set Design table.1\Configuration = 2
+reopen
+print Width
+  Width = 21mm
+set Design table.1\Configuration = 1
+print Width
+  Width = 11mm
+)~");
+}
+
 TEST_F(SavedMeanwhile, ThatWereMissingAtTheOpeningAreFollowedAlsoAfterAnUndo)
 {
     Check(R"~(parameter Width = 1mm

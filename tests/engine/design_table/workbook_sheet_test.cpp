@@ -89,6 +89,15 @@ class ExcelSheet : public WorkbookSheet
         EXPECT_TRUE(sheet->UpdateLocalCopy(0, 0));
         return CellsOf(*sheet);
     }
+    void Reopen(const std::filesystem::path& file)
+    {
+        sheet = NULL_var;
+        document.Reopen(file.c_str());
+        QarListValQarISpecObject_var sheets;
+        document.Get().GetLiteralsRoot()->GetDirectChildren(QarIZebSheet::ClassName(), sheets);
+        ASSERT_EQ(sheets.Size(), 1);
+        sheet = sheets[1];
+    }
 
     RecordedProgram excel{"Excel.Application", "application"};
     const QarUnicodeString path = Path("sizes.xlsx");
@@ -376,12 +385,26 @@ TEST_F(ExcelSheet, AMovedDocumentFindsTheWorkbookBesideIt)
     QarDocumentServices::SaveAs(&document.Get(), Path("known.part"));
     fs::create_directory(moved);
     for (const char* name : {"known.part", "sizes.xlsx"}) fs::rename(folder / name, moved / name);
-    sheet = NULL_var;
-    document.Reopen((moved / "known.part").c_str());
-    QarListValQarISpecObject_var sheets;
-    document.Get().GetLiteralsRoot()->GetDirectChildren(QarIZebSheet::ClassName(), sheets);
-    ASSERT_EQ(sheets.Size(), 1);
-    EXPECT_EQ(QarIZebSheet_var(sheets[1])->GetSourceFilePath(), (moved / "sizes.xlsx").c_str());
+    Reopen(moved / "known.part");
+    EXPECT_EQ(sheet->GetSourceFilePath(), (moved / "sizes.xlsx").c_str());
+}
+
+TEST_F(ExcelSheet, ADocumentStaysWithTheWorkbookThatWasPutBesideIt)
+{
+    namespace fs = std::filesystem;
+    const fs::path former = folder / "sizes.xlsx", other = folder / "other", beside = other / "sizes.xlsx",
+                   file = other / "known.part";
+    fs::create_directory(other);
+    QarDocumentServices::SaveAs(&document.Get(), file.c_str());
+    fs::rename(former, folder / "away");
+    Reopen(file);
+    EXPECT_EQ(sheet->GetSourceFilePath(), former.c_str());
+    fs::copy(folder / "away", beside);
+    EXPECT_EQ(sheet->GetSourceFilePath(), beside.c_str());
+    fs::rename(folder / "away", former);
+    QarDocumentServices::Save(&document.Get());
+    Reopen(file);
+    EXPECT_EQ(sheet->GetSourceFilePath(), beside.c_str());
 }
 
 TEST_F(ExcelSheet, AnotherWorkbookTakesThePlaceOfTheFormer)
