@@ -120,18 +120,27 @@ void ExpectedLists::Relate(Place place, Compute compute, const std::array<Place,
     Follow();
 }
 
+// After an undo, it may have some that aren't known here.
+bool ExpectedLists::MayHaveCopies(const Entry& entry) const
+{
+    for (int input = 0; entry.text && input < 2; ++input)
+        if (entry.copies[input] || !Find(entry.text->inputs[input])) return true;
+    return false;
+}
+
 // Lists that the user edits, and copies of deleted ones, may have held its copies. What the list itself has from
 // another product may go with that.
 void ExpectedLists::DeleteRelation(Place place)
 {
     Entry& entry = Change(place);
+    const bool mayHaveCopies = MayHaveCopies(entry);
     entry.text.reset();
+    entry.copies = {};
     const auto isOfAnother = [&](const Content& item) { return item.keptIn != none && item.keptIn != place.document; };
     if (entry.own && std::ranges::any_of(entry.own->items, isOfAnother)) entry.own.reset();
     const auto isCopy = [&](const Content& item) { return !item.number && item.keptIn == place.document; };
-    const auto copies = std::exchange(entry.copies, {});
     const auto forgetIfHolding = [&](Value& list) {
-        if ((copies[0] || copies[1]) && list && std::ranges::any_of(list->items, isCopy)) list.reset();
+        if (mayHaveCopies && list && std::ranges::any_of(list->items, isCopy)) list.reset();
     };
     for (Document& document : documents_)
         for (Entry& other : document.entries) {

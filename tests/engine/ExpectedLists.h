@@ -115,6 +115,7 @@ class ExpectedLists
     void Append(int document, Entry& entry) const;
     static std::vector<Content> CopyForPart(int document, const std::vector<Content>& items);
     Value CopyFor(int document, const Entry& reader, int number) const;
+    bool MayHaveCopies(const Entry& entry) const; // of deleted inputs
     void Follow();
     void Exchange(Document& document, const Entries& next);
     bool TakeBack(int document, std::vector<Entries> Document::*from, std::vector<Entries> Document::*to);
