@@ -256,6 +256,7 @@ class QarDuvList : public QarZebParmAdapter,
     void Subscribe(Watched& watched);
     void Unsubscribe(Watched& watched);
     void FollowDocuments();
+    void FollowOtherDocuments();
     void RespondingToDocumentNotif(const char* event, void* publisher, QarNotification* notification, void* data,
                                    int id);
     std::map<const QarBaseUnknown*, int> AbsentItems() const; // how often each stands in the list

@@ -88,7 +88,7 @@ bool QarDuvList::PutBackDeleted()
         for (const auto& key : {Key().deleted, Key().placesOfDeleted}) Feature().RemoveElement(key, i);
         if (!item) continue;
         MovePlacesOfDeleted(0, 1, i);
-        Append(item);
+        Append(ThroughOwnProxy(item));
         Feature().MoveElement(Key().items, GetSize(), position);
     }
     return GetSize() > former;

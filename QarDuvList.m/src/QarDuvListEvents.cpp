@@ -118,13 +118,19 @@ void QarDuvList::FollowDocuments()
         AddCallback(this, session, event, &QarDuvList::RespondingToDocumentNotif);
 }
 
+// Called when these may have come, gone or changed since the list took its items, or took them back.
+void QarDuvList::FollowOtherDocuments()
+{
+    TakeOwnProxies();
+    GereCB(1);
+    FollowDeletions();
+}
+
 void QarDuvList::RespondingToDocumentNotif(const char* event, void*, QarNotification*, void*, int)
 {
     const bool isOpening = event == std::string_view(QarSession::GetPtrSession()->GetContainerOpenNotification());
     const std::map<const QarBaseUnknown*, int> former = AbsentItems();
-    if (isOpening) TakeOwnProxies();
-    GereCB(1);
-    FollowDeletions();
+    FollowOtherDocuments();
     const std::map<const QarBaseUnknown*, int> now = AbsentItems(); // maybe others, whose parameters were deleted
     const bool isAnyBack = std::ranges::any_of(former, [&](const auto& absent) {
         const auto still = now.find(absent.first);
@@ -182,8 +188,7 @@ void QarDuvList::SuppressEvents()
 
 void QarDuvList::RestoreEvents()
 {
-    Restore();
-    FollowDeletions();
+    FollowOtherDocuments();
     QarRedraw(GetImpl(0));
 }
 

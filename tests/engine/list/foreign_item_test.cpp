@@ -97,26 +97,52 @@ TEST(ForeignItems, StayInTheListOfAProductWhenWhoPutThemThereIsGone)
 // The fleet has the item from the list of the plane, while the wing in which it lies is closed.
 TEST(ForeignItems, StayWhenTheOtherProductThatGaveThemIsClosed)
 {
-    const TestFolder folder;
-    QarDocument *wing = QarDocumentServices::New("QarPart"), *plane = QarDocumentServices::New("QarProduct"),
-                *fleet = QarDocumentServices::New("QarProduct");
-    const auto addList = [](QarDocument& document) {
-        const QarIZebParm_var list = QarIZebParmFactory_var(document.Containers().front())->CreateList("Sizes");
-        document.GetLiteralsRoot()->Append(list);
-        return list;
+    struct Products {
+        QarDocument *plane = QarDocumentServices::New("QarProduct"), *fleet = QarDocumentServices::New("QarProduct");
+        QarIZebParm_var given = AddList(*plane), taken = AddList(*fleet);
+
+        static QarIZebParm_var AddList(QarDocument& document)
+        {
+            const QarIZebParm_var list = QarIZebParmFactory_var(document.Containers().front())->CreateList("Sizes");
+            document.GetLiteralsRoot()->Append(list);
+            return list;
+        }
     };
-    const QarIZebParm_var given = addList(*plane), taken = addList(*fleet);
-    Drive(*plane, given, "List(%1)", false, {MakeLength(*wing, "Width", 0.02)});
-    QarDocumentServices::SaveAs(wing, folder.Path("wing"));
-    QarDocumentServices::Remove(wing);
-    Drive(*fleet, taken, "%1", false, {given});
-    wing = QarDocumentServices::Open(folder.Path("wing"));
-    QarDocumentServices::Remove(plane);
-    QarZebFindChildParameter(wing->GetLiteralsRoot(), "Width")->Valuate(0.03);
-    const QarIZebParm_var item = QarTake(QarIList_var(taken)->GetItem(1));
-    ASSERT_TRUE(item);
-    EXPECT_EQ(item->Show(), "30mm");
-    for (QarDocument* document : {wing, fleet}) QarDocumentServices::Remove(document);
+    const struct {
+        const char* meanwhile;
+        void (*beforeOpening)(const Products&);
+        void (*afterOpening)(const Products&);
+    } cases[] = {
+        {"nothing", [](const Products&) {}, [](const Products&) {}},
+        {"an edit is undone", [](const Products& products) { QarIList_var(products.taken)->RemoveItem(1); },
+         [](const Products& products) { products.fleet->Undo(); }},
+        {"the plane gives it again", [](const Products& products) { products.plane->Undo(); },
+         [](const Products& products) { products.plane->Redo(); }},
+    };
+    for (const auto& [meanwhile, beforeOpening, afterOpening] : cases) {
+        SCOPED_TRACE(meanwhile);
+        const TestFolder folder;
+        const Products products;
+        QarDocument* wing = QarDocumentServices::New("QarPart");
+        const QarIZebParm_var width = MakeLength(*wing, "Width", 0.02), sum = MakeLength(*products.fleet, "Sum", 0);
+        products.plane->EnableUndo(1);
+        Drive(*products.plane, products.given, "List(%1)", false, {width});
+        QarDocumentServices::SaveAs(wing, folder.Path("wing"));
+        QarDocumentServices::Remove(wing);
+        const QarISpecObject_var taking = Drive(*products.fleet, products.taken, "%1", false, {products.given});
+        taking->Remove(taking);
+        Drive(*products.fleet, sum, "0m + %1.Sum()", false, {products.taken});
+        products.fleet->EnableUndo(1);
+        beforeOpening(products);
+        wing = QarDocumentServices::Open(folder.Path("wing"));
+        afterOpening(products);
+        QarDocumentServices::Remove(products.plane);
+        QarZebFindChildParameter(wing->GetLiteralsRoot(), "Width")->Valuate(0.03);
+        const QarIZebParm_var item = QarTake(QarIList_var(products.taken)->GetItem(1));
+        EXPECT_TRUE(item && item->Show() == "30mm");
+        EXPECT_EQ(sum->Show(), "30mm");
+        for (QarDocument* document : {wing, products.fleet}) QarDocumentServices::Remove(document);
+    }
 }
 
 static std::string Told(ShownBoxes& user)
