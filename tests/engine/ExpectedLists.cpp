@@ -142,11 +142,16 @@ void ExpectedLists::DeleteRelation(Place place)
     const auto forgetIfHolding = [&](Value& list) {
         if (mayHaveCopies && list && std::ranges::any_of(list->items, isCopy)) list.reset();
     };
-    for (Document& document : documents_)
-        for (Entry& other : document.entries) {
+    const auto forgetIn = [&](Entries& entries) {
+        for (Entry& other : entries) {
             if (!other.text) forgetIfHolding(other.own);
             for (Value& copy : other.copies) forgetIfHolding(copy);
         }
+    };
+    for (int i = 0; i < documents; ++i) {
+        forgetIn(documents_[i].entries);
+        if (i != place.document) forgetIn(documents_[i].saved); // the relation's own file has it, too
+    }
     Follow();
 }
 
