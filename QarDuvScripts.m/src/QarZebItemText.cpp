@@ -22,10 +22,8 @@ QarZebTerm* FindArgument(const QarZebFctExpr& method, const char* name)
     return nullptr;
 }
 
-bool IsNumber(const QarIZebType_var& type) { return type->IsaReal() || type->IsaBoolean(); }
-
 // Whether the text is joined there. What is joined to a number may be a number itself.
-bool IsJoined(const QarZebFctExpr& call) { return call.Name() == "+" && !IsNumber(call.ValueType()); }
+bool IsJoined(const QarZebFctExpr& call) { return call.Name() == "+" && !QarZebIsNumber(call.ValueType()); }
 
 // A text as it is joined from constants, with 1 for each number: "x > 1" for "x > " + Limit. Nothing when it has other
 // parts, or when an empty number would make one word of those beside it.
@@ -37,7 +35,7 @@ class WrittenText
         for (QarZebTreeWalk walk(text, &IsJoined); QarZebTerm* term = walk.Next();) {
             const QarZebFctExpr* call = term->AsCall();
             const QarZebFvar* variable = term->AsVariable();
-            if (IsNumber(term->ValueType()) || (call && call->Name() == "ToString"))
+            if (QarZebIsNumber(term->ValueType()) || (call && call->Name() == "ToString"))
                 AddNumber();
             else if (variable && variable->IsConst())
                 AddConstant(variable->CurrentParameter()->Value()->AsString());
@@ -94,6 +92,8 @@ bool DoesMoreThanCompute(QarZebTerm& term)
     return call && (QarZebActs(*call) || call->Prototype()->Has(QarZebTrait::ChangesObject | QarZebTrait::RunsText));
 }
 } // namespace
+
+bool QarZebIsNumber(const QarIZebType_var& type) { return type && (type->IsaReal() || type->IsaBoolean()); }
 
 bool QarZebMayRunItems(const QarZebFctExpr& method)
 {

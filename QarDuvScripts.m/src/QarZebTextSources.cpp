@@ -30,12 +30,10 @@
 
 namespace
 {
-bool IsNumber(const QarIZebType_var& type) { return type && (type->IsaReal() || type->IsaBoolean()); }
-
 // Of a text itself, or of a list that may have some.
 bool IsOfText(const QarIZebType_var& type)
 {
-    return type && !IsNumber(type) && !type->IsaKindOf(QarParmDictionary::FeatureType);
+    return type && !QarZebIsNumber(type) && !type->IsaKindOf(QarParmDictionary::FeatureType);
 }
 bool IsText(const QarBaseUnknown_var& object)
 {
@@ -48,16 +46,15 @@ bool IsText(const QarBaseUnknown_var& object)
 bool GivesText(const QarIZebSignature& member)
 {
     const QarIZebType_var result = member.ReturnedArg()->Type();
-    return (!IsNumber(result) && result != QarParmDictionary::VoidType) ||
+    return (!QarZebIsNumber(result) && result != QarParmDictionary::VoidType) ||
            std::ranges::any_of(*member.Prototype(),
                                [](const QarIZebArg_var& argument) { return argument->Type()->IsaString(); });
 }
 
 // False for a text that can't be evaluated.
 template <class Test>
-bool HasTerm(const QarIZebRelationExp_var& relation, Test isMeant)
+bool HasTerm(const QarIZebExpression_var& expression, Test isMeant)
 {
-    const QarIZebExpression_var expression = relation ? relation->Expression() : QarIZebExpression_var();
     auto* text = QarCast<QarZebExpressionFeat>(expression); // that of a constraint shows no tree to others
     return text && text->CanBeEvaluated() && QarZebHasTerm(text->AccessTreeRoot()->GetSubExpr(0)->Node(), isMeant);
 }
@@ -112,7 +109,8 @@ class Sources
   public:
     void AddReadBy(const QarBaseUnknown_var& reader)
     {
-        areMembersRead_ = areMembersRead_ || HasTerm(reader, &ReadsTextOfMember);
+        if (const QarIZebRelationExp_var relation = reader)
+            areMembersRead_ = areMembersRead_ || HasTerm(relation->Expression(), &ReadsTextOfMember);
         if (const QarIZebRelation_var relation = reader)
             for (const QarBaseUnknown_var& input : *relation->InParameters()) Add(input);
         QarListValQarBaseUnknown_var* watched = nullptr;
@@ -203,8 +201,7 @@ int QarZebModeOfSources(const QarBaseUnknown_var& reader)
 bool QarZebRelationFeat::RunsGivenText() const
 {
     if (const auto& known = Found().runsGivenText) return *known;
-    const QarIZebTerm_var body = Body();
-    return ToBeFound().runsGivenText.emplace(body && QarZebHasTerm(body->Node(), &::RunsGivenText));
+    return ToBeFound().runsGivenText.emplace(HasTerm(Text(), &::RunsGivenText));
 }
 
 bool QarZebMayBeRun(const QarIZebParm_var& text)
@@ -222,8 +219,8 @@ bool QarZebMayBeRun(const QarIZebParm_var& text)
     while (!waiting.empty()) {
         QarZebRelation* reader = waiting.back();
         waiting.pop_back();
-        const auto* text = QarCast<QarZebRelationFeat>(reader);
-        if (text && text->RunsGivenText()) return true;
+        const auto* relation = QarCast<QarZebRelationFeat>(reader);
+        if (relation && relation->RunsGivenText()) return true;
         if (WritesText(*reader)) add(Dependents(*reader, QarZebRelationNeighbours::Switches::GiveWay));
     }
     return false;

@@ -372,6 +372,7 @@ run Fill()
         {R"~(formula Found = L.Filter("String", "").Size())~", false},
         {R"~(rule L.Compute("+", "String", "x", Last))~", false},
         {R"~(formula Found = L.Filter("String", Condition).Size())~", true},
+        {R"~(constraint L.Filter("String", Condition).Size() < 5)~", true},
         {R"~(rule if n > 1 Found = L.Filter("String", Check.1.Access("warning", "String")).Size())~", true},
         {R"~(rule if n > 1 Found = L.Filter("String", "1 > 0 and Call" + ToString(n) + "JUXVB(x, \"\", 1, \"p\")").Size())~",
          true},
