@@ -3,16 +3,15 @@
 #include "CommandLine.h"
 #include "DocumentSession.h"
 #include "QarDocumentServices.h"
+#include "RunApart.h"
 #include "ScriptSetting.h"
 
 #include <cstdio>
-#include <fcntl.h>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iostream>
 #include <sstream>
 #include <sys/resource.h>
-#include <sys/wait.h>
 #include <unistd.h>
 #include <vector>
 #include <xxhash.h>
@@ -86,35 +85,28 @@ ReceivedFolder::ReceivedFolder()
 
 ReceivedFolder::~ReceivedFolder() { fs::remove_all(folder.parent_path()); }
 
-// Ends the process, also when something is thrown: it is a copy of the one that runs the tests.
-[[noreturn]] static void WorkAndEnd(const std::function<void()>& work, const fs::path& folder,
-                                    const fs::path& told) noexcept
+static void LimitTime()
 {
     constexpr unsigned mostSeconds = 20; // of its own, however busy the machine is
     constexpr rlimit limit{mostSeconds, mostSeconds};
-    const int output = open(told.c_str(), O_CREAT | O_TRUNC | O_WRONLY, 0600);
-    dup2(output, STDOUT_FILENO);
-    dup2(output, STDERR_FILENO);
     setrlimit(RLIMIT_CPU, &limit);
     alarm(10 * mostSeconds); // if it only waits
-    LimitMemory();
-    fs::current_path(folder);
-    work();
-    std::cout << std::flush;
-    _exit(0);
 }
 
 std::string ReceivedFolder::Run(const std::function<void()>& work) const
 {
-    const fs::path told = folder / "../told";
     std::cout << std::flush;
-    const pid_t process = fork();
-    if (process == 0) WorkAndEnd(work, folder, told);
-    int status = -1;
-    waitpid(process, &status, 0);
-    const std::string text = Content(told);
-    EXPECT_EQ(status, 0) << "The process was ended. It had told: " << text.substr(0, 2000);
-    return text;
+    const auto [told, end] = RunApart([&] {
+        dup2(STDERR_FILENO, STDOUT_FILENO);
+        LimitTime();
+        LimitMemory();
+        fs::current_path(folder);
+        work();
+        std::cout << std::flush;
+        return std::string();
+    });
+    EXPECT_EQ(end, "") << "The process was ended. It had told: " << told.substr(0, 2000);
+    return told;
 }
 
 // Documents
