@@ -24,11 +24,15 @@ class QarListItems
         for (const Item& item : other) Append(item);
     }
     QarListItems(QarListItems&& other) noexcept : QarListItems() { TakeFrom(other); }
+    // GCC takes the assignment of a class with such a member for noexcept if there is only one here, which gets its
+    // argument by value and is noexcept. Then callers forget their destructors when there is no memory for the copy.
+    QarListItems& operator=(const QarListItems& other) { return *this = QarListItems(other); }
     // The former entries go last: their destructors may look at this list.
-    QarListItems& operator=(QarListItems other) noexcept
+    QarListItems& operator=(QarListItems&& other) noexcept
     {
+        QarListItems taken = std::move(other); // which may be this list itself
         const QarListItems former = std::move(*this);
-        TakeFrom(other);
+        TakeFrom(taken);
         return *this;
     }
     ~QarListItems()

@@ -30,7 +30,8 @@ class any
     }
     any(const any& other) : any(other.value_) {}
     any(any&& other) noexcept : value_(other.Detach()) {}
-    any& operator=(any other) noexcept
+    any& operator=(const any& other) { return *this = any(other); } // apart from the other one: see QarListItems
+    any& operator=(any&& other) noexcept
     {
         std::swap(value_, other.value_);
         return *this;
