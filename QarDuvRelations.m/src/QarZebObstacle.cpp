@@ -3,6 +3,7 @@
 #include "QarIJuxAction.h"
 #include "QarZebDrivers.h"
 #include "QarZebRelationNeighbours.h"
+#include "QarZebRunningText.h"
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
@@ -105,6 +106,12 @@ bool QarZebObstacle::MayGo() const
     return std::ranges::any_of(others_, [&](const QarZebRelation_var& other) {
         return other != relation_ && QarZebWaitingRelations::MayChange(other->ExistingActivity());
     });
+}
+
+bool QarZebObstacle::MayGoWithText() const
+{
+    const auto isOther = [&](const QarZebRelation_var& other) { return other != relation_; };
+    return QarZebRunningText::Innermost() && std::ranges::any_of(others_, isOther);
 }
 
 void QarZebObstacle::SwitchOthers() const

@@ -19,6 +19,8 @@ class QarZebObstacle
     void Raise() const;
     // Whether others are still to be switched, which may clear the way.
     bool MayGo() const;
+    // Whether the text that runs now may clear it by a later statement.
+    bool MayGoWithText() const;
     // Has them switched now.
     void SwitchOthers() const;
 

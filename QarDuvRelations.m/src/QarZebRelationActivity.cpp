@@ -10,6 +10,7 @@
 #include "QarOneChange.h"
 #include "QarParmNotification.h"
 #include "QarSpecUpdate.h"
+#include "QarZebBlockedRelations.h"
 #include "QarZebDrivers.h"
 #include "QarZebObstacle.h"
 #include "QarZebReaders.h"
@@ -20,7 +21,6 @@
 #include "QarZebServices.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
-#include "QarZebWaitingRelations.h"
 
 #include <algorithm>
 #include <array>
@@ -98,6 +98,7 @@ void QarZebRelation::Activate()
 
 void QarZebRelation::Desactivate()
 {
+    QarZebBlockedRelations::Drop(*this);
     if (const QarIZebParm_var activity = ActivityFacet()) activity->Valuate(QarZeb::Boolean(QarZeb::False));
 }
 
@@ -130,7 +131,7 @@ void QarZebRelation::FollowActivity()
     activity_.isPostponed = false;
     try {
         if (const std::optional<QarZebObstacle> obstacle = isActive ? TryToActivate() : std::nullopt) {
-            if (obstacle->MayGo()) return Postpone();
+            if (obstacle->MayGo() || obstacle->MayGoWithText()) return Postpone();
             obstacle->Raise();
             return Desactivate();
         }
@@ -147,6 +148,7 @@ void QarZebRelation::FollowActivity()
     if (!isUnderUdf && QarJuxServices::IsTemplateInstantiating() == -1 &&
         QarZebParmServices::IsRelEvaluationEnabled() && !QarJuxServices::IsParseForced())
         EvaluateNext();
+    if (!isActive) QarZebBlockedRelations::TryAgain();
     SendChangeVisuNotification();
 }
 
@@ -188,7 +190,7 @@ void QarZebRelation::Postpone()
     activity_.isOn = false;
     activity_.isPostponed = true;
     QarZebRelationOrder::Sleep(*this);
-    QarZebWaitingRelations::Add(*this);
+    QarZebBlockedRelations::Add(*this);
 }
 
 bool QarZebRelation::IsSwitchedByOthers() const
@@ -237,14 +239,19 @@ bool QarZebRelation::MaySwitchOn()
 {
     const std::optional<QarZebObstacle> obstacle = IsActivated() ? std::nullopt : QarZebObstacle::Find(*this);
     if (!obstacle || obstacle->MayGo()) return true;
-    obstacle->Raise();
+    if (obstacle->MayGoWithText())
+        QarZebBlockedRelations::Add(*this);
+    else
+        obstacle->Raise();
     return false;
 }
 
 [[maybe_unused]] static const bool handedOver = [] {
-    QarZebSetSwitchHook([](const QarISpecObject_var& object) {
+    QarZebSetSwitchHook([](const QarISpecObject_var& object, bool isToBeOn) {
         const QarZebRelation_var relation = object;
-        return !relation || relation->MaySwitchOn();
+        if (relation && isToBeOn) return relation->MaySwitchOn();
+        if (relation) QarZebBlockedRelations::Drop(*relation);
+        return true;
     });
     return true;
 }();

@@ -61,9 +61,12 @@ QarUnicodeString QarZebWhyNotToSet(const QarIZebParm& parameter)
     return QarGetNlsString("QarDuvEvaluationErrors", "SetValueOnParmWithFormula", {parameter.Name(), writer->Show()});
 }
 
-static bool (*switchHook)(const QarISpecObject_var& relation) = nullptr;
+static bool (*switchHook)(const QarISpecObject_var& relation, bool isToBeOn) = nullptr;
 
-void QarZebSetSwitchHook(bool (*maySwitchOn)(const QarISpecObject_var& relation)) { switchHook = maySwitchOn; }
+void QarZebSetSwitchHook(bool (*maySwitch)(const QarISpecObject_var& relation, bool isToBeOn))
+{
+    switchHook = maySwitch;
+}
 
 bool QarZebMaySwitch(const QarIZebParm& parameter, const QarIZebInst_var& value)
 {
@@ -73,8 +76,7 @@ bool QarZebMaySwitch(const QarIZebParm& parameter, const QarIZebInst_var& value)
     const QarISpecAttrAccess_var relation = activity ? activity->GetFather() : QarISpecObject_var();
     if (!relation || relation->GetSpecObject(QARZEB_SPECKEY_relactive) != activity) return true;
     QarZebInst isOn = QarZebInst::Copy(*value);
-    const bool isToBeOn = isOn.Become(parameter.Type(), QarZebInst::Kind::Boolean) && isOn.AsBoolean();
-    return !isToBeOn || switchHook(relation);
+    return switchHook(relation, isOn.Become(parameter.Type(), QarZebInst::Kind::Boolean) && isOn.AsBoolean());
 }
 
 void QarZebRequireSettable(const QarIZebParm_var& parameter)

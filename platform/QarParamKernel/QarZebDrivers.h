@@ -23,11 +23,12 @@ QarUnicodeString QarZebWhyNotToSet(const QarIZebParm& parameter);
 // Throws that reason, which ends the script. Null may be set.
 void QarZebRequireSettable(const QarIZebParm_var& parameter);
 
-// The parameter may be the activity of a relation. False when the value would switch that on, but it can't be active:
-// then the user has heard why, and the parameter isn't to be set, or all that reads it would run for nothing.
+// The parameter may be the activity of a relation. False when the value would switch that on, but something is in its
+// way. Then the parameter isn't to be set, or all that reads it would run for nothing: the relation becomes active as
+// soon as the text that runs has cleared the way, or the user hears why it can't be.
 bool QarZebMaySwitch(const QarIZebParm& parameter, const QarIZebInst_var& value);
 // What the engine hands over when it loads.
-void QarZebSetSwitchHook(bool (*maySwitchOn)(const QarISpecObject_var& relation));
+void QarZebSetSwitchHook(bool (*maySwitch)(const QarISpecObject_var& relation, bool isToBeOn));
 
 // Whether whoever sets the parameter now may give it another text, or a list of texts. Parameters ask it themselves,
 // since a text can be run.
