@@ -186,7 +186,8 @@ const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
 {
     Load();
     if (recompute) filter_->ForgetRejected();
-    if (!filter_->RejectedRows()) {
+    const QarRawCollint* rejected = filter_->RejectedRows();
+    if (!rejected) {
         const QarIZebParm_var configuration = ConfigurationParameter();
         if (!configuration) return nullptr;
         QarApplicationFrame::SetBusyCursor();
@@ -196,13 +197,13 @@ const QarRawCollint* QarZebDesignTable::GetInvalidConfigurations(int recompute)
             parameters.push_back({parameter, !values || values->isFirstOpen});
         }
         const QarIZebSheet_var sheet = Sheet();
-        filter_->TryRows(sheet ? sheet->Rows() - 1 : 0, parameters, [&](int row) {
+        rejected = &filter_->TryRows(sheet ? sheet->Rows() - 1 : 0, parameters, [&](int row) {
             ValuateParameters(row);
             configuration->Valuate(row);
         });
     }
     ComputeLightBroken();
-    return filter_->RejectedRows();
+    return rejected;
 }
 
 // What is wrong

@@ -5,10 +5,13 @@
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarIZebRelationExp.h"
+#include "QarOneChange.h"
+#include "QarSpecUpdate.h"
 #include "QarSwitchGuard.h"
 #include "QarTrial.h"
 #include "QarZebDesignTable.h"
 #include "QarZebExprServices.h"
+#include "QarZebFoundObjects.h"
 #include "QarZebRelationOrder.h"
 #include "QarZebSetting.h"
 
@@ -32,6 +35,7 @@ bool QarZebRowFilter::AreKnown()
 {
     const unsigned present = QarUndoHistory::Exchanges();
     if (std::exchange(exchanges_, present) != present) FollowCheck();
+    if (!basis_ && change_ != QarOneChange::WhenFollowed()) areKnown_ = false;
     return areKnown_;
 }
 
@@ -62,7 +66,8 @@ void QarZebRowFilter::FollowCheck()
 
 // Whatever the rejected rows depend on besides the sheet: the texts of the check and of the relations that lead to it,
 // the values that no row sets, and those that a rule may leave as they are. Apart from these, the table's own choice of
-// a row changes none of it. No result when that can't be told, as for a check that reads objects.
+// a row changes none of it. No result when that can't be told, as for a check that reads objects: any change may then
+// reject others.
 std::optional<QarUnicodeString> QarZebRowFilter::Basis() const
 {
     QarUnicodeString basis;
@@ -106,8 +111,10 @@ class LeadingRelations
           }))
     {
         for (const auto& set : parameters) NoteReaders(QarZebRelationNeighbours::Dependents(set.parameter));
-        for (const QarZebRelation_var& relation : relations_)
+        for (const QarZebRelation_var& relation : relations_) {
+            if (QarZebFoundObjects::HasAny(*QarSpecObject::Of(relation))) readers_.insert(relation);
             if (readers_.contains(relation)) NoteReaders({*relation, QarZebRelationNeighbours::Switches::GiveWay});
+        }
     }
 
     // Also those that read features which depend on the parameters.
@@ -125,8 +132,8 @@ class LeadingRelations
         while (const QarZebRelation* reader = dependents.Next()) readers_.insert(reader);
     }
 
-    const std::vector<QarZebRelation_var> relations_; // in their order
-    std::unordered_set<const QarZebRelation*> readers_;
+    const std::vector<QarZebRelation_var> relations_;   // in their order
+    std::unordered_set<const QarZebRelation*> readers_; // also those that may find what depends on the parameters
 };
 
 // False also when the filter can't be evaluated for the present row.
@@ -140,8 +147,8 @@ bool Accepts(QarZebRelation& filter, const QarIZebCheck_var& check)
 }
 } // namespace
 
-void QarZebRowFilter::TryRows(int count, const std::vector<RowParameter>& parameters,
-                              const std::function<void(int row)>& choose)
+const QarRawCollint& QarZebRowFilter::TryRows(int count, const std::vector<RowParameter>& parameters,
+                                              const std::function<void(int row)>& choose)
 {
     const QarZebRelation_var filter = table_.GetConfigurationsFilter();
     areKnown_ = false;
@@ -158,6 +165,7 @@ void QarZebRowFilter::TryRows(int count, const std::vector<RowParameter>& parame
         for (int row = 1; row <= count; ++row) {
             choose(row);
             const QarTrial ofThisRow; // the next one doesn't begin with what follows from it
+            const QarSpecUpdate::Round update;
             leading.Follow();
             if (!Accepts(*filter, filter)) rejected_.Append(row);
         }
@@ -167,5 +175,7 @@ void QarZebRowFilter::TryRows(int count, const std::vector<RowParameter>& parame
         filter->HaveTurnNext();
     }
     basis_ = Basis();
+    change_ = QarOneChange::WhenFollowed();
     areKnown_ = true;
+    return rejected_;
 }

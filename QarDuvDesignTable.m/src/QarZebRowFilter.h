@@ -40,7 +40,8 @@ class QarZebRowFilter
     };
     // Finds the rejected rows; `choose` gives the parameters the values of a row. Afterwards all is as it was, and the
     // check has another turn.
-    void TryRows(int count, const std::vector<RowParameter>& parameters, const std::function<void(int row)>& choose);
+    const QarRawCollint& TryRows(int count, const std::vector<RowParameter>& parameters,
+                                 const std::function<void(int row)>& choose);
     // Whether the parameters have the values of a row that is tried.
     bool IsTrying() const { return isTrying_; }
 
@@ -54,6 +55,7 @@ class QarZebRowFilter
     int subscription_ = 0;
     bool isTrying_ = false, areKnown_ = false;
     unsigned exchanges_ = 0; // by undo, when AreKnown was last asked
+    unsigned change_ = 0;    // with which all would have followed when the rejected rows were found
     QarRawCollint rejected_;
     std::unordered_set<const QarBaseUnknown*> setByRows_; // parameters that get their values from the rows alone
     std::optional<QarUnicodeString> basis_;               // the result of Basis when the rejected rows were found

@@ -615,6 +615,9 @@ class QarSpecUpdate::Run
     std::vector<Step> steps_;
 };
 
+QarSpecUpdate::Round::Round() : run_(std::make_unique<Run>()) {}
+QarSpecUpdate::Round::~Round() = default;
+
 unsigned QarSpecUpdate::Number() { return Run::Number(); }
 
 std::vector<QarSpecObject*> QarSpecUpdate::Dependents(QarSpecObject& feature)

@@ -2,6 +2,8 @@
 
 #include "QarSpecObject.h"
 
+#include <memory>
+
 // Keeps features up to date.
 //
 // A feature depends on those in its attributes of quality Input, and on its drivers: the features that have it in an
@@ -87,6 +89,8 @@ class QarSpecUpdate
         mayReadItems_ = mayReadItems;
     }
 
+    // All updates that are asked for while one lives are one.
+    class Round;
     static bool IsUnderWay() { return Number(); }
     // Another one for each update; 0 when none is under way.
     static unsigned Number();
@@ -186,4 +190,15 @@ class QarSpecUpdate
     static inline bool (*mayReadItems_)(const QarSpecObject& relation, const QarSpecObject& list) = nullptr;
     static inline void (*misfitHook_)(const std::vector<QarSpecObject*>& misfits) = nullptr;
     static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated) = nullptr;
+};
+
+class QarSpecUpdate::Round
+{
+  public:
+    Round();
+    Round(const Round&) = delete;
+    ~Round();
+
+  private:
+    const std::unique_ptr<Run> run_;
 };
