@@ -174,6 +174,7 @@ class QarZebRelation : public QarZebDescendants,
     virtual bool OnlyFills(const QarSpecObject&) const { return false; }
     // Whether the text empties the list, perhaps to fill it from the start.
     virtual bool Empties(const QarSpecObject&) const { return false; }
+    bool OnlyAddsTo(const QarSpecObject& list) const { return OnlyFills(list) && !Empties(list); }
     // The same for an input that may stand for a list, also one of another document.
     bool OnlyFillsInput(const QarIZebParm_var& input) const;
     // Whether its text gives the value of the last output.
@@ -574,7 +575,8 @@ class QarZebRelation : public QarZebDescendants,
         bool hasOtherItems = false; // in a list that it reads: it may have to stand further behind
         bool closesLoop = false;    // and so stands before a relation that it depends on
         bool isAsleep = false;      // off, but another relation may switch it on
-        bool leadsToSwitch = false; // to what switches it on and off, and so doesn't wait for that
+        // Those that switch it on and off, or empty a list to which it only adds, but that it leads to.
+        std::vector<QarZebRelation*> untiedFrom;
     };
     // What is known of its activity parameter.
     struct Activity {

@@ -29,6 +29,8 @@ class QarZebRelationNeighbours
 // Those whose text gives the parameter a value, or changes it as a list by its methods: also inactive ones, actions,
 // and those of other documents.
 std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter);
+// Those of them whose text empties it as a list, perhaps to fill it from the start.
+std::vector<QarZebRelation*> QarZebEmptiersOf(const QarSpecObject& list);
 // The same, and those that run something which sets the parameter as its argument.
 std::vector<QarZebRelation*> QarZebAllWritersOf(const QarIZebParm_var& parameter);
 
@@ -41,6 +43,13 @@ class QarZebRelationNeighbours::Drivers
     explicit Drivers(const QarIZebParm_var& read) : last_(read) {}
 
     QarZebRelation* Next();
+    // From the next one on.
+    std::vector<QarZebRelation*> All()
+    {
+        std::vector<QarZebRelation*> all;
+        while (QarZebRelation* next = Next()) all.push_back(next);
+        return all;
+    }
 
   private:
     struct Place {

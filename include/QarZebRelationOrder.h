@@ -15,9 +15,12 @@ class QarContainer;
 // That is an incremental topological order, with a search in both directions. It is kept in a list with labels (order
 // maintenance): numbers that tell at once which of two relations comes first.
 //
-// Who switches a relation on and off stands before it, too, unless the relation leads there: that is no loop, since its
-// values don't depend on it. One that is off, but may be switched on by another relation, is asleep: it keeps a place
-// behind that one and before those that read what it would write.
+// Two ties are loose. Who switches a relation on and off stands before it, and who empties a list stands before those
+// that only add to it: else these would have to add the same again. Such a tie gives way where the relation leads to
+// the other one: that is no loop, since its values don't depend on it.
+//
+// One that is off, but may be switched on by another relation, is asleep: it keeps a place behind that one and before
+// those that read what it would write.
 //
 // Some loops are allowed, and files may hold others. As long as one is active, the order is as good as it can be, and
 // tells nothing about further loops.
@@ -46,10 +49,15 @@ class QarZebRelationOrder
         if (isUnsorted_) SortAll();
     }
     using Test = std::function<bool(const QarZebRelation&)>;
-    // These drivers and all relations that lead to them, in their order. One that fails the test is left out, with
-    // those that lead only to it.
+    // These and all relations that lead to them, in their order. One that fails the test is left out, with those that
+    // lead only to it.
+    static std::vector<QarVar<QarZebRelation>> LeadingToAny(const std::vector<QarZebRelation*>& relations,
+                                                            const Test& counts);
     static std::vector<QarVar<QarZebRelation>> LeadingTo(
-        QarZebRelationNeighbours::Drivers drivers, const Test& counts = [](const QarZebRelation&) { return true; });
+        QarZebRelationNeighbours::Drivers drivers, const Test& counts = [](const QarZebRelation&) { return true; })
+    {
+        return LeadingToAny(drivers.All(), counts);
+    }
     // Goes from the relation to those that it leads to, and on from each that passes the test.
     static void FollowThoseBehind(const QarZebRelation& relation, const Test& goesOn);
     // Whether one of the drivers stands at that place or behind it.
@@ -67,15 +75,15 @@ class QarZebRelationOrder
     // On the way from one relation to another.
     struct Step {
         QarZebRelation* relation;
-        std::size_t from = 0; // which step
-        bool isSwitched = false, isThroughSwitch = false;
+        std::size_t from = 0;                         // which step
+        bool isLoose = false, isThroughLoose = false; // the tie between them, any tie on the way
     };
     class Before;
     class Behind;
     template <class Neighbours>
     class Search;
 
-    // Relations that lead to what switches them on and off, and so don't wait for that.
+    // Relations with a tie that gives way.
     static std::vector<QarZebRelation*>& Untied();
     // In each container: the last place of a relation that has entered.
     static std::unordered_map<const QarContainer*, int>& Newest();
@@ -83,8 +91,10 @@ class QarZebRelationOrder
     static std::uint64_t NumberOf(const QarZebRelation* relation) { return relation ? relation->place_.number : 0; }
     static bool FindPlaces(QarZebRelation& relation);
     static bool FindPlace(QarZebRelation& relation, std::vector<QarZebRelation*>& switchedOff);
-    static bool LetSwitchGiveWay(QarZebRelation& relation);
-    static QarZebRelation& ChooseUntied(const std::vector<Step>& steps);
+    // Whether their loose tie gives way.
+    static bool IsUntied(const QarZebRelation& before, const QarZebRelation& relation);
+    static bool LetLooseTieGiveWay(QarZebRelation& relation);
+    static void Untie(const std::vector<Step>& steps);
     static bool LeadsByValues(const QarZebRelation& relation, const QarZebRelation& target);
     static void SortDoubtful();
     static bool Put(QarZebRelation& relation, const Bounds& bounds);

@@ -3,7 +3,6 @@
 #include "QarIZebParm.h"
 
 #include <cstdint>
-#include <unordered_set>
 #include <vector>
 
 class QarSpecObject;
@@ -62,11 +61,7 @@ class QarZebWaitingRelations
     static QarVar<QarZebRelation> DropFirst();
     static QarVar<QarZebRelation> TakeFirst();
     static void HaveTurn(QarZebRelation& relation);
-    static void HaveTurnNow(QarZebRelation& relation);
-    static void LetOthersEmptyListsOf(const QarZebRelation& relation);
-    static void AddThoseEmptyingListsOf(const QarZebRelation& relation, std::vector<QarVar<QarZebRelation>>& before);
-    static bool AddUnlessBehind(const QarZebRelation& relation, QarZebRelation& other,
-                                std::vector<QarVar<QarZebRelation>>& before);
+    static void LetOthersEmptyItsLists(const QarZebRelation& relation);
     static bool HasHadTooMany(QarZebRelation& relation);
     static bool Settle(const QarIZebParm_var& parameter);
     static void FindDoubts();
@@ -75,8 +70,6 @@ class QarZebWaitingRelations
 
     static std::vector<Entry>& Waiting(); // a heap, the first one on top
     static std::vector<QarVar<QarZebRelation>>& Misplaced();
-    // Lists whose rules that empty them have had their turn in this run.
-    static std::unordered_set<const QarSpecObject*>& Emptied();
     static inline unsigned run_ = 0;
     static inline bool isRunning_ = false;
     static inline bool areAnyNew_ = false;    // since the last turn began

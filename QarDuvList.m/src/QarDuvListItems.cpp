@@ -122,8 +122,7 @@ void QarDuvList::FollowEdit() const
 
 void QarDuvList::FillFromTheStart() const
 {
-    for (QarZebRelation* writer : QarZebWritersOf(this))
-        if (writer->Empties(Feature())) QarZebWaitingRelations::Add(*writer);
+    for (QarZebRelation* emptier : QarZebEmptiersOf(Feature())) QarZebWaitingRelations::Add(*emptier);
 }
 
 // Duplicates

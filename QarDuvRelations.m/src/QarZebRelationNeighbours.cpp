@@ -55,32 +55,43 @@ bool IsList(const QarSpecObject& feature)
     return parameter && parameter->Type()->IsaKindOf(QarParmDictionary::ListType);
 }
 
-// Those that write the feature, also in other documents, which refer to a proxy of it, and through its publication. One
-// may come twice.
-void FindWriters(const QarSpecObject* feature, std::vector<QarZebRelation*>& writers)
+// Those that do something with the feature, also in other documents, which refer to a proxy of it, and through its
+// publication. One may come twice.
+template <class Test>
+void FindWriters(const QarSpecObject* feature, References::Role role, Test doesIt, std::vector<QarZebRelation*>& found)
 {
-    writers.clear();
+    found.clear();
     std::vector<const QarSpecObject*> same;
     if (feature) same.push_back(feature);
-    const auto mayWrite = [&](QarZebRelation& relation, bool isOutput) {
-        const bool isWriter = isOutput || ChangesList(relation, feature);
-        if (isWriter) writers.push_back(&relation);
-        return isWriter || !relation.CanBeEvaluated(); // it may change the list once its text can be read
+    const auto mayDoIt = [&](QarZebRelation& relation, bool isOutput) {
+        const bool does = doesIt(relation, isOutput);
+        if (does) found.push_back(&relation);
+        return does || !relation.CanBeEvaluated(); // it may do so once its text can be read
     };
     for (std::size_t i = 0; i < same.size(); ++i)
-        same[i]->References().ForEach(References::Writer, [&](const References::Reference& reference) {
+        same[i]->References().ForEach(role, [&](const References::Reference& reference) {
             const bool isOutput = reference.key == QARZEB_SPECKEY_relparamout;
             if (isOutput || (reference.key == QARZEB_SPECKEY_relparamin && IsList(*same[i]))) {
                 QarZebRelation* relation = RelationOf(reference.owner);
-                return !relation || mayWrite(*relation, isOutput);
+                return !relation || mayDoIt(*relation, isOutput);
             }
             const bool isProxy = QarZebProxy::TargetKey() == reference.key;
             if (isProxy && std::ranges::find(same, reference.owner) == same.end()) same.push_back(reference.owner);
             return isProxy;
         });
     QarZebLinkedRelations::ForEachWriter(feature, [&](QarZebRelation& user) {
-        return mayWrite(user, QarZebRelation::IsOutput(user, const_cast<QarSpecObject*>(feature)));
+        const bool may = mayDoIt(user, QarZebRelation::IsOutput(user, const_cast<QarSpecObject*>(feature)));
+        return may || role != References::Writer;
     });
+}
+
+// Those that write it.
+void FindWriters(const QarSpecObject* feature, std::vector<QarZebRelation*>& writers)
+{
+    const auto writes = [&](const QarZebRelation& relation, bool isOutput) {
+        return isOutput || ChangesList(relation, feature);
+    };
+    FindWriters(feature, References::Writer, writes, writers);
 }
 } // namespace
 
@@ -91,6 +102,14 @@ std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter)
     std::unordered_set<const QarZebRelation*> known;
     std::erase_if(writers, [&](const QarZebRelation* writer) { return !known.insert(writer).second; });
     return writers;
+}
+
+std::vector<QarZebRelation*> QarZebEmptiersOf(const QarSpecObject& list)
+{
+    std::vector<QarZebRelation*> emptiers;
+    const auto empties = [&](const QarZebRelation& relation, bool) { return relation.Empties(list); };
+    FindWriters(&list, References::Emptier, empties, emptiers);
+    return emptiers;
 }
 
 std::vector<QarZebRelation*> QarZebAllWritersOf(const QarIZebParm_var& parameter)

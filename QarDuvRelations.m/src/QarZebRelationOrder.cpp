@@ -6,34 +6,104 @@
 #include <algorithm>
 #include <unordered_set>
 
+namespace
+{
+// The features of the lists that the relation changes by methods.
+template <class Visitor>
+void ForEachChangedList(const QarZebRelation& relation, Visitor visit)
+{
+    for (const QarIZebParm_var list : relation.ChangedLists()) {
+        const QarISpecObject_var feature = QarZebRelation::FeatureBehind(list);
+        if (const QarSpecObject* stored = QarSpecObject::Of(feature)) visit(*stored);
+    }
+}
+
+// Those that switch the relation on and off, and those that empty a list to which it only adds.
+std::vector<QarZebRelation*> LooseDrivers(const QarZebRelation& relation, bool isAsleep)
+{
+    std::vector<QarZebRelation*> drivers = QarZebRelationNeighbours::Drivers(relation, false, true).All();
+    if (isAsleep) return drivers;
+    ForEachChangedList(relation, [&](const QarSpecObject& list) {
+        if (relation.OnlyAddsTo(list)) std::ranges::copy(QarZebEmptiersOf(list), std::back_inserter(drivers));
+    });
+    return drivers;
+}
+
+// Those that only add to a list which the relation empties.
+std::vector<QarZebRelation*> ThoseAddingToListsOf(const QarZebRelation& relation)
+{
+    std::vector<QarZebRelation*> adding;
+    ForEachChangedList(relation, [&](const QarSpecObject& list) {
+        if (!relation.Empties(list)) return;
+        const auto onlyAdds = [&](const QarZebRelation* writer) { return writer->OnlyAddsTo(list); };
+        const QarIZebParm_var parameter = const_cast<QarSpecObject*>(&list);
+        std::ranges::copy_if(QarZebWritersOf(parameter), std::back_inserter(adding), onlyAdds);
+    });
+    return adding;
+}
+} // namespace
+
 // The neighbours that decide where a relation stands. One that is asleep only waits for what switches it.
-class QarZebRelationOrder::Before : public QarZebRelationNeighbours::Drivers
+class QarZebRelationOrder::Before
 {
   public:
     explicit Before(const QarZebRelation& relation)
-        : Drivers(relation, !relation.place_.isAsleep, !relation.place_.leadsToSwitch)
+        : read_(relation, !relation.place_.isAsleep, false), loose_(LooseDrivers(relation, relation.place_.isAsleep))
     {
-    }
-};
-
-class QarZebRelationOrder::Behind : public QarZebRelationNeighbours::Dependents
-{
-  public:
-    using Switches = QarZebRelationNeighbours::Switches;
-
-    explicit Behind(const QarZebRelation& relation, Switches switches = Switches::Count)
-        : Dependents(relation, switches)
-    {
+        std::erase_if(loose_, [&](const QarZebRelation* driver) { return IsUntied(*driver, relation); });
     }
 
-    // Whether the relation switches the last one that Next gave on and off.
-    bool IsSwitched() const { return TiedBy() == Tie::Activity; }
     QarZebRelation* Next()
     {
-        QarZebRelation* next = Dependents::Next();
-        while (next && (IsSwitched() ? next->place_.leadsToSwitch : next->place_.isAsleep)) next = Dependents::Next();
+        if (loose_.empty()) return read_.Next();
+        QarZebRelation* next = loose_.back();
+        loose_.pop_back();
         return next;
     }
+
+  private:
+    QarZebRelationNeighbours::Drivers read_;
+    std::vector<QarZebRelation*> loose_;
+};
+
+class QarZebRelationOrder::Behind
+{
+  public:
+    using Dependents = QarZebRelationNeighbours::Dependents;
+    using Switches = QarZebRelationNeighbours::Switches;
+
+    // With loose ties only if switches count.
+    explicit Behind(const QarZebRelation& relation, Switches switches = Switches::Count)
+        : relation_(relation), dependents_(relation, switches)
+    {
+        if (switches == Switches::Count) adding_ = ThoseAddingToListsOf(relation);
+    }
+
+    // How the last one that Next gave is tied to the relation.
+    bool IsSwitched() const { return !isAdding_ && dependents_.TiedBy() == Dependents::Tie::Activity; }
+    bool IsLoose() const { return isAdding_ || IsSwitched(); }
+    QarZebRelation* Next()
+    {
+        QarZebRelation* next = NextOfAll();
+        while (next && ((next->place_.isAsleep && !IsSwitched()) || (IsLoose() && IsUntied(relation_, *next))))
+            next = NextOfAll();
+        return next;
+    }
+
+  private:
+    QarZebRelation* NextOfAll()
+    {
+        isAdding_ = !adding_.empty();
+        if (!isAdding_) return dependents_.Next();
+        QarZebRelation* next = adding_.back();
+        adding_.pop_back();
+        return next;
+    }
+
+    const QarZebRelation& relation_;
+    Dependents dependents_;
+    std::vector<QarZebRelation*> adding_;
+    bool isAdding_ = false;
 };
 
 // From one relation to all that its neighbours lead to, a step at a time.
@@ -154,7 +224,7 @@ bool QarZebRelationOrder::FindPlace(QarZebRelation& relation, std::vector<QarZeb
     bool fits = Put(relation, bounds);
     while (!fits) {
         PutAfter(relation, bounds.lastDriver);
-        if (!LetSwitchGiveWay(relation)) {
+        if (!LetLooseTieGiveWay(relation)) {
             relation.place_.closesLoop = true;
             ++loops_;
             break;
@@ -168,41 +238,45 @@ bool QarZebRelationOrder::FindPlace(QarZebRelation& relation, std::vector<QarZeb
     return fits && !bounds.isOwnDependent;
 }
 
-// Finds a loop through the relation, and lets one in it no longer wait for what switches it on and off. False when none
-// in a loop is switched by another.
-bool QarZebRelationOrder::LetSwitchGiveWay(QarZebRelation& relation)
+bool QarZebRelationOrder::IsUntied(const QarZebRelation& before, const QarZebRelation& relation)
+{
+    return std::ranges::find(relation.place_.untiedFrom, &before) != relation.place_.untiedFrom.end();
+}
+
+// Finds a loop through the relation, and lets a loose tie in it give way. False when there is none.
+bool QarZebRelationOrder::LetLooseTieGiveWay(QarZebRelation& relation)
 {
     std::vector<Step> steps{{&relation}};
-    std::unordered_set<const QarZebRelation*> known[2]; // reached without a switch, and through one
+    std::unordered_set<const QarZebRelation*> known[2]; // reached without a loose tie, and through one
     for (std::size_t i = 0; i < steps.size(); ++i) {
         Behind dependents(*steps[i].relation);
         while (QarZebRelation* next = dependents.Next()) {
-            const bool isSwitched = dependents.IsSwitched(), isThroughSwitch = steps[i].isThroughSwitch || isSwitched;
-            const bool isNew = next->place_.number && known[isThroughSwitch].insert(next).second;
-            if (isNew) steps.push_back({next, i, isSwitched, isThroughSwitch});
-            if (next != &relation || !isThroughSwitch) continue;
-            QarZebRelation& untied = ChooseUntied(steps);
-            untied.place_.leadsToSwitch = true;
-            Untied().push_back(&untied);
-            mayBeTied_ = true;
+            const bool isLoose = dependents.IsLoose(), isThroughLoose = steps[i].isThroughLoose || isLoose;
+            const bool isNew = next->place_.number && known[isThroughLoose].insert(next).second;
+            if (isNew) steps.push_back({next, i, isLoose, isThroughLoose});
+            if (next != &relation || !isThroughLoose) continue;
+            Untie(steps);
             return true;
         }
     }
     return false;
 }
 
-// In the loop that the last step closes. One that leads to its switch by values alone never waits for it; else one that
-// is asleep can do without.
-QarZebRelation& QarZebRelationOrder::ChooseUntied(const std::vector<Step>& steps)
+// In the loop that the last step closes. A relation that leads to the other one by values alone never waits for it;
+// else one that is asleep can do without.
+void QarZebRelationOrder::Untie(const std::vector<Step>& steps)
 {
-    QarZebRelation* chosen = nullptr;
-    for (std::size_t i = steps.size() - 1; i; i = steps[i].from) {
-        if (!steps[i].isSwitched) continue;
-        QarZebRelation& switched = *steps[i].relation;
-        if (LeadsByValues(switched, *steps[steps[i].from].relation)) return switched;
-        if (!chosen || switched.place_.isAsleep) chosen = &switched;
+    const Step* chosen = nullptr;
+    for (const Step* step = &steps.back(); step != &steps.front(); step = &steps[step->from]) {
+        if (!step->isLoose) continue;
+        const bool neverWaits = LeadsByValues(*step->relation, *steps[step->from].relation);
+        if (!chosen || neverWaits || step->relation->place_.isAsleep) chosen = step;
+        if (neverWaits) break;
     }
-    return *chosen;
+    std::vector<QarZebRelation*>& untiedFrom = chosen->relation->place_.untiedFrom;
+    if (untiedFrom.empty()) Untied().push_back(chosen->relation);
+    untiedFrom.push_back(steps[chosen->from].relation);
+    mayBeTied_ = true;
 }
 
 bool QarZebRelationOrder::LeadsByValues(const QarZebRelation& relation, const QarZebRelation& target)
@@ -285,8 +359,8 @@ void QarZebRelationOrder::TakeAway(QarZebRelation& relation)
 {
     if (!relation.place_.number) return;
     TakeOut(relation);
-    if (std::exchange(relation.place_.leadsToSwitch, false)) std::erase(Untied(), &relation);
-    mayBeTied_ = !Untied().empty(); // the way to the switch may have led through this one
+    if (!std::exchange(relation.place_.untiedFrom, {}).empty()) std::erase(Untied(), &relation);
+    mayBeTied_ = !Untied().empty(); // the way to the other may have led through this one
     if (std::exchange(relation.place_.closesLoop, false)) {
         --loops_;
         isDoubtful_ = true; // what came meanwhile may stand anywhere
@@ -299,18 +373,18 @@ bool QarZebRelationOrder::HasLoops()
     return loops_ != 0;
 }
 
-std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(QarZebRelationNeighbours::Drivers drivers,
-                                                                   const Test& counts)
+std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingToAny(const std::vector<QarZebRelation*>& relations,
+                                                                      const Test& counts)
 {
     std::vector<QarVar<QarZebRelation>> leading;
     std::unordered_set<const QarZebRelation*> known;
     const auto isNew = [&](const QarZebRelation& relation) {
         return relation.place_.number && counts(relation) && known.insert(&relation).second;
     };
-    while (QarZebRelation* driver = drivers.Next()) {
-        if (!isNew(*driver)) continue;
-        leading.emplace_back(driver);
-        Search<Before> up(*driver);
+    for (QarZebRelation* relation : relations) {
+        if (!isNew(*relation)) continue;
+        leading.emplace_back(relation);
+        Search<Before> up(*relation);
         while (up.Step(isNew)) {
         }
         for (QarZebRelation* other : up.InOrder()) leading.emplace_back(other);

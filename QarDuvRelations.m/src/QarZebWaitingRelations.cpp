@@ -44,12 +44,6 @@ std::vector<QarVar<QarZebRelation>>& QarZebWaitingRelations::Misplaced()
     return misplaced;
 }
 
-std::unordered_set<const QarSpecObject*>& QarZebWaitingRelations::Emptied()
-{
-    static auto& emptied = *new std::unordered_set<const QarSpecObject*>;
-    return emptied;
-}
-
 void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
 {
     if (!std::exchange(relation.place_.hasOtherItems, true)) Misplaced().emplace_back(&relation);
@@ -165,19 +159,25 @@ void QarZebWaitingRelations::RunAll()
 {
     const QarZebSetting running(isRunning_, true);
     ++run_;
-    while (const QarVar<QarZebRelation> next = TakeFirst())
-        if (!HasHadTooMany(*next)) HaveTurn(*next);
+    while (const QarVar<QarZebRelation> next = TakeFirst()) {
+        if (HasHadTooMany(*next)) continue;
+        if (next->turns_ > 1) LetOthersEmptyItsLists(*next);
+        HaveTurn(*next);
+    }
     areAnyNew_ = areDoubtsKnown_ = false;
-    Emptied().clear();
+}
+
+// Those to which it has led. So it adds again to each list only once.
+void QarZebWaitingRelations::LetOthersEmptyItsLists(const QarZebRelation& relation)
+{
+    if (relation.place_.untiedFrom.empty()) return;
+    FindDoubts();
+    const auto isOther = [&](const QarZebRelation& other) { return &other != &relation && IsInDoubt(other); };
+    for (const QarVar<QarZebRelation>& other : QarZebRelationOrder::LeadingToAny(relation.place_.untiedFrom, isOther))
+        if (other->evaluation_.isWaiting) HaveTurn(*other);
 }
 
 void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)
-{
-    if (!Waiting().empty()) LetOthersEmptyListsOf(relation);
-    if (relation.evaluation_.isWaiting) HaveTurnNow(relation); // else it had its turn among them
-}
-
-void QarZebWaitingRelations::HaveTurnNow(QarZebRelation& relation)
 {
     const QarZebSetting noneIsNew(areAnyNew_, false);
     const QarZebReactionRow::Turn turn(relation);
@@ -188,51 +188,6 @@ void QarZebWaitingRelations::HaveTurnNow(QarZebRelation& relation)
     }
 }
 
-// They may need others in turn.
-void QarZebWaitingRelations::LetOthersEmptyListsOf(const QarZebRelation& relation)
-{
-    std::vector<QarVar<QarZebRelation>> before;                    // the last one has its turn first
-    std::unordered_set<const QarZebRelation*> known = {&relation}; // two may begin one list, and need each other
-    AddThoseEmptyingListsOf(relation, before);
-    for (std::size_t i = 0; i < before.size(); ++i) {
-        const QarVar<QarZebRelation> other = before[i];
-        if (known.insert(&*other).second) AddThoseEmptyingListsOf(*other, before);
-    }
-    for (; !before.empty(); before.pop_back())
-        if (before.back()->evaluation_.isWaiting) HaveTurnNow(*before.back());
-}
-
-// A rule that only adds to a list comes behind those that empty it, unless it leads to them: else it would have to add
-// the same again. No text reads anything there, so the order knows nothing of that.
-void QarZebWaitingRelations::AddThoseEmptyingListsOf(const QarZebRelation& relation,
-                                                     std::vector<QarVar<QarZebRelation>>& before)
-{
-    for (const QarIZebParm_var list : relation.ChangedLists()) {
-        const QarISpecObject_var feature = QarZebRelation::FeatureBehind(list);
-        const QarSpecObject* stored = QarSpecObject::Of(feature);
-        if (!stored || Emptied().contains(stored) || relation.Empties(*stored)) continue;
-        bool areAllAdded = true;
-        for (const QarVar<QarZebRelation> writer : QarZebWritersOf(list))
-            if (writer->Empties(*stored)) areAllAdded &= AddUnlessBehind(relation, *writer, before);
-        if (areAllAdded) Emptied().insert(stored);
-    }
-}
-
-// The other one, if it waits or may have to, and those that lead to it.
-bool QarZebWaitingRelations::AddUnlessBehind(const QarZebRelation& relation, QarZebRelation& other,
-                                             std::vector<QarVar<QarZebRelation>>& before)
-{
-    FindDoubts();
-    Doubt(relation);
-    if (!IsInDoubt(other)) return true;
-    const std::vector<QarVar<QarZebRelation>> leading =
-        QarZebRelationOrder::LeadingTo(QarZebRelationNeighbours::Drivers(other, true, true), IsInDoubt);
-    if (std::ranges::any_of(leading, [&](const auto& each) { return &*each == &relation; })) return false;
-    before.emplace_back(&other);
-    before.insert(before.end(), leading.rbegin(), leading.rend());
-    return true;
-}
-
 bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
 {
     if (std::exchange(relation.run_, run_) != run_) relation.turns_ = 0;
@@ -240,6 +195,10 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
     const bool isProgram = QarZebExprServices::IsKind(relation.Type(), QarZebContext::RelationExpPgType);
     if (!isProgram && relation.turns_ == mostTurns + 1) return false; // follows the last change of a program
     relation.evaluation_.isWaiting = relation.evaluation_.isOutdatedAgain = false;
+    if (relation.evaluation_.hasAppended) { // and would again with each update
+        relation.NoteFailure();
+        QarSpecUpdate::TakeAsFailed(*relation.feature_);
+    }
     if (std::exchange(relation.evaluation_.isReader, false))
         relation.SetOutdated(); // the next update tells that they change each other
     else

@@ -126,7 +126,7 @@ void QarIncomingReferences::Compact()
     index_->places.reserve(references_.size());
     for (std::uint32_t i = 0; i < references_.size(); ++i) {
         index_->places.emplace(std::pair(references_[i].owner, references_[i].key), i);
-        for (const Role role : {Writer, Reader, Follower})
+        for (int role = 0; role < Roles; ++role)
             if (references_[i].mayBe[role]) index_->byRole[role].push_back(i);
     }
 }

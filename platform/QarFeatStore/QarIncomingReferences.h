@@ -18,16 +18,18 @@ class QarIncomingReferences
   public:
     // What an owner does with the feature.
     enum Role {
-        Writer,  // gives it its value, or changes it as a list
-        Reader,  // reads that, or what a list holds
-        Follower // is outdated when it changes
+        Writer,   // gives it its value, or changes it as a list
+        Emptier,  // begins it anew as a list
+        Reader,   // reads that, or what a list holds
+        Follower, // is outdated when it changes
+        Roles
     };
     struct Reference {
         QarSpecObject* owner; // null once the reference is gone
         int count;            // entries of the attribute
         std::uint8_t quality; // of the attribute
         // False once it is known that the owner hasn't that role.
-        mutable std::array<bool, 3> mayBe;
+        mutable std::array<bool, Roles> mayBe;
         QarISpecAttrKey* key;
         std::uint64_t since; // grows with each that begins, to whatever feature
     };
@@ -90,7 +92,7 @@ class QarIncomingReferences
     // Of many references.
     struct Index {
         std::unordered_map<std::pair<const QarSpecObject*, const QarISpecAttrKey*>, std::size_t, Hash> places;
-        std::array<Places, 3> byRole; // of those that may have it, and of some that haven't
+        std::array<Places, Roles> byRole; // of those that may have it, and of some that haven't
     };
 
     void Add(QarSpecObject* owner, QarISpecAttrKey* key, std::uint8_t quality, std::uint64_t since);

@@ -72,7 +72,7 @@ rule Bolts = 2*Load Notes.Append(1*Load)
 rule Welds = 3*Load Notes.Append(2*Load)
 set Load = 2
 print Notes
-  Notes = List(4, 4, 2)
+  Notes = List(4, 2, 4)
 )~");
 }
 
@@ -129,11 +129,55 @@ parameter L: List
 parameter M: List
 rule L.Append(1*a) M.RemoveAll() M.Append(2*a)
 rule M.Append(3*a) L.RemoveAll() L.Append(4*a)
-  ! "L" and "M" are out of date; to compute them, write 'update'
   ! Rule.2: The relation depends on itself
   ! Rule.1: The relation depends on itself
 set a = 2
+  ! Rule.2: The relation depends on itself
+)~");
+}
+
+TEST(FilledList, IsNotLengthenedByUpdatesWhileItsRulesContradictEachOther)
+{
+    CheckSession(R"~(parameter L: List
+parameter M: List
+parameter Former = 0
+rule L.Append(M.Size())
+rule M.Append(L.Size())
+  ! Rule.2: The relation depends on itself
   ! Rule.1: The relation depends on itself
+action Note() = Former = L.Size()
+run Note()
+update
+  ! "Rule.1" failed after it had changed a list. It runs again once something that it reads has changed.
+reopen
+update
+  ! "Rule.1" failed after it had changed a list. It runs again once something that it reads has changed.
+parameter Growth = 0
+formula Growth = L.Size() - Former
+print Growth
+  Growth = 0
+modify Rule.1 = L.Append(1*Former)
+update
+print Growth
+  Growth = 1
+)~");
+}
+
+TEST(FilledList, GetsEachItemOnceFromARuleThatLeadsToThoseWhoEmptyIt)
+{
+    CheckSession(R"~(parameter Load = 1
+parameter N = 0
+parameter L: List
+parameter M: List
+rule L.RemoveAll() L.Append(1*N)
+rule N = 5*Load M.Append(10*Load) L.Append(10*Load)
+rule M.RemoveAll() M.Append(2*N)
+set Load = 2
+print
+  Load = 2
+  N = 10
+  L = List(10, 20)
+  M = List(20, 20)
 )~");
 }
 
