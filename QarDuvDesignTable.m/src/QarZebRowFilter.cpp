@@ -170,7 +170,9 @@ const QarRawCollint& QarZebRowFilter::TryRows(int count, const std::vector<RowPa
             if (!Accepts(*filter, filter)) rejected_.Append(row);
         }
     }
-    {
+    if (QarSpecUpdate::IsUnderWay()) { // which hasn't built all that it reads yet
+        QarSpecUpdate::MarkAgain(*QarSpecObject::Of(filter));
+    } else {
         const QarErrorScope errors(QarErrorScope::HandOn); // it may fail for the present values
         filter->HaveTurnNext();
     }

@@ -9,11 +9,58 @@
 #include <string>
 #include <vector>
 
-// A row is judged by what the filter would find if that row were chosen, whichever is.
-TEST(TableFilter, CountsTheChecksThatFailInEachRow)
+// Filters that depend on checks which they find. Hosts set them.
+
+namespace
 {
-    const std::string search = R"(Relations.Query("OrvelCheck", "x.Result == false").Size())",
-                      formula = "formula Failed = " + search;
+const std::string search = R"(Relations.Query("OrvelCheck", "x.Result == false").Size())",
+                  formula = "formula Failed = " + search;
+
+// A plate whose width comes from a table, and a check that it is small enough.
+class Plate
+{
+  public:
+    explicit Plate(const std::vector<std::string>& commands)
+    {
+        const QarUnicodeString file = folder_.Path("widths.txt");
+        std::ofstream(file.CastToCharPtr()) << "Width\n10mm\n30mm\n20mm\n60mm\n";
+        for (const char* command : {"parameter Width = 10mm", "parameter Most = 25mm", "parameter Area: Area",
+                                    "formula Area = Width*Width", "parameter Failed = 0", "check Area < Most*Most"})
+            Run(command);
+        Run(("table " + file).CastToCharPtr());
+        for (const std::string& command : commands) Run(command);
+    }
+
+    std::string Run(const std::string& command)
+    {
+        const std::string answer = session_.Run(command);
+        const std::string& told = session_.Complaints();
+        EXPECT_TRUE(told.empty() || told.find("out of date") != told.npos) << command << "\n" << told;
+        return answer;
+    }
+    void Choose(int row) { Run("set Design table.1\\Configuration = " + std::to_string(row)); }
+    QarIDesignTable_var Table() const { return Find("Design table.1"); }
+    void Filter() const { Table()->SetConfigurationsFilter(Find("Check.2")); }
+    std::string Rejected(bool isAnew) const
+    {
+        std::string rows;
+        for (const int row : *Table()->GetInvalidConfigurations(isAnew)) rows += std::to_string(row) + " ";
+        return rows;
+    }
+
+  private:
+    static QarISpecObject_var Find(const char* relation)
+    {
+        return DocumentRelations(CurrentDocument().Root()).Find(relation);
+    }
+
+    const TestFolder folder_;
+    DirectSession session_{folder_.Path("plate.qar")};
+};
+} // namespace
+
+TEST(TableFilter, JudgesEachRowByWhatItWouldFindThere)
+{
     const std::vector<std::string> cases[] = {
         {"check " + search + " == 0"},
         {formula, "check Failed == 0"},
@@ -24,41 +71,38 @@ TEST(TableFilter, CountsTheChecksThatFailInEachRow)
     const Engine engine;
     for (const std::vector<std::string>& commands : cases) {
         SCOPED_TRACE(testing::PrintToString(commands));
-        const TestFolder folder;
-        const QarUnicodeString file = folder.Path("widths.txt");
-        std::ofstream(file.CastToCharPtr()) << "Width\n10mm\n30mm\n20mm\n60mm\n";
-        DirectSession session(folder.Path("plate.qar"));
-        const auto run = [&](const std::string& command) {
-            session.Run(command);
-            EXPECT_TRUE(session.Complaints().empty() || session.Complaints().find("out of date") != std::string::npos)
-                << command << "\n"
-                << session.Complaints();
-        };
-        for (const char* command : {"parameter Width = 10mm", "parameter Most = 25mm", "parameter Area: Area",
-                                    "formula Area = Width*Width", "parameter Failed = 0", "check Area < Most*Most"})
-            run(command);
-        run(("table " + file).CastToCharPtr());
-        for (const std::string& command : commands) run(command);
-        const DocumentRelations relations(CurrentDocument().Root());
-        const QarIDesignTable_var table = relations.Find("Design table.1");
-        table->SetConfigurationsFilter(relations.Find("Check.2"));
-        const auto rejected = [&](bool isAnew) {
-            std::string rows;
-            for (const int row : *table->GetInvalidConfigurations(isAnew)) rows += std::to_string(row) + " ";
-            return rows;
-        };
+        Plate plate(commands);
+        plate.Filter();
         for (const int row : {1, 2, 3, 4, 1}) {
-            run("set Design table.1\\Configuration = " + std::to_string(row));
-            EXPECT_EQ(rejected(true), "2 4 ") << row;
-            run("update");
-            EXPECT_EQ(rejected(true), "2 4 ") << row;
+            plate.Choose(row);
+            EXPECT_EQ(plate.Rejected(true), "2 4 ") << row;
+            plate.Run("update");
+            EXPECT_EQ(plate.Rejected(true), "2 4 ") << row;
         }
-        run("set Most = 15mm");
-        EXPECT_EQ(rejected(false), "2 3 4 ");
-        run("set Most = 35mm");
-        run("update");
-        EXPECT_EQ(rejected(false), "4 ");
-        run("undo");
-        EXPECT_EQ(rejected(false), "2 3 4 ");
+        plate.Run("set Most = 15mm");
+        EXPECT_EQ(plate.Rejected(false), "2 3 4 ");
+        plate.Run("set Most = 35mm");
+        plate.Run("update");
+        EXPECT_EQ(plate.Rejected(false), "4 ");
+        plate.Run("undo");
+        EXPECT_EQ(plate.Rejected(false), "2 3 4 ");
+    }
+}
+
+TEST(TableFilter, ChangesNoResultWhenAnUpdateChoosesTheRow)
+{
+    const Engine engine;
+    for (const bool isFiltered : {false, true}) {
+        Plate plate({formula, "check Failed == 0"});
+        if (isFiltered) plate.Filter();
+        QarIZebRelation_var(plate.Table())->SetSynchronous(QarZeb::False);
+        for (const int row : {1, 2, 3, 4, 1}) {
+            plate.Choose(row);
+            plate.Run("update");
+            const bool isSmall = row % 2;
+            EXPECT_EQ(plate.Run("print Check.1") + plate.Run("print Check.2"),
+                      isSmall ? "Check.1 = true\nCheck.2 = true\n" : "Check.1 = false\nCheck.2 = false\n")
+                << row << isFiltered;
+        }
     }
 }
