@@ -397,6 +397,9 @@ class QarZebRelation : public QarZebDescendants,
     bool EmptiesWhatOthersFill() const;
     // Stores for the next update whether the failed evaluation had appended to a list (WouldRepeatItself).
     void NoteFailure();
+    // Called for a relation that would append again and again: it counts as failed, so that no update goes on with
+    // that.
+    void GiveUpAppending();
     // Whether it has appended to a list for these very inputs. While documents open or take steps back, others follow
     // even if nothing has changed for them.
     bool WouldAppendAgain() const;
@@ -485,6 +488,8 @@ class QarZebRelation : public QarZebDescendants,
     // Notes that an input has changed. Whether the relation then evaluates without waiting for an update.
     bool MustFollow(const QarIZebParm_var& parameter, int keepFeature);
     void NoteModified(const QarIZebParm_var& parameter);
+    // Whether it stands before others that empty its lists, but waits only because one was emptied.
+    bool OnlyAddsAgain() const;
     void NoteChangeMeanwhile();
     // After the evaluation that is under way, which doesn't follow the last change.
     void HaveAnotherTurn();

@@ -94,6 +94,14 @@ void QarZebRelation::NoteFailure()
     feature_->SetProperty(HasAppended(), hasAppended);
 }
 
+void QarZebRelation::GiveUpAppending()
+{
+    if (!feature_) return;
+    NoteFailure();
+    evaluation_.hasAppended = true; // others may still want it to follow
+    QarSpecUpdate::TakeAsFailed(*feature_);
+}
+
 bool QarZebRelation::WouldRepeatItself() const
 {
     if (!feature_ || !QarSpecUpdate::HasFailed(*feature_)) return false;
@@ -326,6 +334,12 @@ void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
     if (size && modified_[size] == parameter) return;
     modified_.Append(parameter);
     if (size > few && size > 2 * InParameters()->Size()) modified_.RemoveDuplicates(); // before they are many
+}
+
+bool QarZebRelation::OnlyAddsAgain() const
+{
+    const auto isFilled = [this](const QarIZebParm_var& parameter) { return OnlyFillsInput(parameter); };
+    return !place_.untiedFrom.empty() && modified_.Size() && std::ranges::all_of(modified_, isFilled);
 }
 
 bool QarZebRelation::EvaluatesAtOnce() const

@@ -262,17 +262,27 @@ bool QarZebRelationOrder::LetLooseTieGiveWay(QarZebRelation& relation)
     return false;
 }
 
-// In the loop that the last step closes. A relation that leads to the other one by values alone never waits for it;
-// else one that is asleep can do without.
+// In the loop that the last step closes. A relation that leads to the other one by values alone never waits for it, and
+// one that is asleep can do without. Else the loop best begins with who leads on by values: when it has to add to a
+// list again, these stay the same, and nobody behind it has to.
 void QarZebRelationOrder::Untie(const std::vector<Step>& steps)
 {
+    std::vector<const Step*> loop; // backwards
+    for (const Step* step = &steps.back(); step != &steps.front(); step = &steps[step->from]) loop.push_back(step);
+    bool leadsOnByValues = !loop.back()->isLoose;
+    const auto fitness = [&](const Step* step) {
+        const bool wasLeadingOn = std::exchange(leadsOnByValues, !step->isLoose);
+        if (!step->isLoose) return 0;
+        if (LeadsByValues(*step->relation, *steps[step->from].relation)) return 4;
+        return step->relation->place_.isAsleep ? 3 : wasLeadingOn ? 2 : 1;
+    };
     const Step* chosen = nullptr;
-    for (const Step* step = &steps.back(); step != &steps.front(); step = &steps[step->from]) {
-        if (!step->isLoose) continue;
-        const bool neverWaits = LeadsByValues(*step->relation, *steps[step->from].relation);
-        if (!chosen || neverWaits || step->relation->place_.isAsleep) chosen = step;
-        if (neverWaits) break;
-    }
+    int best = 0;
+    for (const Step* step : loop)
+        if (const int present = fitness(step); present > best) {
+            best = present;
+            chosen = step;
+        }
     std::vector<QarZebRelation*>& untiedFrom = chosen->relation->place_.untiedFrom;
     if (untiedFrom.empty()) Untied().push_back(chosen->relation);
     untiedFrom.push_back(steps[chosen->from].relation);

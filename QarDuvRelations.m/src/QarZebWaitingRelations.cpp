@@ -161,20 +161,19 @@ void QarZebWaitingRelations::RunAll()
     ++run_;
     while (const QarVar<QarZebRelation> next = TakeFirst()) {
         if (HasHadTooMany(*next)) continue;
-        if (next->turns_ > 1) LetOthersEmptyItsLists(*next);
+        if (next->OnlyAddsAgain()) LetOthersEmptyItsLists(*next);
         HaveTurn(*next);
     }
     areAnyNew_ = areDoubtsKnown_ = false;
 }
 
-// Those to which it has led. So it adds again to each list only once.
+// Those to which it leads. So it adds again to each list only once.
 void QarZebWaitingRelations::LetOthersEmptyItsLists(const QarZebRelation& relation)
 {
-    if (relation.place_.untiedFrom.empty()) return;
     FindDoubts();
     const auto isOther = [&](const QarZebRelation& other) { return &other != &relation && IsInDoubt(other); };
     for (const QarVar<QarZebRelation>& other : QarZebRelationOrder::LeadingToAny(relation.place_.untiedFrom, isOther))
-        if (other->evaluation_.isWaiting) HaveTurn(*other);
+        if (other->evaluation_.isWaiting && !other->OnlyAddsAgain()) HaveTurn(*other);
 }
 
 void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)
@@ -195,14 +194,12 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
     const bool isProgram = QarZebExprServices::IsKind(relation.Type(), QarZebContext::RelationExpPgType);
     if (!isProgram && relation.turns_ == mostTurns + 1) return false; // follows the last change of a program
     relation.evaluation_.isWaiting = relation.evaluation_.isOutdatedAgain = false;
-    if (relation.evaluation_.hasAppended) { // and would again with each update
-        relation.NoteFailure();
-        QarSpecUpdate::TakeAsFailed(*relation.feature_);
-    }
-    if (std::exchange(relation.evaluation_.isReader, false))
+    const bool isReader = std::exchange(relation.evaluation_.isReader, false);
+    if (relation.evaluation_.hasAppended)
+        relation.GiveUpAppending();
+    else if (isReader)
         relation.SetOutdated(); // the next update tells that they change each other
-    else
-        QarZebReportCycle(&relation);
+    if (relation.evaluation_.hasAppended || !isReader) QarZebReportCycle(&relation);
     return true;
 }
 

@@ -72,7 +72,7 @@ rule Bolts = 2*Load Notes.Append(1*Load)
 rule Welds = 3*Load Notes.Append(2*Load)
 set Load = 2
 print Notes
-  Notes = List(4, 2, 4)
+  Notes = List(4, 4, 2)
 )~");
 }
 

@@ -1,0 +1,351 @@
+#include "DirectSession.h"
+#include "DocumentLines.h"
+#include "RandomSeries.h"
+#include "TestFolder.h"
+
+#include <algorithm>
+#include <map>
+#include <sstream>
+
+// Sessions in which rules empty lists and add to them. What these hold follows from three sentences: a rule runs when
+// something that it reads has changed, or a list to which it adds was emptied; who empties a list comes first there;
+// and each of the others has then added to it once.
+
+namespace
+{
+struct Statement {
+    enum Kind { Sets, Adds, Empties } kind; // who empties a list then adds to it
+    std::string target;
+    int factor;
+    std::string input;
+
+    std::string Text() const
+    {
+        const std::string value = std::to_string(factor) + "*" + input;
+        if (kind == Sets) return target + " = " + value;
+        return (kind == Empties ? target + ".RemoveAll() " : "") + target + ".Append(" + value + ")";
+    }
+};
+
+struct Rule {
+    std::vector<Statement> statements;
+    bool isOn = true;
+
+    bool Has(Statement::Kind kind, const std::string& target) const
+    {
+        return std::ranges::any_of(statements, [&](const Statement& statement) {
+            return statement.kind == kind && statement.target == target;
+        });
+    }
+    bool Reads(const std::string& name) const { return std::ranges::count(statements, name, &Statement::input); }
+    bool OnlyAddsTo(const std::string& list) const
+    {
+        return Has(Statement::Adds, list) && !Has(Statement::Empties, list);
+    }
+};
+
+using Items = std::vector<int>;
+
+struct Document {
+    std::map<std::string, int> numbers;
+    std::map<std::string, Items> lists;
+    std::map<std::string, Rule> rules;
+
+    std::vector<int> ItemsOf(const Rule& rule, const std::string& list) const
+    {
+        Items items;
+        for (const Statement& statement : rule.statements) {
+            if (statement.target != list) continue;
+            if (statement.kind == Statement::Empties) items.clear();
+            items.push_back(statement.factor * numbers.at(statement.input));
+        }
+        return items;
+    }
+    bool Empties(const Rule& one, const Rule& other) const // a list to which the other one only adds
+    {
+        return one.isOn && other.isOn && std::ranges::any_of(lists, [&](const auto& list) {
+                   return one.Has(Statement::Empties, list.first) && other.OnlyAddsTo(list.first);
+               });
+    }
+    static bool Feeds(const Rule& one, const Rule& other)
+    {
+        return one.isOn && other.isOn && std::ranges::any_of(one.statements, [&](const Statement& statement) {
+                   return statement.kind == Statement::Sets && other.Reads(statement.target);
+               });
+    }
+    // All to which one leads step by step, perhaps itself.
+    template <class Tie>
+    std::vector<const Rule*> Behind(const Rule& start, Tie isTied) const
+    {
+        std::vector<const Rule*> behind;
+        const auto add = [&](const Rule& from) {
+            for (const auto& [name, rule] : rules)
+                if (isTied(from, rule) && !std::ranges::count(behind, &rule)) behind.push_back(&rule);
+        };
+        add(start);
+        for (std::size_t i = 0; i < behind.size(); ++i) add(*behind[i]);
+        return behind;
+    }
+};
+
+class RandomFilledLists : RandomChoices
+{
+  public:
+    explicit RandomFilledLists(unsigned seed) : RandomChoices(seed)
+    {
+        for (const char* name : {"U0", "U1", "V0", "V1", "V2"}) {
+            Do("parameter " + std::string(name) + " = 1");
+            present_.numbers[name] = 1;
+        }
+        for (const char* name : {"L0", "L1", "L2"}) {
+            Do("parameter " + std::string(name) + ": List");
+            present_.lists[name] = {};
+        }
+        Reopen(); // undo begins here
+        states_ = {present_};
+    }
+
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
+    std::string Step()
+    {
+        static const struct {
+            int weight;
+            std::string (RandomFilledLists::*command)();
+        } kinds[] = {
+            {6, &RandomFilledLists::SetNumber}, {6, &RandomFilledLists::AddRule}, {1, &RandomFilledLists::Delete},
+            {2, &RandomFilledLists::Switch},    {2, &RandomFilledLists::Update},  {1, &RandomFilledLists::Reopen},
+            {3, &RandomFilledLists::TakeBack},
+        };
+        return (this->*ChooseByWeight(kinds, random_).command)();
+    }
+    const std::string& Steps() const { return steps_; }
+
+  private:
+    static constexpr const char* none = "none";
+
+    void Do(const std::string& command)
+    {
+        steps_ += command + "\n";
+        session_.Run(command);
+    }
+
+    static Items Shown(const std::string& list)
+    {
+        std::string text = ValueIn(ValuesOf(CurrentDocument()), list);
+        for (char& letter : text)
+            if (!std::isdigit(letter)) letter = ' ';
+        std::istringstream numbers(text);
+        return Items(std::istream_iterator<int>(numbers), {});
+    }
+    static std::string Fault(const Document& expected)
+    {
+        std::string fault;
+        const auto compare = [&](const std::string& name, const Items& items) {
+            const Items shown = Shown(name);
+            if (shown == items) return;
+            fault += name + " holds";
+            for (const int item : shown) fault += " " + std::to_string(item);
+            fault += " instead of";
+            for (const int item : items) fault += " " + std::to_string(item);
+            fault += "\n";
+        };
+        for (const auto& [name, number] : expected.numbers) compare(name, {number});
+        for (const auto& [name, items] : expected.lists) compare(name, items);
+        return fault;
+    }
+
+    // What changes, and what must follow
+
+    // `begun`: a rule that comes on. A new one has no name yet.
+    std::string Follow(const std::string& command, Document changed, std::string begun = none)
+    {
+        const Document former = present_;
+        const std::size_t steps = CurrentDocument().UndoSteps();
+        Do(command);
+        if (CurrentDocument().UndoSteps() == steps) return {}; // the same value
+        const std::string complaints = session_.Complaints();
+        if (auto rule = changed.rules.extract("")) {
+            rule.key() = begun = NewName();
+            changed.rules.insert(std::move(rule));
+        }
+        ComputeNumbers(changed);
+        const std::vector<const Rule*> running = FindRunning(former, changed, begun);
+        const bool isEndless = std::ranges::any_of(running, [&](const Rule* rule) {
+            const auto empties = [&](const Rule& one, const Rule& other) { return changed.Empties(one, other); };
+            return std::ranges::count(changed.Behind(*rule, empties), rule) != 0;
+        });
+        if (isEndless) return TakeBackContradiction(complaints);
+        if (!complaints.empty()) return "complains: " + complaints;
+        for (auto& [name, items] : changed.lists) items = Expected(changed, running, name, items);
+        states_.resize(steps + 1);
+        states_.push_back(changed);
+        present_ = changed;
+        return Fault(present_);
+    }
+    std::string NewName() const
+    {
+        for (const std::string& line : RelationsOf(CurrentDocument())) {
+            const std::string name = line.substr(0, std::min(line.find(':'), line.find(" (")));
+            if (!present_.rules.contains(name)) return name;
+        }
+        return none;
+    }
+    static void ComputeNumbers(Document& document)
+    {
+        for (std::size_t round = 0; round <= document.rules.size(); ++round)
+            for (const auto& [name, rule] : document.rules)
+                for (const Statement& statement : rule.statements)
+                    if (rule.isOn && statement.kind == Statement::Sets)
+                        document.numbers[statement.target] = statement.factor * document.numbers[statement.input];
+    }
+    static std::vector<const Rule*> FindRunning(const Document& former, const Document& now, const std::string& begun)
+    {
+        std::vector<const Rule*> running;
+        for (const auto& [name, rule] : now.rules) {
+            const auto isRead = [&](const auto& number) {
+                return rule.Reads(number.first) && former.numbers.at(number.first) != number.second;
+            };
+            if (rule.isOn && (name == begun || std::ranges::any_of(now.numbers, isRead))) running.push_back(&rule);
+        }
+        const auto empties = [&](const Rule& one, const Rule& other) { return now.Empties(one, other); };
+        for (std::size_t i = 0; i < running.size(); ++i)
+            for (const Rule* next : now.Behind(*running[i], empties))
+                if (!std::ranges::count(running, next)) running.push_back(next);
+        return running;
+    }
+    // In which order rules add to a list is open here: the document tells.
+    static Items Expected(const Document& now, const std::vector<const Rule*>& running, const std::string& list,
+                          const Items& former)
+    {
+        Items first = former, others;
+        for (const Rule* rule : running)
+            if (rule->Has(Statement::Empties, list)) first = now.ItemsOf(*rule, list);
+        for (const Rule* rule : running) {
+            if (!rule->OnlyAddsTo(list)) continue;
+            const bool isEmptied = first != former || std::ranges::any_of(running, [&](const Rule* other) {
+                                       return other->Has(Statement::Empties, list);
+                                   });
+            if (!isEmptied && MayRunTwice(now, *rule)) return Shown(list);
+            std::ranges::copy(now.ItemsOf(*rule, list), std::back_inserter(others));
+        }
+        Items shown = Shown(list);
+        Items rest(shown.begin() + std::min(first.size(), shown.size()), shown.end());
+        std::ranges::sort(rest);
+        std::ranges::sort(others);
+        if (rest == others) others.assign(shown.begin() + std::min(first.size(), shown.size()), shown.end());
+        first.insert(first.end(), others.begin(), others.end());
+        return first;
+    }
+    // It leads to who empties one of its lists, and adds again to all of them.
+    static bool MayRunTwice(const Document& now, const Rule& rule)
+    {
+        const auto leads = [&](const Rule& one, const Rule& other) {
+            return now.Empties(one, other) || Document::Feeds(one, other);
+        };
+        return std::ranges::count(now.Behind(rule, leads), &rule) != 0;
+    }
+    std::string TakeBackContradiction(const std::string& complaints)
+    {
+        if (complaints.find("depends on itself") == complaints.npos) return "doesn't tell the contradiction\n";
+        const Lines values = ValuesOf(CurrentDocument());
+        Do("update");
+        std::string fault = Difference(values, ValuesOf(CurrentDocument()));
+        if (!fault.empty()) return "an update changes\n" + fault;
+        Do("undo");
+        return Fault(present_);
+    }
+
+    // Commands
+
+    std::string SetNumber()
+    {
+        Document changed = present_;
+        const std::string name = Any(std::vector{"U0", "U1"});
+        changed.numbers[name] = 1 + Below(9);
+        return Follow("set " + name + " = " + std::to_string(changed.numbers[name]), changed);
+    }
+    // A rule reads only numbers that stand before those that it sets, and sets none that another one does.
+    std::string AddRule()
+    {
+        if (present_.rules.size() >= 7) return {};
+        static const std::vector<std::string> numbers = {"U0", "U1", "V0", "V1", "V2"};
+        const auto isSet = [&](Statement::Kind kind, const std::string& target) {
+            return std::ranges::any_of(present_.rules, [&](const auto& rule) { return rule.second.Has(kind, target); });
+        };
+        Rule rule;
+        const int place = 2 + Below(6); // of the number that it may set
+        const bool setsNumber = place < 5 && !isSet(Statement::Sets, numbers[place]);
+        const auto anyInput = [&] { return numbers[Below(setsNumber ? place : 5)]; };
+        if (setsNumber) rule.statements.push_back({Statement::Sets, numbers[place], 1 + Below(9), anyInput()});
+        for (int i = 1 + Below(3); i > 0; --i) {
+            const std::string list = "L" + std::to_string(Below(3));
+            const bool empties = Below(2) && !isSet(Statement::Empties, list) && !rule.Has(Statement::Empties, list);
+            rule.statements.push_back({empties ? Statement::Empties : Statement::Adds, list, 1 + Below(9), anyInput()});
+        }
+        std::string text;
+        for (const Statement& statement : rule.statements) text += " " + statement.Text();
+        Document changed = present_;
+        changed.rules[""] = rule;
+        return Follow("rule" + text, changed, "");
+    }
+    std::string AnyRule()
+    {
+        std::vector<std::string> names;
+        for (const auto& [name, rule] : present_.rules) names.push_back(name);
+        return names.empty() ? "" : Any(names);
+    }
+    std::string Delete()
+    {
+        const std::string name = AnyRule();
+        Document changed = present_;
+        return changed.rules.erase(name) ? Follow("delete " + name, changed) : "";
+    }
+    std::string Switch()
+    {
+        const std::string name = AnyRule();
+        if (name.empty()) return {};
+        Document changed = present_;
+        const bool isOn = changed.rules[name].isOn = !present_.rules[name].isOn;
+        return Follow("set " + name + "\\Activity = " + (isOn ? "true" : "false"), changed, name);
+    }
+    std::string Update()
+    {
+        Do("update");
+        return Fault(present_);
+    }
+    std::string Reopen()
+    {
+        Do("reopen");
+        states_ = {present_};
+        return Fault(present_);
+    }
+    std::string TakeBack()
+    {
+        std::string fault;
+        const std::size_t last = CurrentDocument().UndoSteps();
+        std::size_t step = last;
+        for (int count = 1 + Below(4); step && count; --count, --step) {
+            Do("undo");
+            fault += Fault(states_[step - 1]);
+        }
+        for (; step < last && Below(3); ++step) {
+            Do("redo");
+            fault += Fault(states_[step + 1]);
+        }
+        present_ = states_[step];
+        return fault;
+    }
+
+    const TestFolder folder_;
+    DirectSession session_{folder_.Path("box.qar")};
+    Document present_;
+    std::vector<Document> states_; // to which undo and redo lead
+    std::string steps_;
+};
+} // namespace
+
+TEST(RandomFilledLists, HoldWhatTheirRulesPutThere)
+{
+    const Engine engine;
+    RunRandomSeries<RandomFilledLists>({20, 30}, {200, 100});
+}
