@@ -8,6 +8,7 @@
 #include "QarIReplace.h"
 #include "QarIZebManageUndo.h"
 #include "QarZebListBase.h"
+#include "QarZebListOperations.h"
 #include "QarZebParmAdapter.h"
 
 #include <cstdint>
@@ -200,7 +201,12 @@ class QarDuvList : public QarZebParmAdapter,
     void RemoveItemInternal(int position);
     void ReplaceBehind(int position, const std::vector<QarISpecObject_var>& items);
     void Append(const QarISpecObject_var& stored);
+    void MoveItem(int from, int to);
     void Discard(const QarISpecObject_var& stored);
+    // Called when an item has changed, or others may stand at its place. One that comes behind the last doesn't count.
+    void NoteOtherItems() { hasItemsSince_ = ++changes_; }
+    // So many at the beginning are as this list has taken them from the other one.
+    QarZebCountedItems CountTakenFrom(const QarIList& source) const;
 
     // Telling of it
     enum class Audience {
@@ -230,7 +236,7 @@ class QarDuvList : public QarZebParmAdapter,
     bool LeavesOut(const QarBaseUnknown_var& item) const;
     // Whether the item may be given to the list now, or those of the other one: a text can be run.
     bool MayTake(const QarBaseUnknown_var& item) const;
-    bool MayTakeItemsOf(const QarIList& source) const;
+    bool MayTakeItemsOf(const QarIList& source, int known) const;
     bool HoldsWhatIsOutOfReach() const;
     QarBaseUnknown_var ThroughOwnProxy(const QarBaseUnknown_var& item) const;
     void TakeOwnProxies();
@@ -289,4 +295,12 @@ class QarDuvList : public QarZebParmAdapter,
     // has told of.
     static inline std::uint64_t changes_ = 0, change_ = 0;
     std::uint64_t lastChange_ = 0;
+    // Since when the list has the items that it has, but for those behind them. Who copies a list while that grows
+    // needn't look at all items each time.
+    std::uint64_t hasItemsSince_ = ++changes_;
+    struct Taken {
+        const QarDuvList* source = nullptr; // may be gone
+        std::uint64_t at = 0;
+        QarZebCountedItems counted;
+    } taken_;
 };

@@ -15,9 +15,14 @@ constexpr int QarZebMostItems = 1'000'000, QarZebMostStoredItems = 100'000;
 // Raises an error when a list would get more items than that.
 void QarZebCheckListSize(int size, int most);
 
+// So many items at the beginning of a list, and how many the lists in them have.
+struct QarZebCountedItems {
+    int items = 0, inside = 0;
+};
 // The same for what a list of a document takes over from another one, with all lists in it: each place gets a copy of
-// its own.
-void QarZebCheckListContent(const QarIList& taken, const QarBaseUnknown_var& taker);
+// its own. Counts all of them, but for those that are known.
+QarZebCountedItems QarZebCheckListContent(const QarIList& taken, const QarBaseUnknown_var& taker,
+                                          QarZebCountedItems known = {});
 
 // The object itself instead of a volatile parameter that only points at it, when it is a feature.
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item);
@@ -34,5 +39,5 @@ bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& sec
 bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second,
                           const std::function<bool(const QarBaseUnknown_var&)>& isSkipped = nullptr, int known = 0);
 
-// How many items both lists begin with: the same objects, or equal values of the same type.
-int QarZebCountSameItems(const QarIList& first, const QarIList& second);
+// How many items both lists begin with: the same objects, or equal values of the same type. Of so many that is known.
+int QarZebCountSameItems(const QarIList& first, const QarIList& second, int known = 0);

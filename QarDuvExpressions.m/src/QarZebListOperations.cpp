@@ -29,7 +29,7 @@ QarIList_var ListToCopy(const QarBaseUnknown_var& item, const QarBaseUnknown_var
     return isCopied ? QarIList_var(feature) : QarIList_var();
 }
 
-int CountItems(const QarIList& list, const QarBaseUnknown_var& taker, int others, int depth)
+int CountItems(const QarIList& list, const QarBaseUnknown_var& taker, int others, int depth, int known = 0)
 {
     constexpr int deepest = 100;
 
@@ -37,7 +37,7 @@ int CountItems(const QarIList& list, const QarBaseUnknown_var& taker, int others
     const int size = list.GetSize();
     int count = others + size;
     QarZebCheckListSize(count, QarZebMostStoredItems);
-    for (int i = 1; i <= size; ++i)
+    for (int i = known + 1; i <= size; ++i)
         if (const QarIList_var inner = ListToCopy(QarTake(list.GetItem(i)), taker))
             count = CountItems(*inner, NULL_var, count, depth + 1);
     return count;
@@ -49,7 +49,12 @@ void QarZebCheckListSize(int size, int most)
     if (size > most) Refuse("ListTooLong", most);
 }
 
-void QarZebCheckListContent(const QarIList& taken, const QarBaseUnknown_var& taker) { CountItems(taken, taker, 0, 1); }
+QarZebCountedItems QarZebCheckListContent(const QarIList& taken, const QarBaseUnknown_var& taker,
+                                          QarZebCountedItems known)
+{
+    const int all = CountItems(taken, taker, known.inside, 1, known.items), size = taken.GetSize();
+    return {size, all - size};
+}
 
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item)
 {
@@ -109,14 +114,14 @@ bool AreEqualItems(const QarIList& first, const QarIList& second, const IsSkippe
 
 bool QarZebHaveEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped, int known)
 {
-    QarZebCheckListContent(first, NULL_var); // a list may hold itself by way of others
+    QarZebCheckListContent(first, NULL_var, {known}); // a list may hold itself by way of others
     return AreEqualItems(first, second, isSkipped, known);
 }
 
-int QarZebCountSameItems(const QarIList& first, const QarIList& second)
+int QarZebCountSameItems(const QarIList& first, const QarIList& second, int known)
 {
     const int most = std::min(first.GetSize(), second.GetSize());
-    for (int i = 1; i <= most; ++i) {
+    for (int i = known + 1; i <= most; ++i) {
         const QarBaseUnknown_var item = QarZebWithoutReference(QarTake(first.GetItem(i))),
                                  other = QarZebWithoutReference(QarTake(second.GetItem(i)));
         if (item == other) continue;

@@ -159,23 +159,33 @@ QarIZebInst_var QarDuvList::Value() const
     return QarMake<QarZebInst>(QarBaseUnknown_var(const_cast<QarDuvList*>(this)));
 }
 
+QarZebCountedItems QarDuvList::CountTakenFrom(const QarIList& source) const
+{
+    const auto* list = QarCast<QarDuvList>(source.GetImpl());
+    const bool areBothAsThen = list && list == taken_.source && list->followsItems_ && followsItems_ &&
+                               std::max(hasItemsSince_, list->hasItemsSince_) <= taken_.at;
+    return areBothAsThen ? taken_.counted : QarZebCountedItems();
+}
+
 void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
 {
     const QarIList_var source = other;
     if (!source) QarZebRaiseExc::RaiseInvalidType();
     if (source == this || !isStored_) return;
-    if (!isCopying_) QarZebCheckListContent(*source, this);
+    const QarZebCountedItems known = isCopying_ ? QarZebCountedItems() : CountTakenFrom(*source),
+                             all = isCopying_ ? known : QarZebCheckListContent(*source, this, known);
     ForgetDeleted();
     // Asked before the items go, since the source may be one of them.
     const QarUnicodeString type = source->GetListType(), sortingExpression = source->GetSortingExpression();
     const bool isSorted = sortingExpression == GetSortingExpression();
     const auto staysOut = [this](const QarBaseUnknown_var& item) { return LeavesOut(item); };
     const bool mayBeSame = type == GetListType() && !HoldsWhatIsOutOfReach();
-    const int same = mayBeSame && !Shared() ? QarZebCountSameItems(*source, *this) : 0;
+    const int same = mayBeSame && !Shared() ? QarZebCountSameItems(*source, *this, known.items) : 0;
     if (isSorted && mayBeSame && QarZebHaveEqualItems(*source, *this, staysOut, same)) return;
-    if (!MayTakeItemsOf(*source)) return;
+    if (!MayTakeItemsOf(*source, std::min(known.items, same))) return;
     SetListType(""); // the type of the former items may refuse the new ones
     ReplaceBehind(same, AdmitBehind(same, *source));
+    if (!isCopying_ && GetSize() == all.items) taken_ = {QarCast<QarDuvList>(source->GetImpl()), changes_, all};
     SetSortingExpression(sortingExpression);
     SetListType(type);
     Told();

@@ -125,9 +125,9 @@ bool QarDuvList::MayTake(const QarBaseUnknown_var& item) const
     return !MayHoldText(item) || QarZebMayTakeText(*this);
 }
 
-bool QarDuvList::MayTakeItemsOf(const QarIList& source) const
+bool QarDuvList::MayTakeItemsOf(const QarIList& source, int known) const
 {
-    for (int i = 1; i <= source.GetSize(); ++i)
+    for (int i = known + 1; i <= source.GetSize(); ++i)
         if (MayHoldText(QarTake(source.GetItem(i)))) return QarZebMayTakeText(*this);
     return true;
 }

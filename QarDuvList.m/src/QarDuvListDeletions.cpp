@@ -89,7 +89,7 @@ bool QarDuvList::PutBackDeleted()
         if (!item) continue;
         MovePlacesOfDeleted(0, 1, i);
         Append(ThroughOwnProxy(item));
-        Feature().MoveElement(Key().items, GetSize(), position);
+        MoveItem(GetSize(), position);
     }
     return GetSize() > former;
 }

@@ -152,6 +152,7 @@ std::map<const QarBaseUnknown*, int> QarDuvList::AbsentItems() const
 void QarDuvList::GereCB(int on)
 {
     followsItems_ = on;
+    NoteOtherItems();
     if (!on && std::exchange(followsDocuments_, false)) RemoveSubscriberCallbacks(this, QarSession::GetPtrSession());
     for (auto& [identity, watched] : watched_) Unsubscribe(watched);
     if (!on) return;
@@ -166,6 +167,7 @@ void QarDuvList::GereCB(int on)
 // all lists have heard.
 void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotification*, void*, int)
 {
+    NoteOtherItems();
     const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
     const QarIList_var list = item;
     const bool isHandedOn = change_ && list;

@@ -164,6 +164,7 @@ HRESULT QarDuvList::ReplaceAt(int position, const QarBaseUnknown_var& object)
     KeepOwnItems();
     const QarISpecObject_var former = Stored(position);
     Feature().SetSpecObject(Key().items, stored, position);
+    NoteOtherItems();
     InsertCB(stored);
     Discard(former);
     return ToldOfEdit();
@@ -178,10 +179,16 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
     KeepOwnItems();
     MovePlacesOfDeleted(position, 1);
     Append(stored);
-    if (position < last) Feature().MoveElement(Key().items, last, position);
+    if (position < last) MoveItem(last, position);
     QarZebRelation::NoteAppending();
     const bool isMereValue = stored->GetFather() == this && !QarIList_var(stored);
     return ToldOfEdit(isMereValue ? Audience::SettledReaders : Audience::Readers);
+}
+
+void QarDuvList::MoveItem(int from, int to)
+{
+    Feature().MoveElement(Key().items, from, to);
+    NoteOtherItems();
 }
 
 void QarDuvList::Append(const QarISpecObject_var& stored)
@@ -203,6 +210,7 @@ void QarDuvList::RemoveItemInternal(int position)
     const QarISpecObject_var stored = Stored(position);
     MovePlacesOfDeleted(position, -1);
     Feature().RemoveElement(Key().items, position);
+    NoteOtherItems();
     Discard(stored);
 }
 
@@ -225,6 +233,7 @@ void QarDuvList::ReplaceBehind(int position, const std::vector<QarISpecObject_va
     for (int i = position + 1; i <= GetSize(); ++i) former.push_back(Stored(i));
     if (!position) Feature().ClearValue(Key().items);
     for (int i = GetSize(); i > position; --i) Feature().RemoveElement(Key().items, i);
+    if (!former.empty()) NoteOtherItems();
     for (const QarISpecObject_var& item : items) Append(item);
     for (const QarISpecObject_var& item : former) Discard(item);
 }
@@ -235,7 +244,7 @@ HRESULT QarDuvList::Reorder(int from, int to)
     KeepOwnItems();
     MovePlacesOfDeleted(from, -1);
     MovePlacesOfDeleted(to, 1);
-    Feature().MoveElement(Key().items, from, to);
+    MoveItem(from, to);
     return ToldOfEdit();
 }
 

@@ -64,6 +64,7 @@ HRESULT QarDuvList::Sort()
         Feature().SetSpecObject(Key().items, next, i);
         ++changes;
     }
+    NoteOtherItems();
     const QarOneChange untilAllAreTold;
     while (changes--) Tell(Audience::Readers);
     FollowEdit();

@@ -41,6 +41,7 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedLists() const
     QarListValQarBaseUnknown_var lists;
     for (const Handed& each : FindHanded())
         if (const QarIZebParm_var list = Bind().ParameterOf(*each.variable); list && !each.place) lists.Append(list);
+    lists.RemoveDuplicates(); // a text may append to the same list a thousand times
     return ToBeFound().changedLists.emplace(lists);
 }
 
@@ -52,6 +53,7 @@ QarListValQarBaseUnknown_var QarZebRelationFeat::ChangedInputs() const
     for (const Handed& each : FindHanded())
         if (const QarIZebParm_var input = Bind().ParameterOf(*each.variable); input && IsChanged(each))
             changed.Append(input);
+    changed.RemoveDuplicates();
     return changed;
 }
 
