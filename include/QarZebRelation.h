@@ -140,8 +140,9 @@ class QarZebRelation : public QarZebDescendants,
     // whether to evaluate the relation for that. Not when it has appended to a list, which the user is told.
     void NoteInterruption() { evaluation_.wasInterrupted = true; }
     bool MayRunAgain() const;
-    // Called when a list gets an item: notes it in all relations whose texts run now.
-    static void NoteAppending();
+    // Called when a list gets, loses or moves an item, which another run would do again: notes it in all relations
+    // whose texts run now.
+    static void NoteListEdit();
     // The one that follows its inputs right now, and so makes the present changes, itself or by what it calls. Null
     // when the user makes them, or a program.
     static QarZebRelation* AtWork();
@@ -357,7 +358,7 @@ class QarZebRelation : public QarZebDescendants,
         bool isReader = false;        // reads an object that has changed, and hasn't followed that yet
         bool wasRefused = false;      // in this evaluation: an output has kept another value
         bool hasFailed = false;       // until an input changes
-        bool hasAppended = false;     // in the last evaluation, to a list
+        bool hasAppended = false;     // in the last evaluation, to a list, or taken out or moved an item
         bool wasInterrupted = false;  // likewise: it couldn't do all that it wanted
         unsigned exchanges = 0;       // of undo, when it began
     };

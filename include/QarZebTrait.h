@@ -20,5 +20,8 @@ struct QarZebTrait {
         ReadsByName = 128,
         // Sets the attribute of its object that its first argument names.
         SetsAttribute = 256,
+        // Puts an item at a position, for which it doesn't read the list either if that is the number 0, or 1.
+        FillsListAt0 = 512,
+        FillsListAt1 = 1024,
     };
 };

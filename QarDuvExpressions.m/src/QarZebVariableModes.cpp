@@ -1,6 +1,7 @@
 #include "QarZebVariableModes.h"
 
 #include "QarZebContext.h"
+#include "QarZebFillsList.h"
 #include "QarZebSignature.h"
 
 #include <algorithm>
@@ -87,6 +88,7 @@ class QarZebVariableModes::Walk
         if (!followed_.empty() && i == 0 && node.Prototype()->Has(QarZebTrait::ChangesObject) &&
             !operand->SubExpressions())
             return changedByStatement_.push_back(PlaceOf(*operand->Identity()));
+        if (!followed_.empty() && i == 2 && QarZebFillsListBySize(node)) return;
         if (!operand->SubExpressions()) return Join(*operand->Identity(), node.OperandMode(i));
         const QarZebFctExpr* call = operand->Node().AsCall();
         if (!call) return;

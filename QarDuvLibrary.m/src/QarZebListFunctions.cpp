@@ -319,6 +319,7 @@ void QarZebAddListFunctions()
                    Operator = QarIZebSignature::OperatorMode;
     constexpr auto Object = ObjectQuality, MakesList = MakesListQuality;
     constexpr int changes = QarZebTrait::ChangesObject, fills = changes | QarZebTrait::FillsList,
+                  fillsAt0 = changes | QarZebTrait::FillsListAt0, fillsAt1 = changes | QarZebTrait::FillsListAt1,
                   repeats = QarZebTrait::RepeatsLast, runsText = QarZebTrait::RunsText;
     const QarIZebType_var &integer = QarParmDictionary::IntegerType, &real = QarParmDictionary::RealType,
                           &text = QarParmDictionary::StringType, &list = QarParmDictionary::ListType,
@@ -335,8 +336,8 @@ void QarZebAddListFunctions()
         {
             {"+", Operator, {{"List1", list}, {"List2", list}}, list, &Join},
             {"Size", Method, {self}, integer, &Size},
-            {"AddItem", Method, {self, item, index}, nothing, &Place<adding>, Object, changes},
-            {"InsertItem", Method, {self, item, index}, nothing, &Place<inserting>, Object, changes},
+            {"AddItem", Method, {self, item, index}, nothing, &Place<adding>, Object, fillsAt0},
+            {"InsertItem", Method, {self, item, index}, nothing, &Place<inserting>, Object, fillsAt1},
             {"Append", Method, {self, item}, nothing, &Append, Object, fills},
             {"SetItem", Method, {self, item, index}, nothing, &Place<setting>, Object, changes},
             {"RemoveItem", Method, {self, index}, nothing, &RemoveItem, Object, changes},

@@ -180,7 +180,7 @@ HRESULT QarDuvList::InsertAt(int position, const QarBaseUnknown_var& object)
     MovePlacesOfDeleted(position, 1);
     Append(stored);
     if (position < last) MoveItem(last, position);
-    QarZebRelation::NoteAppending();
+    QarZebRelation::NoteListEdit();
     const bool isMereValue = stored->GetFather() == this && !QarIList_var(stored);
     return ToldOfEdit(isMereValue ? Audience::SettledReaders : Audience::Readers);
 }
@@ -202,6 +202,7 @@ HRESULT QarDuvList::RemoveItem(int position)
     if (!Has(position)) return S_OK;
     KeepOwnItems();
     RemoveItemInternal(position);
+    QarZebRelation::NoteListEdit();
     return ToldOfEdit();
 }
 
@@ -245,6 +246,7 @@ HRESULT QarDuvList::Reorder(int from, int to)
     MovePlacesOfDeleted(from, -1);
     MovePlacesOfDeleted(to, 1);
     MoveItem(from, to);
+    QarZebRelation::NoteListEdit();
     return ToldOfEdit();
 }
 

@@ -197,7 +197,7 @@ QarZebRelation* QarZebRelation::AtWork()
     return object ? static_cast<QarZebRelation*>(object->FindInterface(IID_QarZebRelation)) : nullptr;
 }
 
-void QarZebRelation::NoteAppending()
+void QarZebRelation::NoteListEdit()
 {
     for (const QarZebRunningText* text = QarZebRunningText::Innermost(); text; text = text->Caller())
         if (auto* relation = static_cast<QarZebRelation*>(text->Object().FindInterface(IID_QarZebRelation)))

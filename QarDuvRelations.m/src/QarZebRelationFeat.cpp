@@ -14,6 +14,7 @@
 #include "QarZebContext.h"
 #include "QarZebExprAttr.h"
 #include "QarZebExprServices.h"
+#include "QarZebFillsList.h"
 #include "QarZebFoundObjects.h"
 #include "QarZebMajordomeParm.h"
 #include "QarZebParsedBody.h"
@@ -199,9 +200,9 @@ class UseOfObject
 
     // Whether the call neither reads what others have put into the list, nor depends on it. That is what all calls do
     // that edit the items once the text has emptied the list.
-    bool OnlyFills(const QarZebSignature& method) const
+    bool OnlyFills(const QarZebFctExpr& call) const
     {
-        return method.Has(QarZebTrait::FillsList) || (emptiedIn_ && method.Has(QarZebTrait::ChangesObject));
+        return QarZebFillsList(call) || (emptiedIn_ && call.Prototype()->Has(QarZebTrait::ChangesObject));
     }
 
     // Laws are called by Evaluate, which gives them mere values, actions and scripts by Run.
@@ -214,8 +215,8 @@ class UseOfObject
             calls_ += isOfObject;
             for (int i = 1; name == "Run" && i < call.SubExpressions()->Size(); ++i)
                 if (mayBe_(call.Operand(i))) details_ = allDetails;
-        } else if (OnlyFills(method) || method.Has(QarZebTrait::SetsAttribute)) {
-            changes_ += isOfObject;
+        } else if (OnlyFills(call) || method.Has(QarZebTrait::SetsAttribute)) {
+            if (isOfObject) changes_ += QarZebFillsListBySize(call) ? 2 : 1;
             if (isOfObject && name == "RemoveAll") NoteEmptying(parent);
             isSwitched_ |= isOfObject && SetsBoolean(method);
         } else if (method.Has(QarZebTrait::ReadsByName | QarZebTrait::RunsText) && mayBe_(call.Operand(0))) {

@@ -233,6 +233,34 @@ print L
                          .c_str());
 }
 
+// Whoever puts items before or behind all others doesn't read these, by whatever method.
+TEST(FilledList, IsOnlyFilledByItemsThatComeFirstOrLast)
+{
+    struct Case {
+        const char *first, *second, *filled, *later;
+    };
+    const Case cases[] = {
+        {"AddItem(1*W, 0)", "AddItem(2*W, 0)", "5mm, 10mm", "5mm, 10mm, 7mm, 6mm, 12mm"},
+        {"InsertItem(1*W, 1)", "InsertItem(2*W, 1)", "10mm, 5mm", "12mm, 6mm, 10mm, 5mm, 7mm"},
+        {"AddItem(1*W, 0)", "InsertItem(2*W, 1)", "10mm, 5mm", "12mm, 10mm, 5mm, 7mm, 6mm"},
+        {"AddItem(1*W, L.Size() + 1)", "InsertItem(2*W, 1 + L.Size())", "5mm, 10mm", "5mm, 10mm, 7mm, 6mm, 12mm"},
+        {"SetItem(1*W, L.Size() + 1)", "Append(2*W)", "5mm, 10mm", "5mm, 10mm, 7mm, 6mm, 12mm"},
+    };
+    for (const auto& [first, second, filled, later] : cases)
+        CheckSession(
+            (std::string("parameter W = 5mm\nparameter L: List\nparameter N = 0\nformula N = L.Size()\nrule L.") +
+             first + "\nrule L." + second + "\nupdate\nprint L\n  L = List(" + filled + R"~()
+action Add() = L.Append(7mm)
+run Add()
+update
+set W = 6mm
+print
+  W = 6mm
+  L = List()~" +
+             later + ")\n  N = 5\n")
+                .c_str());
+}
+
 TEST(FilledList, GetsNothingNewFromWhatARuleDoesNotReadOfACheck)
 {
     CheckSession(R"~(parameter s = 1
@@ -308,6 +336,29 @@ print
   t = 0.5
   L = List(2)
 )~");
+}
+
+// Each run would take out or move another item.
+TEST(FilledList, KeepsItsItemsInAnUpdateAfterAFailure)
+{
+    struct Case {
+        const char *edit, *once, *twice, *thrice;
+    };
+    for (const auto& [edit, once, twice, thrice] :
+         {Case{"RemoveItem(1)", "2, 3, 4", "3, 4", "4"},
+          Case{"ReorderItem(1, 4)", "2, 3, 4, 1", "3, 4, 1, 2", "4, 1, 2, 3"}})
+        CheckSession(
+            (std::string(
+                 "parameter z = 1\nparameter t: Real = 0\nparameter L: List\nset L = List(1, 2, 3, 4)\nrule L.") +
+             edit + " t = 1/z\nprint L\n  L = List(" + once + R"~()
+set z = 0
+  ! Line 1: The rule "Rule.1" failed. Division by zero.
+update
+  ! "Rule.1" failed after it had changed a list. It runs again once something that it reads has changed.
+print L
+  L = List()~" +
+             twice + ")\nset z = 2\nprint L\n  L = List(" + thrice + ")\n")
+                .c_str());
 }
 
 TEST(FilledList, GetsNothingFromAnUpdateAfterATextThatWasUndone)
