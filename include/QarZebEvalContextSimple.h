@@ -10,6 +10,7 @@
 #include <optional>
 #include <vector>
 
+class QarUndoneSince;
 class QarZebFvar;
 class QarZebParmAttr;
 class QarZebTerm;
@@ -78,6 +79,9 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     {
         if (details_ && !details_->moved.empty()) ForgetMovedValue(parameter);
     }
+    // The text ends once an undo has taken back what it has done so far. Null for texts that go on.
+    void EndWhen(const QarUndoneSince& undone) { undone_ = &undone; }
+    const QarUndoneSince* Undone() const { return undone_; }
     // Whether the relation wants its errors dropped. Asked once in an evaluation.
     bool DropsErrors() const;
 
@@ -116,6 +120,7 @@ class QarZebEvalContextSimple : public QarZebEvalContext
     mutable std::optional<Details> details_;
     mutable const QarZebTerm* node_ = nullptr;
     mutable QarZebFvar* output_ = nullptr;
+    const QarUndoneSince* undone_ = nullptr;
     mutable int line_ = -1;
     mutable std::optional<bool> dropsErrors_;
     SourceKind kind_;

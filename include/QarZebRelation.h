@@ -395,6 +395,11 @@ class QarZebRelation : public QarZebDescendants,
     // Ends an evaluation that has failed. The relation tries again when an input changes or the document is updated.
     // Until then the output of a formula, and the result of a check, have no value.
     virtual void EndInFailure();
+    // Ends one that an undo has taken back. What the relation had followed before is there again.
+    void EndUndone();
+    // Whether an undo has just taken back what the relation waits for. A program that would do the same again, such as
+    // append to a list, doesn't run then.
+    bool HasNothingLeftToFollow() const;
     bool EmptiesWhatOthersFill() const;
     // Stores for the next update whether the failed evaluation had appended to a list (WouldRepeatItself).
     void NoteFailure();

@@ -1,6 +1,9 @@
 #include "QarZebStepRow.h"
 
+#include "QarUndoneSince.h"
+#include "QarZebEvalContextSimple.h"
 #include "QarZebFctExpr.h"
+#include "QarZebStopEvaluationError.h"
 #include "QarZebTreeWalk.h"
 
 namespace
@@ -18,12 +21,17 @@ void ForEachEvaluated(const QarZebFctExpr& root, const Visit& visit)
 class Evaluation
 {
   public:
-    explicit Evaluation(const QarZebEvalContext* context) : context_(context) { LookForWatchers(); }
+    explicit Evaluation(const QarZebEvalContext* context)
+        : context_(context), undone_(context ? static_cast<const QarZebEvalContextSimple*>(context)->Undone() : nullptr)
+    {
+        LookForWatchers();
+    }
 
     // Does the step, and those behind it as far as they compute with plain numbers. Gives the next one.
     QarZebStep* Do(QarZebStep* step)
     {
         if (step->IsRest()) return step + 1;
+        if (undone_ && *undone_) QarError::Throw(new QarZebStopEvaluationError(0));
         if (mayRunPlainly_)
             if (QarZebStep* next = step->FindAndRun(); next != step) return next;
         step->Node().EvalItself(context_);
@@ -35,6 +43,7 @@ class Evaluation
     void LookForWatchers() { mayRunPlainly_ = QarZebStepRow::MayRunPlainly(context_); }
 
     const QarZebEvalContext* context_;
+    const QarUndoneSince* undone_;
     bool mayRunPlainly_ = false;
 };
 } // namespace

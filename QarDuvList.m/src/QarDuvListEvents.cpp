@@ -14,6 +14,7 @@
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
+#include "QarUndoneSince.h"
 #include "QarZebParmServices.h"
 #include "QarZebReaders.h"
 #include "QarZebRelation.h"
@@ -169,6 +170,7 @@ void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotifi
 {
     NoteOtherItems();
     const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
+    if (QarUndoneSince::IsUndone(QarSpecObject::Of(item), &Feature())) return;
     const QarIList_var list = item;
     const bool isHandedOn = change_ && list;
     if (isHandingOn_ || (isHandedOn && lastChange_ >= change_)) return;

@@ -6,6 +6,7 @@
 #include "QarNesting.h"
 #include "QarOneChange.h"
 #include "QarSpecObject.h"
+#include "QarUndoneSince.h"
 #include "QarZebRelationFeatureFactory.h"
 #include "QarZebReportCycle.h"
 
@@ -29,6 +30,7 @@ struct Participant {
 struct Entry {
     QarBaseUnknown_var reaction, parameter;
     QarZebNumberSet causes;
+    QarUndoneSince undone; // the last change of the parameter
 };
 
 // Nobody waits for one that was deleted meanwhile.
@@ -74,7 +76,7 @@ struct Row {
             if (before.parameter != parameter || !StandsBehind(before.reaction, reaction)) break;
             --place;
         }
-        return *waiting.insert(place, Entry{reaction, parameter, {}});
+        return *waiting.insert(place, Entry{reaction, parameter, {}, QarUndoneSince(nullptr)});
     }
     Entry TakeFirst()
     {
@@ -96,11 +98,13 @@ bool QarZebReactionRow::MayStart(const QarBaseUnknown_var& reaction)
 
 void QarZebReactionRow::Add(const QarBaseUnknown_var& reaction, const QarBaseUnknown_var& parameter)
 {
-    if (!MayStart(reaction)) return;
+    const QarSpecObject* changed = QarSpecObject::Of(parameter);
+    if (!MayStart(reaction) || QarUndoneSince::IsUndone(changed, QarSpecObject::Of(reaction))) return;
     Row& row = Row::Get();
     Entry*& place = row.places[{reaction->Identity(), parameter->Identity()}];
     if (!place) place = &row.Enter(reaction, parameter);
     place->causes.Add(causesNow_);
+    place->undone = QarUndoneSince(changed);
     isAnyInvolved_ = true;
 }
 
@@ -112,6 +116,7 @@ void QarZebReactionRow::RunAll()
     const QarJournalPause journalPause;
     while (!row.waiting.empty()) {
         Entry next = row.TakeFirst();
+        if (next.undone) continue;
         const QarVar<QarJuxSpecificListener> listener = QarJuxSpecificListener::Find(next.reaction, next.parameter);
         if (!listener) continue;
         Participant& participant = row.Find(next.reaction);

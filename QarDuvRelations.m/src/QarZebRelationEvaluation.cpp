@@ -1,6 +1,7 @@
 #include "QarZebRelation.h"
 
 #include "QarCallListener.h"
+#include "QarContainer.h"
 #include "QarDocument.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
@@ -21,6 +22,7 @@
 #include "QarRelationEndEvalListener.h"
 #include "QarSpecUpdate.h"
 #include "QarUserStop.h"
+#include "QarZebContext.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprServices.h"
 #include "QarZebFoundObjects.h"
@@ -76,6 +78,22 @@ void QarZebRelation::EndInFailure()
     evaluation_.wasRefused = false;
     if (!evaluation_.isOutdatedAgain) evaluation_.isWaiting = evaluation_.isReader = false;
     CallListeners();
+}
+
+void QarZebRelation::EndUndone()
+{
+    evaluation_.isDue = evaluation_.wasRefused = evaluation_.hasFailed = evaluation_.hasAppended = false;
+    if (feature_ && !HasNothingLeftToFollow()) QarZebWaitingRelations::Add(*this);
+    CallListeners();
+}
+
+// The marks are as they were before the changes that were taken back.
+bool QarZebRelation::HasNothingLeftToFollow() const
+{
+    const QarUndoHistory* history = feature_->Container() ? feature_->Container()->History() : nullptr;
+    if (!history || !history->HasJustExchanged() || evaluation_.isDue) return false;
+    const bool isProgram = QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpPgType);
+    return isProgram && !IsRepeatable() && !QarSpecUpdate::IsOutdated(*feature_);
 }
 
 // Whether the failed evaluation has appended to a list. A property of the feature, like the failure: it has to be known
@@ -430,7 +448,7 @@ void QarZebRelation::HaveTurn()
         return FollowActivity();
     }
     FollowSource();
-    if (!IsActivated()) return;
+    if (!IsActivated() || HasNothingLeftToFollow()) return;
     if (std::exchange(evaluation_.mayHaveFollowed, false) && WouldAppendAgain())
         return QarSpecUpdate::TakeAsFollowed(*feature_);
     if (!evaluation_.isDue && !EvaluatesAtOnce()) return MarkOutputs();

@@ -15,6 +15,7 @@
 #include "QarMsgCatalog.h"
 #include "QarNesting.h"
 #include "QarSpecUpdate.h"
+#include "QarUndoneSince.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -28,6 +29,7 @@
 #include "QarZebRunningText.h"
 #include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebStopEvaluationError.h"
 #include "QarZebStream.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebWaitingRelations.h"
@@ -161,7 +163,11 @@ void QarZebRelationFeat::EvaluateInternal()
 {
     if (QarJuxServices::IsParseForced()) return;
     ClearIntermediates();
-    if (Run(ArgumentParameters(), NULL_var)) {
+    const QarUndoneSince undone(Feature());
+    const bool hasSucceeded = Run(ArgumentParameters(), NULL_var);
+    if (Kind().IsProgram() && undone) {
+        EndUndone();
+    } else if (hasSucceeded) {
         TakeResult();
         QarZebRelation::Evaluate();
     } else {
@@ -216,7 +222,13 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
     std::optional<QarZebFoundObjects::SearchingRule> searching;
     if (!isCalled && Kind().IsProgram() && Searches()) searching.emplace(*feature);
     evaluation_.wasRefused = false; // by a run that was no evaluation
-    Text()->Run(&parameters, result, &context);
+    const QarUndoneSince undone(feature);
+    if (Kind().IsProgram()) context.EndWhen(undone);
+    try {
+        Text()->Run(&parameters, result, &context);
+    } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
+        if (!context.Undone() || !undone) throw;
+    }
     if (Feature() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     NoteRefusals();
     if (QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName())) return false;

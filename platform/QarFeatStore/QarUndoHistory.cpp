@@ -161,6 +161,7 @@ bool QarUndoHistory::CloseStep(const QarUnicodeString& label)
         return false;
     }
     EndFollowing();
+    step.endedIn = QarOneChange::UnderWay();
     CountMemory(step);
     done_.push_back(std::move(step));
     ForgetAll(undone_);
@@ -486,6 +487,7 @@ void QarUndoHistory::Exchange(const std::vector<Step*>& steps)
     ++exchanges_;
     {
         const QarRestoration untilAllIsKept; // what follows at its end is kept, too
+        NoteExchange();
         const QarLateEvents::Hold untilAllHear;
         const Features concerned = Concerned({steps.begin(), steps.end()});
         PutBack(concerned, steps);
@@ -494,6 +496,15 @@ void QarUndoHistory::Exchange(const std::vector<Step*>& steps)
             if (feature) feature->RestoreEvents();
     }
     CloseStep(""); // marks that this has set don't belong to the next step, which may be dropped
+}
+
+// Who hears of a change may end the step before he changes something else, and takes that back.
+void QarUndoHistory::NoteExchange()
+{
+    const unsigned underWay = QarOneChange::UnderWay();
+    if (!done_.empty() && done_.back().endedIn == underWay) return;
+    lastExchange_ = exchanges_;
+    exchangedIn_ = underWay;
 }
 
 void QarUndoHistory::PutBack(const Features& concerned, const std::vector<Step*>& steps)

@@ -84,6 +84,13 @@ class QarUndoHistory
     std::size_t CountSteps() const { return done_.size(); }
     // Grows whenever steps are taken back or made again, in any document.
     static unsigned Exchanges() { return exchanges_; }
+    // What that was after the last time in this document, 0 for none. Leaves out those that have taken back only a part
+    // of the change that was under way.
+    unsigned LastExchange() const { return lastExchange_; }
+    // Whether that was within the change that is under way now.
+    bool HasJustExchanged() const { return lastExchange_ && exchangedIn_ == QarOneChange::UnderWay(); }
+    // Whether nothing has changed here since then.
+    bool IsAsExchanged() const { return HasJustExchanged() && open_.IsEmpty(); }
     // Of the step that Undo takes back.
     QarUnicodeString UndoLabel() const;
     // The features that the last steps have changed, so many as are asked for, with those that own or refer to what
@@ -115,6 +122,7 @@ class QarUndoHistory
         std::size_t memory = 0;
         bool hasOnlyFollowed = true;
         unsigned lastChange = 0; // the number of the QarOneChange with which all follow the last one
+        unsigned endedIn = 0;    // that of the one that was under way when it ended
         // What relations had followed on its other side: before it or, of an undone step, after it.
         std::unique_ptr<Step> followed;
     };
@@ -141,6 +149,7 @@ class QarUndoHistory
     void MoveLast(Steps& from, Steps& to);
     // Puts back what the steps have changed, the last change of each first. They then lead the other way.
     void Exchange(const std::vector<Step*>& steps);
+    void NoteExchange();
     void PutBack(const Features& concerned, const std::vector<Step*>& steps);
     static void PutBack(Step& step);
     static void ShowAttributesAnew(QarSpecObject& feature);
@@ -168,6 +177,8 @@ class QarUndoHistory
     const bool isOfTrial_ = false;
     static inline unsigned steps_ = 0, lists_ = 0, exchanges_ = 0;
     static inline int deletions_ = 0; // under way, in any document
+    unsigned lastExchange_ = 0;
+    unsigned exchangedIn_ = 0; // the number of the change
     Keeps keeps_ = Keeps::All;
     static inline void (*publicationHook_)(const QarSpecObject* going, std::vector<QarSpecObject*>& users) = nullptr;
 };
