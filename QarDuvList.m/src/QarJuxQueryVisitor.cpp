@@ -5,6 +5,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebParm.h"
 #include "QarIZebType.h"
+#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebFoundObjects.h"
 
@@ -28,11 +29,19 @@ HRESULT QarJuxQueryVisitor::Visit(QarBaseUnknown* object)
     return S_OK;
 }
 
+// A parameter that stands for an object is nothing without it, like what a text keeps of a deleted one.
+static bool IsEmptyReference(const QarIZebParm_var& parameter)
+{
+    return parameter && parameter->Type()->IsaKindOf(QarZebContext::FeatureType) &&
+           !QarZebExprServices::ObjectIn(parameter);
+}
+
 bool QarJuxQueryVisitor::IsOfType(const QarBaseUnknown_var& object) const
 {
+    const QarIZebParm_var parameter = object;
+    if (IsEmptyReference(parameter)) return false;
     const QarIInstance_var instance = object;
     if (instance && QarTake(instance->IsSupporting(type_))) return true;
-    const QarIZebParm_var parameter = object;
     return parameter && parameter->Type()->IsaKindOf(QarIZebType_var(type_));
 }
 

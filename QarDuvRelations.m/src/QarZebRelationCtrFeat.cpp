@@ -8,7 +8,6 @@
 #include "QarJuxRecServices.h"
 #include "QarMsgCatalog.h"
 #include "QarZebCheckManager.h"
-#include "QarZebFoundObjects.h"
 #include "QarZebRelationPgFeat.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
@@ -67,7 +66,6 @@ void QarZebRelationCtrFeat::TakeResult()
 {
     const QarZeb::Boolean holds = IsTrue(Text()->Result());
     GetResultParameter()->Valuate(holds);
-    QarZebFoundObjects::EndTurn(*Feature());
     Report(holds);
     QarRedraw(Feature());
 }
@@ -76,7 +74,6 @@ void QarZebRelationCtrFeat::EndInFailure()
 {
     QarZebRelationPgFeat::EndInFailure();
     if (const QarIZebParm_var result = GetResultParameter()) result->Unset();
-    if (Feature()) QarZebFoundObjects::EndTurn(*Feature());
 }
 
 // Recorded actions show a notice at once, so one that has failed before stays silent.

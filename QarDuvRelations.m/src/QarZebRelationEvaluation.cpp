@@ -61,6 +61,7 @@ QarZeb::Boolean QarZebRelation::Evaluate()
         evaluation_.isWaiting = evaluation_.isReader = false;
         modified_.RemoveAll();
     }
+    if (feature_) QarZebFoundObjects::NoteEvaluation(*feature_);
     Tell(GetEvaluateNotification());
     CallListeners();
     return IsUpdated();
@@ -396,7 +397,6 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
         if (error && !error->GetRelation()) error->SetRelation(this);
     }
     if (!keepFeature && IsSynchronous()) ShowEvaluated();
-    if (feature_) QarZebFoundObjects::EndFollowing(*feature_);
 }
 
 // So that the next update needn't build the feature.
@@ -546,6 +546,7 @@ class Unlimited
 void QarZebRelation::EvaluateNext()
 {
     if (!IsActivated()) return;
+    QarZebFoundObjects::DoubtEcho(*feature_);
     if (!IsSynchronous()) return MarkOutputs();
     evaluation_.isDue = true;
     QarZebWaitingRelations::Add(*this);

@@ -118,6 +118,8 @@ void QarZebRelation::RunOnceRestored()
     const QarOneChange untilAllHaveBegun; // one table may choose a new row of another one
     for (const QarVar<QarZebRelation>& relation : std::exchange(ThoseWhoWait(), {})) {
         if (!relation->feature_) continue;
+        QarSpecObject& feature = *relation->feature_;
+        if (QarZebFoundObjects::HasAny(feature) && QarZebFoundObjects::DoubtEcho(feature)) continue; // until an update
         try {
             relation->EndRestoration();
         } catch (...) {

@@ -629,8 +629,11 @@ std::vector<QarSpecObject*> QarSpecUpdate::Dependents(QarSpecObject& feature)
 
 void QarSpecUpdate::Update(QarSpecObject& feature)
 {
-    if (!IsUnderWay()) QarDocumentServices::RunStepHook();
-    Run().Update(feature);
+    if (IsUnderWay()) return Run().Update(feature);
+    QarDocumentServices::RunStepHook();
+    Run outermost;
+    do outermost.Update(feature);
+    while (roundHook_());
 }
 
 void QarSpecUpdate::UpdateItself(QarSpecObject& feature)
@@ -726,6 +729,7 @@ HRESULT QarSpecUpdate::Update(const std::vector<Feature>& roots, const std::vect
     bool isAnyNew = true;
     for (int round = 0; isAnyNew && round < mostRounds; ++round) {
         isAnyNew = false;
+        roundHook_();
         for (const QarVar<QarContainer>& container : containers) {
             std::vector<Feature> marked = std::exchange(container->Marked(), {});
             for (const Feature& feature : marked) feature->isListed_ = false;

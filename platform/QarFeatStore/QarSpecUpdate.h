@@ -66,6 +66,9 @@ class QarSpecUpdate
     // nothing, and drives nothing.
     static void WaitForCalls(QarSpecObject& feature) { feature.waitsForCalls_ = true; }
     static bool WaitsForCalls(const QarSpecObject& feature) { return feature.waitsForCalls_; }
+    // What the engine hands over when it loads: called between the rounds of an update. Answers whether it has marked
+    // anything, for which there must be another one.
+    static void SetRoundHook(bool (*hook)()) { roundHook_ = hook; }
     static void SetWaitingMarks()
     {
         if (doMarksWait_) [[unlikely]]
@@ -185,6 +188,7 @@ class QarSpecUpdate
     // Whether it reads features that are no parameters. What a product publishes counts as a parameter.
     static bool ReadsFeatures(const QarSpecObject& feature);
 
+    static inline bool (*roundHook_)() = [] { return false; };
     static inline bool doMarksWait_ = false;
     static inline unsigned markChanges_ = 0;
     static inline bool (*mayReadItems_)(const QarSpecObject& relation, const QarSpecObject& list) = nullptr;

@@ -18,7 +18,9 @@
 
 #include <algorithm>
 #include <memory>
+#include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 namespace
@@ -142,25 +144,38 @@ void QarZebFoundObjects::NoteSearch(const QarBaseUnknown_var& start, const QarUn
     });
 }
 
-// A relation doesn't follow itself.
-template <class Visitor>
-static void ForEachFinder(const QarSpecObject& object, Visitor visit)
+namespace
 {
-    const auto isItself = [&](const QarSpecObject& owner) { return &owner == &object || &owner == object.Father(); };
+// In the order in which they are found.
+struct Features {
+    std::vector<QarSpecObject*> row{};
+    std::unordered_set<const QarSpecObject*> known{};
+
+    void Add(QarSpecObject& feature)
+    {
+        if (known.insert(&feature).second) row.push_back(&feature);
+    }
+};
+
+// Those that have found the object. A relation doesn't follow itself.
+void AddFinders(const QarSpecObject& object, Features& finders)
+{
     for (const QarSpecObject* place = &object; place; place = place->Father())
         place->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
             QarSpecObject& owner = *reference.owner;
-            const bool isFinder =
-                place == &object ? IsRead(reference.key) : IsSearched(reference.key) && MayFind(owner, object);
-            if (isFinder && !isItself(owner) && !QarZebRunningText::Changes(owner)) visit(owner);
+            const bool mayBeFinder = place == &object ? IsRead(reference.key) : IsSearched(reference.key);
+            if (!mayBeFinder || &owner == &object || &owner == object.Father() || finders.known.contains(&owner))
+                return;
+            if ((place == &object || MayFind(owner, object)) && !QarZebRunningText::Changes(owner)) finders.Add(owner);
         });
 }
+} // namespace
 
 void QarZebFoundObjects::MarkAllFinders(const QarSpecObject& changed)
 {
-    std::vector<QarSpecObject*> finders;
-    ForEachFinder(changed, [&](QarSpecObject& finder) { finders.push_back(&finder); });
-    for (QarSpecObject* finder : finders) QarSpecUpdate::MarkAgain(*finder); // what it finds may follow its own result
+    Features finders;
+    AddFinders(changed, finders);
+    for (QarSpecObject* finder : finders.row) QarSpecUpdate::MarkAgain(*finder); // what it finds may follow its result
 }
 
 bool QarZebFoundObjects::HasAny(const QarSpecObject& relation)
@@ -172,65 +187,80 @@ bool QarZebFoundObjects::HasAny(const QarSpecObject& relation)
 
 // Checks that depend on what finds them
 
+bool QarZebFoundObjects::IsFailedCheck(const QarSpecObject& relation)
+{
+    if (!IsCheck(relation)) return false;
+    const QarIZebRelation_var check = const_cast<QarSpecObject*>(&relation);
+    const QarIZebParm_var result = relation.GetSpecObject(QARZEB_SPECKEY_result);
+    return check && check->IsActivated() && result && !(result->IsSet() && result->Value()->AsBoolean());
+}
+
 namespace
 {
-// What the present update has found out.
-struct Turns {
-    unsigned update = 0;
-    std::unordered_set<const QarSpecObject*> begun{}; // relations that have found others
-    std::unordered_set<const QarSpecObject*> done{};  // checks
-    // Checks that have failed before, and depend on a search that is made again. They count as fulfilled until they
-    // have had their turn. Else they would be found as failed, and fail for that reason.
-    std::unordered_set<const QarSpecObject*> awaited{};
-};
-
-Turns& PresentTurns()
+// Also through what others find. The relation is among them if it depends on itself.
+Features AllBehind(QarSpecObject& relation)
 {
-    static auto& turns = *new Turns;
-    if (turns.update != QarSpecUpdate::Number()) turns = {QarSpecUpdate::Number()};
-    return turns;
-}
-
-bool IsFailedCheck(const QarSpecObject* check)
-{
-    if (!IsCheck(*check)) return false;
-    const QarIZebRelation_var relation = const_cast<QarSpecObject*>(check);
-    const QarIZebParm_var result = check->GetSpecObject(QARZEB_SPECKEY_result);
-    return relation && relation->IsActivated() && result && !(result->IsSet() && result->Value()->AsBoolean());
-}
-
-// Also through what others find.
-std::unordered_set<QarSpecObject*> AllBehind(QarSpecObject& relation)
-{
-    std::unordered_set<QarSpecObject*> behind{&relation};
-    std::vector<QarSpecObject*> waiting{&relation};
-    const auto add = [&](QarSpecObject& next) {
-        if (behind.insert(&next).second) waiting.push_back(&next);
+    Features behind;
+    const auto addThoseBehind = [&](QarSpecObject& feature) {
+        for (QarSpecObject* dependent : QarSpecUpdate::Dependents(feature)) behind.Add(*dependent);
+        AddFinders(feature, behind);
     };
-    while (!waiting.empty()) {
-        QarSpecObject& next = *waiting.back();
-        waiting.pop_back();
-        for (QarSpecObject* dependent : QarSpecUpdate::Dependents(next)) add(*dependent);
-        ForEachFinder(next, add);
-    }
+    addThoseBehind(relation);
+    for (std::size_t i = 0; i < behind.row.size(); ++i) addThoseBehind(*behind.row[i]);
     return behind;
+}
+
+// The failed checks that have read as fulfilled in the present update; null as soon as the result counts.
+using Readings = std::unordered_map<const QarSpecObject*, QarVar<QarSpecObject>>;
+
+Readings& PresentReadings()
+{
+    static auto& readings = *new Readings;
+    static unsigned update = 0;
+    if (std::exchange(update, QarSpecUpdate::Number()) != QarSpecUpdate::Number()) readings.clear();
+    return readings;
 }
 } // namespace
 
 bool QarZebFoundObjects::CountsAsFulfilled(const QarBaseUnknown_var& check)
 {
     const QarBaseUnknown* running = QarZebRunningText::RunningByItself();
-    const bool isItself = running && running->Identity() == check->Identity();
-    return isItself ||
-           (isAnyKnown_ && QarSpecUpdate::IsUnderWay() && PresentTurns().awaited.contains(QarSpecObject::Of(check)));
+    if (running && running->Identity() == check->Identity()) return true;
+    if (!QarSpecUpdate::IsUnderWay()) return false;
+    const auto reading = PresentReadings().find(QarSpecObject::Of(check));
+    return reading != PresentReadings().end() && reading->second;
 }
 
-void QarZebFoundObjects::EndTurn(const QarSpecObject& check)
+bool QarZebFoundObjects::DoubtEcho(QarSpecObject& relation)
 {
-    if (!isAnyKnown_ || !QarSpecUpdate::IsUnderWay()) return;
-    PresentTurns().done.insert(&check);
-    if (PresentTurns().awaited.erase(&check) && IsFailedCheck(&check)) MarkAllFinders(check);
+    if (!isAnyKnown_) return false;
+    const Features behind = AllBehind(relation);
+    if (!behind.known.contains(&relation)) return false;
+    bool isAnyFailed = false;
+    for (QarSpecObject* check : behind.row) {
+        if (!IsFailedCheck(*check)) continue;
+        isAnyFailed = true;
+        if (!QarSpecUpdate::IsUnderWay() || PresentReadings().try_emplace(check, check).second) MarkAllFinders(*check);
+    }
+    return isAnyFailed;
 }
+
+bool QarZebFoundObjects::EndRound()
+{
+    bool isAnyFailed = false;
+    for (auto& [feature, reading] : PresentReadings()) {
+        const QarVar<QarSpecObject> check = std::exchange(reading, NULL_var);
+        if (!check || !IsFailedCheck(*check)) continue;
+        isAnyFailed = true;
+        MarkAllFinders(*check);
+    }
+    return isAnyFailed;
+}
+
+[[maybe_unused]] static const bool handedOver = [] {
+    QarSpecUpdate::SetRoundHook(&QarZebFoundObjects::EndRound);
+    return true;
+}();
 
 // Those that can't be updated are read as they are. The update tells of them when they have their own turn.
 static void TryToUpdate(QarSpecObject& feature)
@@ -256,22 +286,13 @@ static QarListValQarBaseUnknown_var FoundBy(const QarSpecObject& relation)
 void QarZebFoundObjects::Update(QarSpecObject& relation)
 {
     if (!HasAny(relation)) return;
-    const bool isFirst = PresentTurns().begun.insert(&relation).second;
-    const std::unordered_set<QarSpecObject*> behind = isFirst ? AllBehind(relation) : std::unordered_set{&relation};
+    Features behind = AllBehind(relation);
+    behind.Add(relation);
     for (const QarBaseUnknown_var& object : FoundBy(relation))
         if (QarSpecObject* feature = QarSpecObject::Of(object);
-            feature && !behind.contains(feature) && !feature->IsNull() && !QarSpecUpdate::IsUpToDate(*feature))
+            feature && !behind.known.contains(feature) && !feature->IsNull() && !QarSpecUpdate::IsUpToDate(*feature))
             TryToUpdate(*feature);
-    if (!isFirst || !QarSpecUpdate::IsOutdated(relation)) return;
-    for (QarSpecObject* check : behind)
-        if (IsFailedCheck(check) && !PresentTurns().done.contains(check) && PresentTurns().awaited.insert(check).second)
-            check->SetUpToDate(0);
-}
-
-void QarZebFoundObjects::LeaveEchoToUpdate(QarSpecObject& relation)
-{
-    if (QarSpecUpdate::IsUnderWay() || !HasAny(relation)) return;
-    if (std::ranges::any_of(AllBehind(relation), &IsFailedCheck)) relation.SetUpToDate(0);
+    if (QarSpecUpdate::IsOutdated(relation)) DoubtEcho(relation);
 }
 
 bool QarZebFoundObjects::IsOwnResult(const QarBaseUnknown_var& object)

@@ -38,20 +38,22 @@ class QarZebFoundObjects
 
     // Whether the relation has found any. Called for each relation of an opened document.
     static bool HasAny(const QarSpecObject& relation);
-    // Brings them up to date, before the relation reads them in an update.
-    static void Update(QarSpecObject& relation);
-    // Whether the check counts as fulfilled for now: it depends on a search that may find it, and has yet to have its
-    // turn in this update. So does one that finds itself.
+    // In an update, a failed check that depends on a search which may find it reads as fulfilled until the round ends.
+    // Then its result counts, and who found it searches again. Else it could fail for good, since it was found to fail.
     static bool CountsAsFulfilled(const QarBaseUnknown_var& check);
-    // The check has had it.
-    static void EndTurn(const QarSpecObject& check);
-    // The relation has followed its inputs by itself. Leaves it to the next update if it may have found a check that
-    // has failed because of its former result.
-    static void EndFollowing(QarSpecObject& relation)
+    // Brings up to date what the relation has found, before an update builds it.
+    static void Update(QarSpecObject& relation);
+    // The relation was evaluated.
+    static void NoteEvaluation(QarSpecObject& relation)
     {
-        if (isAnyKnown_) [[unlikely]]
-            LeaveEchoToUpdate(relation);
+        if (isAnyKnown_ && (HasAny(relation) || IsFailedCheck(relation))) [[unlikely]]
+            DoubtEcho(relation);
     }
+    // If the relation depends on itself, lets the failed checks behind it read as fulfilled, in this update or the
+    // next: they may have failed because of its former result. False when there are none.
+    static bool DoubtEcho(QarSpecObject& relation);
+    // Answers whether anybody has to search again.
+    static bool EndRound();
     // Lives while a rule runs that searches.
     class SearchingRule
     {
@@ -88,7 +90,7 @@ class QarZebFoundObjects
 
   private:
     static void NoteSearch(const QarBaseUnknown_var& start, const QarUnicodeString& type);
-    static void LeaveEchoToUpdate(QarSpecObject& relation);
+    static bool IsFailedCheck(const QarSpecObject& relation);
     static void MarkAllFinders(const QarSpecObject& changed);
 
     static inline bool isAnyKnown_ = false; // in any document

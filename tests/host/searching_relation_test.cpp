@@ -73,6 +73,70 @@ print Failed
 )~");
 }
 
+// Else each of these checks would be the reason of its own failure.
+TEST(SearchingRelation, LetsNoCheckFailForGood)
+{
+    CheckSession(R"~(parameter Wall = 10mm
+parameter Spare = 0
+check Wall < 20mm
+parameter Failed = 0
+formula Failed = Relations.Query("OrvelCheck", "x.Result == false").Size()
+parameter Again = 0
+formula Again = Relations.Query("OrvelCheck", "x.Result == false").Size()
+check Failed + Again + Spare < 1
+set Wall = 30mm
+  ! "Failed" and 2 more are out of date; to compute them, write 'update'
+update
+print Failed
+  Failed = 2
+set Wall = 10mm
+  ! "Failed" and 2 more are out of date; to compute them, write 'update'
+update
+print Again
+  Again = 0
+set Spare = 1
+  ! "Failed" and 2 more are out of date; to compute them, write 'update'
+update
+print Again
+  Again = 1
+set Spare = 0
+  ! "Failed" and 2 more are out of date; to compute them, write 'update'
+update
+print
+  Wall = 10mm
+  Spare = 0
+  Failed = 0
+  Again = 0
+  Check.1 = true
+  Check.2 = true
+)~");
+}
+
+// A rule that names it keeps a placeholder.
+TEST(SearchingRelation, DoesNotFindWhatWasDeleted)
+{
+    CheckSession(R"~(parameter Wall = 10mm
+check Wall < 20mm
+check Wall < 30mm
+parameter Note = "?"
+rule if Check.1.Result { Note = "good" } else { Note = "bad" }
+set Rule.1\Activity = false
+delete Check.1
+  ! An object that the relation "Rule.1" uses was deleted. A placeholder takes its place.
+parameter Checks = 0
+formula Checks = Relations.Query("OrvelCheck", "").Size()
+parameter Fulfilled = 0
+formula Fulfilled = Relations.Query("OrvelCheck", "x.Result == true").Size()
+reopen
+print
+  Wall = 10mm
+  Note = good
+  Checks = 1
+  Fulfilled = 1
+  Check.2 = true
+)~");
+}
+
 TEST(SearchingRelation, DoesNotFindItsOwnResult)
 {
     CheckSession(R"~(parameter a = 10mm
