@@ -140,6 +140,11 @@ class QarZebRelation : public QarZebDescendants,
     // whether to evaluate the relation for that. Not when it has appended to a list, which the user is told.
     void NoteInterruption() { evaluation_.wasInterrupted = true; }
     bool MayRunAgain() const;
+    // A rule whose lists were emptied by others, but that has nothing else to follow, fills these again and leaves its
+    // other lists as they are. This is called before its text edits one.
+    static bool LeavesAlone(const QarBaseUnknown_var& list);
+    // Somebody has edited a list that the relation fills from the start.
+    void FillAgain(const QarIZebParm_var& list) { FollowLater(list); }
     // Called when a list gets, loses or moves an item, which another run would do again: notes it in all relations
     // whose texts run now.
     static void NoteListEdit();
@@ -356,6 +361,7 @@ class QarZebRelation : public QarZebDescendants,
         bool isWaiting = false;       // for its turn (QarZebWaitingRelations)
         bool mayHaveFollowed = false; // waits only because of an undo
         bool isReader = false;        // reads an object that has changed, and hasn't followed that yet
+        bool hasNews = false;         // to follow, other than what ModifiedParms tells
         bool wasRefused = false;      // in this evaluation: an output has kept another value
         bool hasFailed = false;       // until an input changes
         bool hasAppended = false;     // in the last evaluation, to a list, or taken out or moved an item
@@ -420,6 +426,14 @@ class QarZebRelation : public QarZebDescendants,
     // Marks the feature: the relation hasn't followed its inputs yet. Documents keep the mark, and an undo puts it
     // back.
     void SetOutdated();
+    // A rule that runs only because others have emptied these lists, or none.
+    struct Refilling {
+        const QarZebRelation* rule = nullptr;
+        QarListValQarBaseUnknown_var lists{};
+    };
+    static Refilling& PresentRefilling();
+    // Called when a rule begins to run.
+    Refilling TakeEmptiedLists();
     // Before it follows a change: drops what was made from its former inputs, such as the curve of a law.
     virtual void ForgetWhatItGave() {}
 
@@ -494,8 +508,6 @@ class QarZebRelation : public QarZebDescendants,
     // Notes that an input has changed. Whether the relation then evaluates without waiting for an update.
     bool MustFollow(const QarIZebParm_var& parameter, int keepFeature);
     void NoteModified(const QarIZebParm_var& parameter);
-    // Whether it stands before others that empty its lists, but waits only because one was emptied.
-    bool OnlyAddsAgain() const;
     void NoteChangeMeanwhile();
     // After the evaluation that is under way, which doesn't follow the last change.
     void HaveAnotherTurn();
@@ -587,7 +599,7 @@ class QarZebRelation : public QarZebDescendants,
         bool closesLoop = false;    // and so stands before a relation that it depends on
         bool isAsleep = false;      // off, but another relation may switch it on
         // Those that switch it on and off, or empty a list to which it only adds, but that it leads to.
-        std::vector<QarZebRelation*> untiedFrom;
+        std::vector<const QarZebRelation*> untiedFrom;
     };
     // What is known of its activity parameter.
     struct Activity {

@@ -49,15 +49,10 @@ class QarZebRelationOrder
         if (isUnsorted_) SortAll();
     }
     using Test = std::function<bool(const QarZebRelation&)>;
-    // These and all relations that lead to them, in their order. One that fails the test is left out, with those that
-    // lead only to it.
-    static std::vector<QarVar<QarZebRelation>> LeadingToAny(const std::vector<QarZebRelation*>& relations,
-                                                            const Test& counts);
+    // These drivers and all relations that lead to them, in their order. One that fails the test is left out, with
+    // those that lead only to it.
     static std::vector<QarVar<QarZebRelation>> LeadingTo(
-        QarZebRelationNeighbours::Drivers drivers, const Test& counts = [](const QarZebRelation&) { return true; })
-    {
-        return LeadingToAny(drivers.All(), counts);
-    }
+        QarZebRelationNeighbours::Drivers drivers, const Test& counts = [](const QarZebRelation&) { return true; });
     // Goes from the relation to those that it leads to, and on from each that passes the test.
     static void FollowThoseBehind(const QarZebRelation& relation, const Test& goesOn);
     // Whether one of the drivers stands at that place or behind it.

@@ -15,6 +15,8 @@ class QarZebWaitingRelations
 {
   public:
     static void Add(QarZebRelation& relation);
+    // The same for one that has noted which input has changed.
+    static void AddForInput(QarZebRelation& relation);
     // The relation and, if it is a law, those that call it. One that has followed its inputs as they are now doesn't
     // append to a list again.
     static void AddUnlessFollowed(QarZebRelation& relation);
@@ -61,7 +63,6 @@ class QarZebWaitingRelations
     static QarVar<QarZebRelation> DropFirst();
     static QarVar<QarZebRelation> TakeFirst();
     static void HaveTurn(QarZebRelation& relation);
-    static void LetOthersEmptyItsLists(const QarZebRelation& relation);
     static bool HasHadTooMany(QarZebRelation& relation);
     static bool Settle(const QarIZebParm_var& parameter);
     static void FindDoubts();

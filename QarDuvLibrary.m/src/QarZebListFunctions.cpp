@@ -19,6 +19,7 @@
 #include "QarZebListQueries.h"
 #include "QarZebMaySet.h"
 #include "QarZebOperatorUnits.h"
+#include "QarZebRelation.h"
 #include "QarZebSearchFunctions.h"
 #include "QarZebSourceText.h"
 #include "QarZebValueServices.h"
@@ -162,11 +163,11 @@ void Sum(Arguments* arguments, const QarIZebParm_var& result, const QarZebEvalCo
 
 // Editing
 
-// Null, with an error, when something else computes the list.
+// Null, with an error, when something else computes the list, and without one when there is nothing to do.
 QarIList_var ListToEdit(Arguments* arguments, const QarZebEvalContext* context)
 {
     const QarIList_var list = QarZebArguments(arguments).Object(1);
-    return QarZebMaySet(list, context) ? list : QarIList_var();
+    return QarZebMaySet(list, context) && !QarZebRelation::LeavesAlone(list) ? list : QarIList_var();
 }
 
 // What a list keeps for an argument: objects and stored parameters themselves, but a copy of what the evaluation may

@@ -122,7 +122,7 @@ void QarDuvList::FollowEdit() const
 
 void QarDuvList::FillFromTheStart() const
 {
-    for (QarZebRelation* emptier : QarZebEmptiersOf(Feature())) QarZebWaitingRelations::Add(*emptier);
+    for (QarZebRelation* emptier : QarZebEmptiersOf(Feature())) emptier->FillAgain(this);
 }
 
 // Duplicates

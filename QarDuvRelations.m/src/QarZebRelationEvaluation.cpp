@@ -305,7 +305,7 @@ bool QarZebRelation::EndUpdate()
 
 void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 {
-    if (MustFollow(parameter, 0)) QarZebWaitingRelations::Add(*this);
+    if (MustFollow(parameter, 0)) QarZebWaitingRelations::AddForInput(*this);
     if (IsCalled() && DoCallersRead(parameter)) QarZebObjectReaders::AddCallers(*feature_, parameter);
 }
 
@@ -322,7 +322,7 @@ bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeatur
     evaluation_.hasFailed = evaluation_.mayHaveFollowed = false;
     if (evaluation_.isUnderWay && !keepFeature) [[unlikely]]
         NoteChangeMeanwhile();
-    if (parameter) NoteModified(parameter);
+    parameter ? NoteModified(parameter) : void(evaluation_.hasNews = true);
     if (IsActivated() && EvaluatesAtOnce()) return true;
     if (keepFeature) {
         evaluation_.isDue = true; // whoever builds the feature takes it as updated, also after a failure
@@ -355,10 +355,28 @@ void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
     if (size > few && size > 2 * InParameters()->Size()) modified_.RemoveDuplicates(); // before they are many
 }
 
-bool QarZebRelation::OnlyAddsAgain() const
+// None for a rule that reads one of its lists: that may hold what others have added to it since.
+QarZebRelation::Refilling QarZebRelation::TakeEmptiedLists()
 {
     const auto isFilled = [this](const QarIZebParm_var& parameter) { return OnlyFillsInput(parameter); };
-    return !place_.untiedFrom.empty() && modified_.Size() && std::ranges::all_of(modified_, isFilled);
+    const bool hasNews = std::exchange(evaluation_.hasNews, false) || !std::ranges::all_of(modified_, isFilled);
+    if (hasNews || !modified_.Size() || !std::ranges::all_of(ChangedLists(), isFilled)) return {};
+    return {this, modified_};
+}
+
+QarZebRelation::Refilling& QarZebRelation::PresentRefilling()
+{
+    static auto& present = *new Refilling;
+    return present;
+}
+
+bool QarZebRelation::LeavesAlone(const QarBaseUnknown_var& list)
+{
+    const auto& [rule, lists] = PresentRefilling();
+    const auto isIt = [&](const QarIZebParm_var& parameter) { return QarZebExprServices::ObjectIn(parameter) == list; };
+    const QarZebRunningText* text = rule ? QarZebRunningText::Innermost() : nullptr;
+    const bool isItsText = text && text->Object().Identity() == rule->Identity();
+    return isItsText && std::ranges::none_of(lists, isIt) && std::ranges::any_of(rule->ChangedLists(), isIt);
 }
 
 bool QarZebRelation::EvaluatesAtOnce() const

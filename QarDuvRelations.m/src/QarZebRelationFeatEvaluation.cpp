@@ -164,6 +164,7 @@ void QarZebRelationFeat::EvaluateInternal()
     if (QarJuxServices::IsParseForced()) return;
     ClearIntermediates();
     const QarUndoneSince undone(Feature());
+    const QarZebSetting refilling(PresentRefilling(), Kind().IsProgram() ? TakeEmptiedLists() : Refilling());
     const bool hasSucceeded = Run(ArgumentParameters(), NULL_var);
     if (Kind().IsProgram() && undone) {
         EndUndone();

@@ -262,28 +262,18 @@ bool QarZebRelationOrder::LetLooseTieGiveWay(QarZebRelation& relation)
     return false;
 }
 
-// In the loop that the last step closes. A relation that leads to the other one by values alone never waits for it, and
-// one that is asleep can do without. Else the loop best begins with who leads on by values: when it has to add to a
-// list again, these stay the same, and nobody behind it has to.
+// In the loop that the last step closes. A relation that leads to the other one by values alone never waits for it;
+// else one that is asleep can do without.
 void QarZebRelationOrder::Untie(const std::vector<Step>& steps)
 {
-    std::vector<const Step*> loop; // backwards
-    for (const Step* step = &steps.back(); step != &steps.front(); step = &steps[step->from]) loop.push_back(step);
-    bool leadsOnByValues = !loop.back()->isLoose;
-    const auto fitness = [&](const Step* step) {
-        const bool wasLeadingOn = std::exchange(leadsOnByValues, !step->isLoose);
-        if (!step->isLoose) return 0;
-        if (LeadsByValues(*step->relation, *steps[step->from].relation)) return 4;
-        return step->relation->place_.isAsleep ? 3 : wasLeadingOn ? 2 : 1;
-    };
     const Step* chosen = nullptr;
-    int best = 0;
-    for (const Step* step : loop)
-        if (const int present = fitness(step); present > best) {
-            best = present;
-            chosen = step;
-        }
-    std::vector<QarZebRelation*>& untiedFrom = chosen->relation->place_.untiedFrom;
+    for (const Step* step = &steps.back(); step != &steps.front(); step = &steps[step->from]) {
+        if (!step->isLoose) continue;
+        const bool neverWaits = LeadsByValues(*step->relation, *steps[step->from].relation);
+        if (!chosen || neverWaits || step->relation->place_.isAsleep) chosen = step;
+        if (neverWaits) break;
+    }
+    std::vector<const QarZebRelation*>& untiedFrom = chosen->relation->place_.untiedFrom;
     if (untiedFrom.empty()) Untied().push_back(chosen->relation);
     untiedFrom.push_back(steps[chosen->from].relation);
     mayBeTied_ = true;
@@ -383,18 +373,18 @@ bool QarZebRelationOrder::HasLoops()
     return loops_ != 0;
 }
 
-std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingToAny(const std::vector<QarZebRelation*>& relations,
-                                                                      const Test& counts)
+std::vector<QarVar<QarZebRelation>> QarZebRelationOrder::LeadingTo(QarZebRelationNeighbours::Drivers drivers,
+                                                                   const Test& counts)
 {
     std::vector<QarVar<QarZebRelation>> leading;
     std::unordered_set<const QarZebRelation*> known;
     const auto isNew = [&](const QarZebRelation& relation) {
         return relation.place_.number && counts(relation) && known.insert(&relation).second;
     };
-    for (QarZebRelation* relation : relations) {
-        if (!isNew(*relation)) continue;
-        leading.emplace_back(relation);
-        Search<Before> up(*relation);
+    while (QarZebRelation* driver = drivers.Next()) {
+        if (!isNew(*driver)) continue;
+        leading.emplace_back(driver);
+        Search<Before> up(*driver);
         while (up.Step(isNew)) {
         }
         for (QarZebRelation* other : up.InOrder()) leading.emplace_back(other);

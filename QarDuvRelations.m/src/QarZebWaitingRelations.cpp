@@ -51,6 +51,12 @@ void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
 
 void QarZebWaitingRelations::Add(QarZebRelation& relation)
 {
+    relation.evaluation_.hasNews = true;
+    AddForInput(relation);
+}
+
+void QarZebWaitingRelations::AddForInput(QarZebRelation& relation)
+{
     areAnyNew_ = true;
     if (relation.evaluation_.isUnderWay) relation.NoteChangeMeanwhile(); // made by who hears of it
     QarZebReactionRow::NoteWaiting(relation);
@@ -159,21 +165,9 @@ void QarZebWaitingRelations::RunAll()
 {
     const QarZebSetting running(isRunning_, true);
     ++run_;
-    while (const QarVar<QarZebRelation> next = TakeFirst()) {
-        if (HasHadTooMany(*next)) continue;
-        if (next->OnlyAddsAgain()) LetOthersEmptyItsLists(*next);
-        HaveTurn(*next);
-    }
+    while (const QarVar<QarZebRelation> next = TakeFirst())
+        if (!HasHadTooMany(*next)) HaveTurn(*next);
     areAnyNew_ = areDoubtsKnown_ = false;
-}
-
-// Those to which it leads. So it adds again to each list only once.
-void QarZebWaitingRelations::LetOthersEmptyItsLists(const QarZebRelation& relation)
-{
-    FindDoubts();
-    const auto isOther = [&](const QarZebRelation& other) { return &other != &relation && IsInDoubt(other); };
-    for (const QarVar<QarZebRelation>& other : QarZebRelationOrder::LeadingToAny(relation.place_.untiedFrom, isOther))
-        if (other->evaluation_.isWaiting && !other->OnlyAddsAgain()) HaveTurn(*other);
 }
 
 void QarZebWaitingRelations::HaveTurn(QarZebRelation& relation)

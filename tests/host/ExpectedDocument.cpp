@@ -169,6 +169,7 @@ class ExpectedDocument::Text
     void Edit(const std::string& list)
     {
         hasFailed_ = document_.DriverOf(list) != nullptr;
+        const bool isLeftAlone = document_.LeavesAlone(relation_, list);
         Value edited = document_.state_.values[list];
         std::vector<Item>& items = edited.items;
         const std::size_t size = items.size();
@@ -189,7 +190,7 @@ class ExpectedDocument::Text
             items[0] = {"", Number()};
         }
         edited.edits += relation_.name.empty();
-        if (isReached_ && !hasFailed_) document_.state_.values[list] = edited;
+        if (isReached_ && !hasFailed_ && !isLeftAlone) document_.state_.values[list] = edited;
     }
     void Block(bool isReached)
     {
@@ -759,7 +760,7 @@ bool ExpectedDocument::MayTryAgain() const
 
 bool ExpectedDocument::IsDue(const Relation& relation) const
 {
-    return relation.followed != (IsOn(relation) ? Followed(relation) : "");
+    return relation.followed != (IsOn(relation) ? Followed(relation) : decltype(relation.followed)());
 }
 
 // False for a law that fails, and a rule that fills what is computed: designers may expect different things.
@@ -788,9 +789,9 @@ bool ExpectedDocument::Run(const Relation& relation)
 
 // All that it reads, itself and by the laws that it calls. A list that was filled anew has changed, also when it holds
 // the same again.
-std::string ExpectedDocument::Followed(const Relation& relation) const
+std::map<std::string, std::string> ExpectedDocument::Followed(const Relation& relation) const
 {
-    std::string followed = "on";
+    std::map<std::string, std::string> followed{{"on", ""}};
     const auto read = [&](const Relation& reader) {
         for (const Name& name : NamesIn(reader.text)) {
             const bool isVariable = &reader != &relation && name.text == reader.variable;
@@ -798,19 +799,35 @@ std::string ExpectedDocument::Followed(const Relation& relation) const
             const std::string meant = Meant(name.text, reader);
             const Value& value = state_.values.at(meant);
             const bool onlyFills = value.isList && OnlyFills(reader, meant);
-            if (value.isList) followed += " set " + std::to_string(value.settings);
+            std::string& shown = followed[meant];
+            shown.clear(); // each name counts once
+            if (value.isList) shown += " set " + std::to_string(value.settings);
             if (onlyFills && !Outputs(reader).emptied.contains(meant)) continue;
-            followed += " edited " + std::to_string(value.edits);
+            shown += " edited " + std::to_string(value.edits);
             if (onlyFills) continue;
-            followed += " " + ::Shown(value.number);
+            shown += " " + ::Shown(value.number);
             for (const Item& item : value.items)
-                followed +=
+                shown +=
                     "," + item.name + ::Shown(item.name.empty() ? item.number : state_.values.at(item.name).number);
         }
     };
     read(relation);
     for (const Relation* law : CalledBy(relation)) read(*law);
     return followed;
+}
+
+bool ExpectedDocument::LeavesAlone(const Relation& relation, const std::string& list) const
+{
+    if (relation.followed.empty()) return false;
+    const std::set<std::string> filled = Outputs(relation).filled;
+    const auto isFilled = [&](const std::string& name) { return filled.contains(name) && OnlyFills(relation, name); };
+    if (!std::ranges::all_of(filled, isFilled)) return false;
+    std::set<std::string> changed;
+    for (const auto& [name, value] : Followed(relation)) {
+        const auto former = relation.followed.find(name);
+        if (former == relation.followed.end() || former->second != value) changed.insert(name);
+    }
+    return !changed.empty() && !changed.contains(list) && std::ranges::all_of(changed, isFilled);
 }
 
 // What the user sees

@@ -24,8 +24,8 @@ class ExpectedDocument
         int edits = 0;    // how often its items were changed, but for what rules do
     };
     struct Relation {
-        std::string kind, name, output, variable, text; // the variable of a law
-        std::string followed = {};                      // the inputs of its last run, while it is on
+        std::string kind, name, output, variable, text;   // the variable of a law
+        std::map<std::string, std::string> followed = {}; // the inputs of its last run, while it is on
     };
 
     // False when nothing is done, since designers may expect different things, or the command makes no sense. A
@@ -99,7 +99,9 @@ class ExpectedDocument
     bool MayTryAgain() const;
     bool Run(const Relation& relation);
     std::string Shown(const std::string& name) const;
-    std::string Followed(const Relation& relation) const;
+    std::map<std::string, std::string> Followed(const Relation& relation) const;
+    // Whether the relation only has to fill this list, or others, that were emptied, and leaves the rest as they are.
+    bool LeavesAlone(const Relation& relation, const std::string& list) const;
 
     State state_;
     std::vector<State> past_, future_;

@@ -88,7 +88,7 @@ formula First = M.Size()
 rule L.Append(1*a) M.Append(1*a)
 rule L.RemoveAll() L.Append(x)
 print M
-  M = List(1, 1)
+  M = List(1)
 formula x = 10*a
 set M = List(0)
 set a = 5
@@ -100,7 +100,7 @@ print
   M = List(0, 1, 5)
 set L = List(0, 7)
 print M
-  M = List(0, 1, 5, 5)
+  M = List(0, 1, 5)
 )~");
 }
 
@@ -122,17 +122,24 @@ print
 )~");
 }
 
-TEST(FilledList, IsToldToDependOnItselfWhenTwoRulesEmptyEachOthersLists)
+// Each fills one of them again when the other one has emptied it, and leaves its own as it is.
+TEST(FilledList, MayBelongToTwoRulesThatEmptyEachOthers)
 {
     CheckSession(R"~(parameter a = 1
 parameter L: List
 parameter M: List
 rule L.Append(1*a) M.RemoveAll() M.Append(2*a)
 rule M.Append(3*a) L.RemoveAll() L.Append(4*a)
-  ! Rule.2: The relation depends on itself
-  ! Rule.1: The relation depends on itself
+print
+  a = 1
+  L = List(4, 1)
+  M = List(2, 3)
 set a = 2
-  ! Rule.2: The relation depends on itself
+update
+print
+  a = 2
+  L = List(8, 2)
+  M = List(4, 6)
 )~");
 }
 
@@ -172,6 +179,11 @@ parameter M: List
 rule L.RemoveAll() L.Append(1*N)
 rule N = 5*Load M.Append(10*Load) L.Append(10*Load)
 rule M.RemoveAll() M.Append(2*N)
+print
+  Load = 1
+  N = 5
+  L = List(5, 10)
+  M = List(10, 10)
 set Load = 2
 print
   Load = 2

@@ -61,31 +61,6 @@ struct Document {
         }
         return items;
     }
-    bool Empties(const Rule& one, const Rule& other) const // a list to which the other one only adds
-    {
-        return one.isOn && other.isOn && std::ranges::any_of(lists, [&](const auto& list) {
-                   return one.Has(Statement::Empties, list.first) && other.OnlyAddsTo(list.first);
-               });
-    }
-    static bool Feeds(const Rule& one, const Rule& other)
-    {
-        return one.isOn && other.isOn && std::ranges::any_of(one.statements, [&](const Statement& statement) {
-                   return statement.kind == Statement::Sets && other.Reads(statement.target);
-               });
-    }
-    // All to which one leads step by step, perhaps itself.
-    template <class Tie>
-    std::vector<const Rule*> Behind(const Rule& start, Tie isTied) const
-    {
-        std::vector<const Rule*> behind;
-        const auto add = [&](const Rule& from) {
-            for (const auto& [name, rule] : rules)
-                if (isTied(from, rule) && !std::ranges::count(behind, &rule)) behind.push_back(&rule);
-        };
-        add(start);
-        for (std::size_t i = 0; i < behind.size(); ++i) add(*behind[i]);
-        return behind;
-    }
 };
 
 class RandomFilledLists : RandomChoices
@@ -170,11 +145,6 @@ class RandomFilledLists : RandomChoices
         }
         ComputeNumbers(changed);
         const std::vector<const Rule*> running = FindRunning(former, changed, begun);
-        const bool isEndless = std::ranges::any_of(running, [&](const Rule* rule) {
-            const auto empties = [&](const Rule& one, const Rule& other) { return changed.Empties(one, other); };
-            return std::ranges::count(changed.Behind(*rule, empties), rule) != 0;
-        });
-        if (isEndless) return TakeBackContradiction(complaints);
         if (!complaints.empty()) return "complains: " + complaints;
         for (auto& [name, items] : changed.lists) items = Expected(changed, running, name, items);
         states_.resize(steps + 1);
@@ -207,52 +177,23 @@ class RandomFilledLists : RandomChoices
             };
             if (rule.isOn && (name == begun || std::ranges::any_of(now.numbers, isRead))) running.push_back(&rule);
         }
-        const auto empties = [&](const Rule& one, const Rule& other) { return now.Empties(one, other); };
-        for (std::size_t i = 0; i < running.size(); ++i)
-            for (const Rule* next : now.Behind(*running[i], empties))
-                if (!std::ranges::count(running, next)) running.push_back(next);
         return running;
     }
-    // In which order rules add to a list is open here: the document tells.
+    // In which order the others add to a list is open here: the document tells.
     static Items Expected(const Document& now, const std::vector<const Rule*>& running, const std::string& list,
                           const Items& former)
     {
-        Items first = former, others;
-        for (const Rule* rule : running)
-            if (rule->Has(Statement::Empties, list)) first = now.ItemsOf(*rule, list);
-        for (const Rule* rule : running) {
-            if (!rule->OnlyAddsTo(list)) continue;
-            const bool isEmptied = first != former || std::ranges::any_of(running, [&](const Rule* other) {
-                                       return other->Has(Statement::Empties, list);
-                                   });
-            if (!isEmptied && MayRunTwice(now, *rule)) return Shown(list);
-            std::ranges::copy(now.ItemsOf(*rule, list), std::back_inserter(others));
-        }
-        Items shown = Shown(list);
-        Items rest(shown.begin() + std::min(first.size(), shown.size()), shown.end());
-        std::ranges::sort(rest);
-        std::ranges::sort(others);
-        if (rest == others) others.assign(shown.begin() + std::min(first.size(), shown.size()), shown.end());
-        first.insert(first.end(), others.begin(), others.end());
-        return first;
-    }
-    // It leads to who empties one of its lists, and adds again to all of them.
-    static bool MayRunTwice(const Document& now, const Rule& rule)
-    {
-        const auto leads = [&](const Rule& one, const Rule& other) {
-            return now.Empties(one, other) || Document::Feeds(one, other);
-        };
-        return std::ranges::count(now.Behind(rule, leads), &rule) != 0;
-    }
-    std::string TakeBackContradiction(const std::string& complaints)
-    {
-        if (complaints.find("depends on itself") == complaints.npos) return "doesn't tell the contradiction\n";
-        const Lines values = ValuesOf(CurrentDocument());
-        Do("update");
-        std::string fault = Difference(values, ValuesOf(CurrentDocument()));
-        if (!fault.empty()) return "an update changes\n" + fault;
-        Do("undo");
-        return Fault(present_);
+        const auto emptier =
+            std::ranges::find_if(running, [&](const Rule* rule) { return rule->Has(Statement::Empties, list); });
+        const bool isEmptied = emptier != running.end();
+        Items expected = isEmptied ? now.ItemsOf(**emptier, list) : former, others;
+        for (const auto& [name, rule] : now.rules)
+            if (rule.isOn && rule.OnlyAddsTo(list) && (isEmptied || std::ranges::count(running, &rule)))
+                std::ranges::copy(now.ItemsOf(rule, list), std::back_inserter(others));
+        const Items shown = Shown(list);
+        const Items last(shown.begin() + std::min(expected.size(), shown.size()), shown.end());
+        std::ranges::copy(std::ranges::is_permutation(last, others) ? last : others, std::back_inserter(expected));
+        return expected;
     }
 
     // Commands
