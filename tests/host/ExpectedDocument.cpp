@@ -484,7 +484,7 @@ bool ExpectedDocument::Rename(const std::string& name, const std::string& next)
         relation.text = Replace(relation.text, renamed);
     }
     for (Relation& relation : state_.relations)
-        if (IsOn(relation)) relation.followed = Followed(relation);
+        if (IsOn(relation)) relation.followed = InputsOf(relation);
     return isKnown;
 }
 
@@ -736,7 +736,7 @@ bool ExpectedDocument::Follow()
             relation.followed.clear();
         } else if (IsDue(relation)) {
             if (!Run(relation)) return false;
-            relation.followed = Followed(relation);
+            relation.followed = InputsOf(relation);
             const Written outputs = Outputs(relation);
             for (const std::string& list : outputs.filled)
                 if (!outputs.emptied.contains(list) && !lengthened.insert(list).second)
@@ -760,7 +760,7 @@ bool ExpectedDocument::MayTryAgain() const
 
 bool ExpectedDocument::IsDue(const Relation& relation) const
 {
-    return relation.followed != (IsOn(relation) ? Followed(relation) : decltype(relation.followed)());
+    return relation.followed != (IsOn(relation) ? InputsOf(relation) : std::vector<Followed>());
 }
 
 // False for a law that fails, and a rule that fills what is computed: designers may expect different things.
@@ -789,9 +789,9 @@ bool ExpectedDocument::Run(const Relation& relation)
 
 // All that it reads, itself and by the laws that it calls. A list that was filled anew has changed, also when it holds
 // the same again.
-std::map<std::string, std::string> ExpectedDocument::Followed(const Relation& relation) const
+std::vector<ExpectedDocument::Followed> ExpectedDocument::InputsOf(const Relation& relation) const
 {
-    std::map<std::string, std::string> followed{{"on", ""}};
+    std::vector<Followed> followed{{"", "on"}};
     const auto read = [&](const Relation& reader) {
         for (const Name& name : NamesIn(reader.text)) {
             const bool isVariable = &reader != &relation && name.text == reader.variable;
@@ -799,8 +799,7 @@ std::map<std::string, std::string> ExpectedDocument::Followed(const Relation& re
             const std::string meant = Meant(name.text, reader);
             const Value& value = state_.values.at(meant);
             const bool onlyFills = value.isList && OnlyFills(reader, meant);
-            std::string& shown = followed[meant];
-            shown.clear(); // each name counts once
+            std::string& shown = followed.emplace_back(meant).value;
             if (value.isList) shown += " set " + std::to_string(value.settings);
             if (onlyFills && !Outputs(reader).emptied.contains(meant)) continue;
             shown += " edited " + std::to_string(value.edits);
@@ -823,10 +822,9 @@ bool ExpectedDocument::LeavesAlone(const Relation& relation, const std::string& 
     const auto isFilled = [&](const std::string& name) { return filled.contains(name) && OnlyFills(relation, name); };
     if (!std::ranges::all_of(filled, isFilled)) return false;
     std::set<std::string> changed;
-    for (const auto& [name, value] : Followed(relation)) {
-        const auto former = relation.followed.find(name);
-        if (former == relation.followed.end() || former->second != value) changed.insert(name);
-    }
+    const std::vector<Followed> inputs = InputsOf(relation);
+    for (std::size_t i = 0; i < inputs.size(); ++i)
+        if (i >= relation.followed.size() || relation.followed[i] != inputs[i]) changed.insert(inputs[i].name);
     return !changed.empty() && !changed.contains(list) && std::ranges::all_of(changed, isFilled);
 }
 

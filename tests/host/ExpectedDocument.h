@@ -23,9 +23,14 @@ class ExpectedDocument
         int settings = 0; // how often a list was set to others, or emptied
         int edits = 0;    // how often its items were changed, but for what rules do
     };
+    // An input of a relation, as that has followed it.
+    struct Followed {
+        std::string name, value;
+        bool operator==(const Followed& other) const { return value == other.value; } // it may be renamed
+    };
     struct Relation {
-        std::string kind, name, output, variable, text;   // the variable of a law
-        std::map<std::string, std::string> followed = {}; // the inputs of its last run, while it is on
+        std::string kind, name, output, variable, text; // the variable of a law
+        std::vector<Followed> followed = {};            // the inputs of its last run, while it is on
     };
 
     // False when nothing is done, since designers may expect different things, or the command makes no sense. A
@@ -99,7 +104,7 @@ class ExpectedDocument
     bool MayTryAgain() const;
     bool Run(const Relation& relation);
     std::string Shown(const std::string& name) const;
-    std::map<std::string, std::string> Followed(const Relation& relation) const;
+    std::vector<Followed> InputsOf(const Relation& relation) const;
     // Whether the relation only has to fill this list, or others, that were emptied, and leaves the rest as they are.
     bool LeavesAlone(const Relation& relation, const std::string& list) const;
 
