@@ -158,7 +158,7 @@ class QarZebRelation : public QarZebDescendants,
     // What the text does with an object that is among the inputs. Setting its attributes, or filling it as a list,
     // isn't reading, nor is computing with the value of a parameter, of which the relation hears as of its input.
     struct ObjectUse {
-        bool isRead = true, isCalled = true, isEmptied = false, isSwitched = false;
+        bool isRead = true, isCalled = true, isEmptied = false;
         unsigned details = ~0U; // that it reads: names, comments and so on, which are bits of QarZebNews
 
         bool IsConcernedBy(QarZebNews news) const
@@ -170,6 +170,8 @@ class QarZebRelation : public QarZebDescendants,
         }
     };
     virtual ObjectUse UseOf(const QarSpecObject&) const { return {}; }
+    // Whether the text may set the activity of another relation as its attribute.
+    virtual bool Switches(const QarSpecObject&) const { return false; }
     // Lists among the inputs that the text changes by methods such as Append. They are no outputs: several relations
     // may change the same list.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }

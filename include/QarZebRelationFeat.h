@@ -14,6 +14,7 @@
 #include <memory>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 class QarZebMajordomeParm;
@@ -63,6 +64,7 @@ class QarZebRelationFeat : public QarZebRelation,
     bool OnlyFills(const QarSpecObject& list) const override;
     bool Empties(const QarSpecObject& list) const override;
     ObjectUse UseOf(const QarSpecObject& object) const override;
+    bool Switches(const QarSpecObject& relation) const override;
     // Warns whoever has written a rule: names each parameter that it may compute from the value which its own last run
     // has left there.
     void TellOfLastValues();
@@ -210,6 +212,7 @@ class QarZebRelationFeat : public QarZebRelation,
     struct Findings {
         std::optional<QarListValQarBaseUnknown_var> changedLists;
         std::optional<ListUses> listUses;
+        std::optional<std::unordered_set<const QarSpecObject*>> switched;
         std::optional<bool> isRepeatable, acts, searches, runsGivenText;
     };
     // Which parameters the arguments have, as long as neither change.
@@ -259,6 +262,7 @@ class QarZebRelationFeat : public QarZebRelation,
     QarIZebTerm_var Body() const;
     bool HasListArguments() const;
     const ListUses& UsesOfLists() const;
+    std::unordered_set<const QarSpecObject*> FindSwitched() const;
     // The variables that the text hands to methods and programs, which may change them.
     struct Handed;
     std::vector<Handed> FindHanded() const;

@@ -8,6 +8,7 @@
 #include "QarParmDictionary.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecObject.h"
+#include "QarZebDrivers.h"
 #include "QarZebInst.h"
 #include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
@@ -188,5 +189,5 @@ void QarDuvList::ValuateObject(const QarBaseUnknown_var& other)
     if (!isCopying_ && GetSize() == all.items) taken_ = {QarCast<QarDuvList>(source->GetImpl()), changes_, all};
     SetSortingExpression(sortingExpression);
     SetListType(type);
-    Told();
+    Told(QarZebDriverOf(*this) ? Audience::Readers : Audience::All); // nobody else may add to what is computed
 }

@@ -196,15 +196,8 @@ void QarZebRelation::Postpone()
 bool QarZebRelation::IsSwitchedByOthers() const
 {
     const QarIZebParm_var activity = ExistingActivity();
-    if (!activity) return false;
-    if (QarZebDriverOf(*activity)) return true;
-    bool isSwitched = false;
-    feature_->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
-        if (isSwitched || reference.key != QARZEB_SPECKEY_relparamin) return;
-        const QarZebRelation_var reader = reference.owner;
-        isSwitched = reader && reader->IsActivated() && reader->UseOf(*feature_).isSwitched;
-    });
-    return isSwitched;
+    const auto isOn = [](const QarZebRelation* writer) { return writer->IsActivated(); };
+    return activity && (QarZebDriverOf(*activity) || std::ranges::any_of(QarZebWritersOf(activity), isOn));
 }
 
 // Whether it may be active

@@ -55,7 +55,8 @@ QarZeb::Boolean QarZebRelation::Evaluate()
             QarSpecUpdate::TakeAsFollowed(*feature_);
         }
     }
-    if (feature_ && evaluation_.hasAppended && parameters_.MayBeInOtherDocuments()) NoteFollowedInputs();
+    const bool hasDoneAll = evaluation_.hasAppended && !evaluation_.wasRefused;
+    if (feature_ && hasDoneAll && parameters_.MayBeInOtherDocuments()) NoteFollowedInputs();
     evaluation_.wasRefused = evaluation_.hasFailed = false;
     if (!evaluation_.isOutdatedAgain) {
         evaluation_.isWaiting = evaluation_.isReader = false;
@@ -107,7 +108,7 @@ static const QarUnicodeString& HasAppended()
 
 void QarZebRelation::NoteFailure()
 {
-    const int hasAppended = std::exchange(evaluation_.hasAppended, false);
+    const int hasAppended = evaluation_.hasAppended;
     int former = 0;
     if (!feature_ || FAILED(feature_->GetProperty(HasAppended(), former)) || hasAppended == former) return;
     feature_->SetProperty(HasAppended(), hasAppended);
@@ -117,7 +118,6 @@ void QarZebRelation::GiveUpAppending()
 {
     if (!feature_) return;
     NoteFailure();
-    evaluation_.hasAppended = true; // others may still want it to follow
     QarSpecUpdate::TakeAsFailed(*feature_);
 }
 

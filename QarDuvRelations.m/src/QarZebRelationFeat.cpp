@@ -184,7 +184,7 @@ class UseOfObject
         }
         const bool isExamined = details & static_cast<unsigned>(QarZebNews::Content);
         const bool isRead = uses_ > calls_ + changes_ + toldApart;
-        return {isValue ? isExamined : isRead, calls_ > 0, isEmptied_, isSwitched_, details};
+        return {isValue ? isExamined : isRead, calls_ > 0, isEmptied_, details};
     }
 
   private:
@@ -193,9 +193,7 @@ class UseOfObject
     void NoteWriting(const QarZebFctExpr& attribute)
     {
         std::erase(readAttributes_, &attribute);
-        if (!is_(attribute.Operand(0))) return;
-        ++changes_;
-        isSwitched_ |= attribute.Prototype()->Name() == "Activity";
+        changes_ += is_(attribute.Operand(0));
     }
 
     // Whether the call neither reads what others have put into the list, nor depends on it. That is what all calls do
@@ -218,17 +216,9 @@ class UseOfObject
         } else if (OnlyFills(call) || method.Has(QarZebTrait::SetsAttribute)) {
             if (isOfObject) changes_ += QarZebFillsListBySize(call) ? 2 : 1;
             if (isOfObject && name == "RemoveAll") NoteEmptying(parent);
-            isSwitched_ |= isOfObject && SetsBoolean(method);
         } else if (method.Has(QarZebTrait::ReadsByName | QarZebTrait::RunsText) && mayBe_(call.Operand(0))) {
             details_ = allDetails;
         }
-    }
-
-    // Whether it may set an activity. Only the run may tell the type of the value that it gets.
-    static bool SetsBoolean(const QarZebSignature& method)
-    {
-        return method.Has(QarZebTrait::SetsAttribute) &&
-               QarIZebArg_var((*method.Prototype())[3])->Type() == QarParmDictionary::BooleanType;
     }
 
     void NoteEmptying(const QarZebTerm* parent)
@@ -242,7 +232,7 @@ class UseOfObject
     int uses_ = 0, calls_ = 0, changes_ = 0;
     const QarZebTerm* emptiedIn_ = nullptr; // the block, until it ends
     unsigned details_ = 0;
-    bool isEmptied_ = false, isSwitched_ = false;
+    bool isEmptied_ = false;
     std::vector<const QarZebFctExpr*> readAttributes_;
 };
 } // namespace
@@ -264,6 +254,38 @@ QarZebRelation::ObjectUse QarZebRelationFeat::UseOf(const QarSpecObject& object)
     UseOfObject use(object, isObject, mayBeObject);
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();) use.Note(*term, walk.Parent());
     return use.All(object.FindInterface(IID_QarIZebParm) && !object.FindInterface(IID_QarIList));
+}
+
+// The object of which the call may set the activity. Null for other calls.
+static QarZebTerm* SwitchedBy(const QarZebFctExpr& call)
+{
+    if (const QarZebExprAttr* written = QarZebExprAttr::WrittenBy(call))
+        return written->Prototype()->Name() == "Activity" ? &written->Operand(0) : nullptr;
+    const QarZebSignature& method = *call.Prototype();
+    const bool setsBoolean = method.Has(QarZebTrait::SetsAttribute) &&
+                             QarIZebArg_var((*method.Prototype())[3])->Type() == QarParmDictionary::BooleanType;
+    return setsBoolean ? &call.Operand(0) : nullptr; // only the run may tell the name of the attribute
+}
+
+std::unordered_set<const QarSpecObject*> QarZebRelationFeat::FindSwitched() const
+{
+    std::unordered_set<const QarSpecObject*> switched;
+    const QarIZebTerm_var body = Body();
+    if (!body || !HasFeaturesInside()) return switched;
+    const Binding& bound = Bind();
+    for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();)
+        if (QarZebTerm* object = term->AsCall() ? SwitchedBy(*term->AsCall()) : nullptr) {
+            const QarISpecObject_var feature = FeatureBehind(bound.ParameterOf(*object));
+            switched.insert(QarSpecObject::Of(feature));
+        }
+    return switched;
+}
+
+bool QarZebRelationFeat::Switches(const QarSpecObject& relation) const
+{
+    if (const auto& known = Found().switched) return known->contains(&relation);
+    const std::unordered_set<const QarSpecObject*> switched = FindSwitched();
+    return ToBeFound().switched.emplace(switched).contains(&relation);
 }
 
 bool QarZebRelationFeat::HasAllParameters() const

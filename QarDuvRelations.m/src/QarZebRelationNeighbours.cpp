@@ -85,6 +85,18 @@ void FindWriters(const QarSpecObject* feature, References::Role role, Test doesI
     });
 }
 
+// Those that set an activity as an attribute of its relation.
+void FindSwitches(const QarSpecObject* activity, std::vector<QarZebRelation*>& writers)
+{
+    const QarSpecObject* owner = activity ? activity->Father() : nullptr;
+    const QarZebRelation* switched = RelationOf(owner);
+    if (!switched || FeatureBehind(OwnParameter(*switched, QARZEB_SPECKEY_relactive)) != activity) return;
+    owner->References().ForEach([&](const References::Reference& reference) {
+        QarZebRelation* reader = reference.key == QARZEB_SPECKEY_relparamin ? RelationOf(reference.owner) : nullptr;
+        if (reader && reader->Switches(*owner)) writers.push_back(reader);
+    });
+}
+
 // Those that write it.
 void FindWriters(const QarSpecObject* feature, std::vector<QarZebRelation*>& writers)
 {
@@ -92,6 +104,7 @@ void FindWriters(const QarSpecObject* feature, std::vector<QarZebRelation*>& wri
         return isOutput || ChangesList(relation, feature);
     };
     FindWriters(feature, References::Writer, writes, writers);
+    FindSwitches(feature, writers);
 }
 } // namespace
 

@@ -12,6 +12,8 @@ TEST(SwitchedRelation, TakesOverFromTheOneThatIsSwitchedOffNext)
     } cases[] = {
         {"rule Formula.1.Activity = M Formula.2.Activity = not(M)", ""},
         {R"(rule Formula.1\Activity = M Formula.2\Activity = not(M))", ""},
+        {"rule Formula.1.Activity = M\nrule Formula.2.Activity = not(M)", ""},
+        {"rule Formula.2.Activity = not(M)\nrule Formula.1.Activity = M", ""},
         {R"~(rule Formula.1.SetAttributeBoolean("Activity", M) Formula.2.SetAttributeBoolean("Activity", not(M)))~",
          ""},
         {R"(action Use(first : #In Boolean) = Formula.1.Activity = first Formula.2.Activity = not(first)
