@@ -14,6 +14,7 @@ class QarEZebGenericInstance : public QarZebInstanceAdapter
     // The type of the object as a whole, whichever of its extensions is asked.
     QarIZebType_var GetType() override;
     QarIType* Type() const override;
+    QarIInstance* IsSupporting(const QarIType_var& type) const override;
     // Its late type comes first: functions may be declared for that.
     HRESULT ListSupportedTypes(QarListValQarIType_var& types) const override;
 

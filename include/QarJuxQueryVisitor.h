@@ -2,6 +2,7 @@
 
 #include "QarIType.h"
 #include "QarIZebEvaluator.h"
+#include "QarIZebType.h"
 #include "QarVisitorAdapter.h"
 
 #include <unordered_set>
@@ -23,8 +24,10 @@ class QarJuxQueryVisitor : public QarVisitorAdapter
 
   private:
     bool IsOfType(const QarBaseUnknown_var& object) const;
+    bool FulfillsCondition(const QarBaseUnknown_var& object) const;
 
     QarIType_var type_;
+    QarIZebType_var valueType_; // the same one
     QarIZebEvaluator_var condition_;
     const QarZebEvalContext* context_;
     QarListValQarBaseUnknown_var* found_;

@@ -32,6 +32,14 @@ QarIZebType_var QarEZebGenericInstance::GetType()
     return instance ? QarIZebType_var(QarTake(instance->Type())) : NULL_var;
 }
 
+// Mostly asked for the type that texts know, which is found faster than the late type.
+QarIInstance* QarEZebGenericInstance::IsSupporting(const QarIType_var& type) const
+{
+    const QarIType_var known = QarTake(Type());
+    if (type && known && known->IsaSortOf(type)) return QarGive(QarIInstance_var(Instance()));
+    return QarZebInstanceAdapter::IsSupporting(type);
+}
+
 HRESULT QarEZebGenericInstance::ListSupportedTypes(QarListValQarIType_var& types) const
 {
     const QarISpecObject_var feature = GetImpl(0);

@@ -11,7 +11,7 @@
 
 QarJuxQueryVisitor::QarJuxQueryVisitor(const QarIType_var& type, const QarIZebEvaluator_var& condition,
                                        const QarZebEvalContext* context, QarListValQarBaseUnknown_var* found)
-    : type_(type), condition_(condition), context_(context), found_(found)
+    : type_(type), valueType_(type), condition_(condition), context_(context), found_(found)
 {
     if (!found_) return;
     for (const QarBaseUnknown_var& object : *found_)
@@ -22,10 +22,12 @@ HRESULT QarJuxQueryVisitor::Visit(QarBaseUnknown* object)
 {
     if (!object) return S_OK;
     if (!type_) return E_FAIL;
-    if (!identities_.contains(object->Identity()) && !QarZebFoundObjects::IsOwnResult(object) && MatchObject(object)) {
-        identities_.insert(object->Identity());
-        found_->Append(object);
-    }
+    if (identities_.contains(object->Identity()) || !IsOfType(object) || QarZebFoundObjects::IsOwnResult(object))
+        return S_OK;
+    QarZebFoundObjects::Search::ComeTo(object);
+    if (!FulfillsCondition(object)) return S_OK;
+    identities_.insert(object->Identity());
+    found_->Append(object);
     return S_OK;
 }
 
@@ -42,18 +44,22 @@ bool QarJuxQueryVisitor::IsOfType(const QarBaseUnknown_var& object) const
     if (IsEmptyReference(parameter)) return false;
     const QarIInstance_var instance = object;
     if (instance && QarTake(instance->IsSupporting(type_))) return true;
-    return parameter && parameter->Type()->IsaKindOf(QarIZebType_var(type_));
+    return parameter && parameter->Type()->IsaKindOf(valueType_);
 }
 
 QarZeb::Boolean QarJuxQueryVisitor::MatchObject(QarBaseUnknown* object) const
 {
-    if (!object || !type_ || !IsOfType(object)) return QarZeb::False;
-    if (!condition_) return QarZeb::True;
+    return object && type_ && IsOfType(object) && FulfillsCondition(object);
+}
+
+bool QarJuxQueryVisitor::FulfillsCondition(const QarBaseUnknown_var& object) const
+{
+    if (!condition_) return true;
     condition_->Assign(0, QarZebExprServices::AsParameter(object));
     const QarErrorScope errors(QarErrorScope::HandOn);
     condition_->Evaluate(context_);
     // After a failure, the result is still that for another object.
-    if (QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError")) return QarZeb::False;
+    if (QarDuvErrorManager::Instance()->ErrorCount("QarDuvEvaluationError")) return false;
     const QarIZebInst_var answer = condition_->Result()->Value();
     return answer && answer->AsBoolean();
 }

@@ -9,6 +9,7 @@
 #include "QarZebFoundObjects.h"
 
 #include <memory>
+#include <utility>
 
 static void AdviseModification(const QarIInstance_var& instance)
 {
@@ -42,6 +43,7 @@ void QarZebChildren::List(const char* interfaceName, QarListValQarISpecObject_va
     if (!feature_ || !key_) return;
     const std::unique_ptr<QarListValQarISpecObject_var> found(feature_->GetSpecObjects(key_, interfaceName));
     if (!found) return;
+    if (!children.Size()) return std::swap(children, *found);
     for (const QarISpecObject_var& child : *found) children.Append(child);
 }
 

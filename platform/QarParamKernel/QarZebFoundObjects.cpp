@@ -121,7 +121,7 @@ void QarZebFoundObjects::NoteRead(const QarBaseUnknown_var& object)
 {
     if (!QarZebRunningText::Innermost()) return;
     const QarSpecObject* feature = QarSpecObject::Of(object);
-    if (!feature || feature->FindInterface(IID_QarIZebSheet)) return;
+    if (!feature || Search::LooksAt(*feature) || feature->FindInterface(IID_QarIZebSheet)) return;
     ForEachReader(*feature, [&](QarSpecObject& relation) {
         if (IsInputOf(relation, *feature)) return;
         isAnyKnown_ = true;
@@ -144,12 +144,37 @@ void QarZebFoundObjects::NoteSearch(const QarBaseUnknown_var& start, const QarUn
     });
 }
 
+// A relation that searches below itself doesn't note that.
+QarZebFoundObjects::Search::Search(const QarBaseUnknown_var& start, const QarUnicodeString& type)
+    : text_(QarZebRunningText::Innermost()), start_(QarSpecObject::Of(start)), outer_(innermost_)
+{
+    NoteSearch(start, type);
+    if (start_ && QarZebRunningText::Changes(*start_)) start_ = nullptr;
+    innermost_ = this;
+}
+
+// Publishers may also show what isn't below them.
+void QarZebFoundObjects::Search::ComeTo(const QarBaseUnknown_var& object)
+{
+    if (!innermost_ || !innermost_->start_) return;
+    const QarSpecObject* feature = QarSpecObject::Of(object);
+    const QarSpecObject* place = feature ? feature->Father() : nullptr;
+    while (place && place != innermost_->start_) place = place->Father();
+    innermost_->present_ = place ? feature : nullptr;
+}
+
+bool QarZebFoundObjects::Search::LooksAt(const QarSpecObject& object)
+{
+    return innermost_ && innermost_->present_ == &object && innermost_->text_ == QarZebRunningText::Innermost();
+}
+
 namespace
 {
 // In the order in which they are found.
 struct Features {
     std::vector<QarSpecObject*> row{};
     std::unordered_set<const QarSpecObject*> known{};
+    std::unordered_set<const QarSpecObject*> places{}; // all who search below these are known
 
     void Add(QarSpecObject& feature)
     {
@@ -157,17 +182,32 @@ struct Features {
     }
 };
 
+// Whether the relation, which searches below the place, looks for the object or one to which it belongs.
+bool FindsBelow(const QarSpecObject& place, const QarSpecObject& relation, const QarSpecObject& object)
+{
+    const QarSpecObject* found = &object;
+    while (found != &place && !LooksFor(relation, *found)) found = found->Father();
+    return found != &place;
+}
+
 // Those that have found the object. A relation doesn't follow itself.
 void AddFinders(const QarSpecObject& object, Features& finders)
 {
-    for (const QarSpecObject* place = &object; place; place = place->Father())
+    for (const QarSpecObject* place = &object; place; place = place->Father()) {
+        const bool isItself = place == &object;
+        if (!isItself && finders.places.contains(place)) continue;
+        bool areAllKnown = !isItself;
         place->References().ForEach([&](const QarIncomingReferences::Reference& reference) {
             QarSpecObject& owner = *reference.owner;
-            const bool mayBeFinder = place == &object ? IsRead(reference.key) : IsSearched(reference.key);
-            if (!mayBeFinder || &owner == &object || &owner == object.Father() || finders.known.contains(&owner))
-                return;
-            if ((place == &object || MayFind(owner, object)) && !QarZebRunningText::Changes(owner)) finders.Add(owner);
+            const bool mayBeFinder = isItself ? IsRead(reference.key) : IsSearched(reference.key);
+            if (!mayBeFinder || finders.known.contains(&owner)) return;
+            areAllKnown = false;
+            if (&owner == &object || &owner == object.Father()) return;
+            if ((isItself || FindsBelow(*place, owner, object)) && !QarZebRunningText::Changes(owner))
+                finders.Add(owner);
         });
+        if (areAllKnown) finders.places.insert(place);
+    }
 }
 } // namespace
 

@@ -7,6 +7,7 @@
 #include <utility>
 
 class QarSpecObject;
+class QarZebRunningText;
 
 // Texts also read objects that they don't name, but find: Relations.Query("OrvelCheck", "x.Result == false"). Formulas,
 // checks and rules keep which these are, and are outdated by their changes until the next update. Rules that do more
@@ -20,14 +21,22 @@ class QarZebFoundObjects
     class Search
     {
       public:
-        Search(const QarBaseUnknown_var& start, const QarUnicodeString& type)
-        {
-            NoteSearch(start, type);
-            ++searches_;
-        }
+        Search(const QarBaseUnknown_var& start, const QarUnicodeString& type);
         Search(const Search&) = delete;
-        ~Search() { --searches_; }
-        static bool IsUnderWay() { return searches_; }
+        ~Search() { innermost_ = outer_; }
+        static bool IsUnderWay() { return innermost_; }
+
+        // The innermost search, if any, has come to an object of its type, and looks at it until it comes to the next.
+        static void ComeTo(const QarBaseUnknown_var& object);
+        // Whether who reads that object has noted a search which finds it.
+        static bool LooksAt(const QarSpecObject& object);
+
+      private:
+        static inline Search* innermost_ = nullptr;
+        const QarZebRunningText* const text_;
+        const QarSpecObject* start_;
+        const QarSpecObject* present_ = nullptr; // null: none below the start
+        Search* const outer_;
     };
     // The object has changed, is new or is being deleted. Nothing for null.
     static void MarkFinders(const QarSpecObject* changed)
@@ -94,5 +103,4 @@ class QarZebFoundObjects
     static void MarkAllFinders(const QarSpecObject& changed);
 
     static inline bool isAnyKnown_ = false; // in any document
-    static inline int searches_ = 0;
 };

@@ -37,10 +37,12 @@ class QarZebInstanceAdapter : public QarZebBasicAdapter, public virtual QarIInst
     // reference for the caller.
     static QarIValue* CreateQarIValueFromList(const QarUnicodeString& name, const QarListValQarBaseUnknown_var& items);
 
+  protected:
+    QarIInstance* Instance() const { return const_cast<QarZebInstanceAdapter*>(this); }
+
   private:
     // What reads and writes the attribute; null when the type declares none.
     QarIAttributeAccess* FindAccessor(const QarUnicodeString& name) const;
-    QarIInstance* Instance() const { return const_cast<QarZebInstanceAdapter*>(this); }
     template <class... Declared, class... Given>
     void Advise(HRESULT (QarIInstanceListener::*operation)(const QarIInstance_var&, Declared...),
                 const Given&... given);

@@ -39,10 +39,10 @@ QarZeb::Boolean QarZebVolatileType::IsaKindOf(const QarIZebType_var& type) const
     return type == this || (super_ && super_->IsaKindOf(type));
 }
 
-QarZeb::Boolean QarZebVolatileType::IsaReal() const { return IsaKindOf(QarParmDictionary::RealType); }
-QarZeb::Boolean QarZebVolatileType::IsaBoolean() const { return IsaKindOf(QarParmDictionary::BooleanType); }
-QarZeb::Boolean QarZebVolatileType::IsaInteger() const { return IsaKindOf(QarParmDictionary::IntegerType); }
-QarZeb::Boolean QarZebVolatileType::IsaString() const { return IsaKindOf(QarParmDictionary::StringType); }
+QarZeb::Boolean QarZebVolatileType::IsaReal() const { return isReal_.Get(*this, QarParmDictionary::RealType); }
+QarZeb::Boolean QarZebVolatileType::IsaBoolean() const { return isBoolean_.Get(*this, QarParmDictionary::BooleanType); }
+QarZeb::Boolean QarZebVolatileType::IsaInteger() const { return isInteger_.Get(*this, QarParmDictionary::IntegerType); }
+QarZeb::Boolean QarZebVolatileType::IsaString() const { return isString_.Get(*this, QarParmDictionary::StringType); }
 
 QarIZebType_var QarZebVolatileType::BaseType() const
 {

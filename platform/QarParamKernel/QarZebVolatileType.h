@@ -37,4 +37,22 @@ class QarZebVolatileType : public virtual QarIZebType, public virtual QarIType
     QarUnicodeString name_, label_;
     QarIZebType_var super_;
     QarIZebMKSUnit_var mks_;
+
+    // Whether it is a kind of a constant type. Texts ask that of each value.
+    class Answer
+    {
+      public:
+        QarZeb::Boolean Get(const QarZebVolatileType& own, const QarIZebType_var& type)
+        {
+            if (!isKnown_) {
+                is_ = own.IsaKindOf(type) != QarZeb::False;
+                isKnown_ = bool(type); // the first types are made before the constants are set
+            }
+            return is_ ? QarZeb::True : QarZeb::False;
+        }
+
+      private:
+        bool isKnown_ = false, is_ = false;
+    };
+    mutable Answer isReal_, isBoolean_, isInteger_, isString_;
 };
