@@ -165,16 +165,10 @@ const QarRawCollint& QarZebRowFilter::TryRows(int count, const std::vector<RowPa
         for (int row = 1; row <= count; ++row) {
             choose(row);
             const QarTrial ofThisRow; // the next one doesn't begin with what follows from it
-            const QarSpecUpdate::Round update;
+            const QarSpecUpdate::OneUpdate update;
             leading.Follow();
             if (!Accepts(*filter, filter)) rejected_.Append(row);
         }
-    }
-    if (QarSpecUpdate::IsUnderWay()) { // which hasn't built all that it reads yet
-        QarSpecUpdate::MarkAgain(*QarSpecObject::Of(filter));
-    } else {
-        const QarErrorScope errors(QarErrorScope::HandOn); // it may fail for the present values
-        filter->HaveTurnNext();
     }
     basis_ = Basis();
     change_ = QarOneChange::WhenFollowed();

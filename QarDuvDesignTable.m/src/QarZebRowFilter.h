@@ -38,8 +38,7 @@ class QarZebRowFilter
         QarIZebParm_var parameter;
         bool isLeftToUser; // the first row gives it no value, so the check is tried with the user's one
     };
-    // Finds the rejected rows; `choose` gives the parameters the values of a row. Afterwards all is as it was, and the
-    // check has another turn.
+    // Finds the rejected rows; `choose` gives the parameters the values of a row. Afterwards all is as it was.
     const QarRawCollint& TryRows(int count, const std::vector<RowParameter>& parameters,
                                  const std::function<void(int row)>& choose);
     // Whether the parameters have the values of a row that is tried.

@@ -494,6 +494,7 @@ class QarSpecUpdate::Run
     }
 
     static unsigned Number() { return current_ ? current_->number : 0; }
+    static std::any& Notes() { return current_->notes; }
     static void TryAgainNextTime(QarSpecObject& feature)
     {
         if (current_ && !current_->toBuildAgain.contains(&feature)) current_->toTryAgain.emplace_back(&feature);
@@ -524,6 +525,7 @@ class QarSpecUpdate::Run
         std::unordered_map<const QarSpecObject*, QarVar<QarError>> failed;
         std::vector<Feature> toTryAgain;
         std::unordered_set<const QarSpecObject*> toBuildAgain;
+        std::any notes;
     };
     struct Step {
         Feature feature;
@@ -615,8 +617,10 @@ class QarSpecUpdate::Run
     std::vector<Step> steps_;
 };
 
-QarSpecUpdate::Round::Round() : run_(std::make_unique<Run>()) {}
-QarSpecUpdate::Round::~Round() = default;
+QarSpecUpdate::OneUpdate::OneUpdate() : run_(std::make_unique<Run>()) {}
+QarSpecUpdate::OneUpdate::~OneUpdate() = default;
+
+std::any& QarSpecUpdate::Notes() { return Run::Notes(); }
 
 unsigned QarSpecUpdate::Number() { return Run::Number(); }
 

@@ -2,6 +2,7 @@
 
 #include "QarSpecObject.h"
 
+#include <any>
 #include <memory>
 
 // Keeps features up to date.
@@ -93,7 +94,9 @@ class QarSpecUpdate
     }
 
     // All updates that are asked for while one lives are one.
-    class Round;
+    class OneUpdate;
+    // What the hooks note of the present update. It goes with it.
+    static std::any& Notes();
     static bool IsUnderWay() { return Number(); }
     // Another one for each update; 0 when none is under way.
     static unsigned Number();
@@ -196,12 +199,12 @@ class QarSpecUpdate
     static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated) = nullptr;
 };
 
-class QarSpecUpdate::Round
+class QarSpecUpdate::OneUpdate
 {
   public:
-    Round();
-    Round(const Round&) = delete;
-    ~Round();
+    OneUpdate();
+    OneUpdate(const OneUpdate&) = delete;
+    ~OneUpdate();
 
   private:
     const std::unique_ptr<Run> run_;

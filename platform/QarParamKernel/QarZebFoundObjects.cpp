@@ -17,6 +17,7 @@
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
+#include <any>
 #include <memory>
 #include <unordered_map>
 #include <unordered_set>
@@ -250,15 +251,30 @@ Features AllBehind(QarSpecObject& relation)
     return behind;
 }
 
-// The failed checks that have read as fulfilled in the present update; null as soon as the result counts.
-using Readings = std::unordered_map<const QarSpecObject*, QarVar<QarSpecObject>>;
+// A failed check that reads as fulfilled in the present update, until its result counts.
+struct Reading {
+    QarVar<QarSpecObject> check;
+    bool hasEnded = false;
+
+    bool HasHadTurn() const { return QarSpecUpdate::IsUpToDate(*check) || QarSpecUpdate::HasFailed(*check); }
+};
+using Readings = std::unordered_map<const QarSpecObject*, Reading>;
 
 Readings& PresentReadings()
 {
-    static auto& readings = *new Readings;
-    static unsigned update = 0;
-    if (std::exchange(update, QarSpecUpdate::Number()) != QarSpecUpdate::Number()) readings.clear();
-    return readings;
+    std::any& notes = QarSpecUpdate::Notes();
+    if (!notes.has_value()) notes.emplace<Readings>();
+    return *std::any_cast<Readings>(&notes);
+}
+
+// Whether a text that runs now reads the object because it has found it. One that names it comes behind it.
+bool IsFoundNow(const QarSpecObject& object)
+{
+    bool isFound = false;
+    ForEachReader(object, [&](const QarSpecObject& relation) {
+        isFound |= HasReference(object, relation, &IsRead) || MayFind(relation, object);
+    });
+    return isFound;
 }
 } // namespace
 
@@ -268,7 +284,7 @@ bool QarZebFoundObjects::CountsAsFulfilled(const QarBaseUnknown_var& check)
     if (running && running->Identity() == check->Identity()) return true;
     if (!QarSpecUpdate::IsUnderWay()) return false;
     const auto reading = PresentReadings().find(QarSpecObject::Of(check));
-    return reading != PresentReadings().end() && reading->second;
+    return reading != PresentReadings().end() && !reading->second.hasEnded && IsFoundNow(*reading->second.check);
 }
 
 bool QarZebFoundObjects::DoubtEcho(QarSpecObject& relation)
@@ -280,21 +296,22 @@ bool QarZebFoundObjects::DoubtEcho(QarSpecObject& relation)
     for (QarSpecObject* check : behind.row) {
         if (!IsFailedCheck(*check)) continue;
         isAnyFailed = true;
-        if (!QarSpecUpdate::IsUnderWay() || PresentReadings().try_emplace(check, check).second) MarkAllFinders(*check);
+        if (!QarSpecUpdate::IsUnderWay() || PresentReadings().try_emplace(check, Reading{check}).second)
+            MarkAllFinders(*check);
     }
     return isAnyFailed;
 }
 
 bool QarZebFoundObjects::EndRound()
 {
-    bool isAnyFailed = false;
+    std::vector<QarSpecObject*> failed;
     for (auto& [feature, reading] : PresentReadings()) {
-        const QarVar<QarSpecObject> check = std::exchange(reading, NULL_var);
-        if (!check || !IsFailedCheck(*check)) continue;
-        isAnyFailed = true;
-        MarkAllFinders(*check);
+        if (reading.hasEnded || !reading.HasHadTurn()) continue;
+        reading.hasEnded = true;
+        if (IsFailedCheck(*reading.check)) failed.push_back(reading.check);
     }
-    return isAnyFailed;
+    for (const QarSpecObject* check : failed) MarkAllFinders(*check);
+    return !failed.empty();
 }
 
 [[maybe_unused]] static const bool handedOver = [] {

@@ -202,3 +202,48 @@ print Failed
   Failed = 1
 )~");
 }
+
+// Only who searches takes the check for fulfilled, until it has had its turn.
+TEST(SearchingRelation, LeavesAResultToThoseWhoNameTheCheck)
+{
+    CheckSession(R"~(parameter a = 1mm
+check a < 5mm
+parameter F = 0
+formula F = Relations.Query("OrvelCheck", "x.Result == false").Size()
+check F == 0
+parameter State = "?"
+rule if Check.2.Result { State = "good" } else { State = "bad" }
+set a = 10mm
+  ! "F" and 2 more are out of date; to compute them, write 'update'
+update
+print State
+  State = bad
+set a = 1mm
+  ! "F" and 2 more are out of date; to compute them, write 'update'
+update
+print State
+  State = good
+)~");
+}
+
+TEST(SearchingRelation, CountsWhatItHasFoundThroughAList)
+{
+    CheckSession(R"~(parameter a = 1mm
+check a < 5mm
+parameter F = 0
+parameter L: List
+rule L = Relations.Query("OrvelCheck", "")
+formula F = L.Filter("OrvelCheck", "x.Result == false").Size()
+check F == 0
+set a = 10mm
+  ! "L" and 2 more are out of date; to compute them, write 'update'
+update
+print F
+  F = 2
+set a = 1mm
+  ! "L" and 2 more are out of date; to compute them, write 'update'
+update
+print F
+  F = 0
+)~");
+}

@@ -2,6 +2,7 @@
 #include "DocumentRelations.h"
 #include "QarIDesignTable.h"
 #include "QarIZebRelationExp.h"
+#include "QarZebOutOfDate.h"
 #include "TestFolder.h"
 
 #include <fstream>
@@ -105,4 +106,29 @@ TEST(TableFilter, ChangesNoResultWhenAnUpdateChoosesTheRow)
                 << row << isFiltered;
         }
     }
+}
+
+TEST(TableFilter, LeavesAnUpdatedDocumentAsItIs)
+{
+    const Engine engine;
+    Plate plate({formula, "check Failed == 0"});
+    plate.Filter();
+    plate.Choose(2);
+    plate.Run("update");
+    ASSERT_FALSE(QarZebFindOutOfDate(CurrentDocument()).Size());
+    EXPECT_EQ(plate.Rejected(true), "2 4 ");
+    EXPECT_FALSE(QarZebFindOutOfDate(CurrentDocument()).Size());
+}
+
+// The row depends on the search that the filter makes for each row, too.
+TEST(TableFilter, MayBeJudgedWithinAnUpdate)
+{
+    const Engine engine;
+    Plate plate({formula, "check " + search + " < 50"});
+    plate.Filter();
+    plate.Run("formula Design table.1\\Configuration = 1 + Failed");
+    plate.Run("update");
+    plate.Run("set Most = 5mm");
+    plate.Run("update");
+    EXPECT_EQ(plate.Run("print Failed") + plate.Run("print Width"), "Failed = 1\nWidth = 30mm\n");
 }
