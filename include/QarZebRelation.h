@@ -140,14 +140,16 @@ class QarZebRelation : public QarZebDescendants,
     // whether to evaluate the relation for that. Not when it has appended to a list, which the user is told.
     void NoteInterruption() { evaluation_.wasInterrupted = true; }
     bool MayRunAgain() const;
-    // A rule whose lists were emptied by others, but that has nothing else to follow, fills these again and leaves its
-    // other lists as they are. This is called before its text edits one.
+    // A rule that has nothing to follow but that others have emptied its lists fills these again, and leaves alone the
+    // others that it only fills. This is called before a text edits one.
     static bool LeavesAlone(const QarBaseUnknown_var& list);
     // Somebody has edited a list that the relation fills from the start.
     void FillAgain(const QarIZebParm_var& list) { FollowLater(list); }
     // Called when a list gets, loses or moves an item, which another run would do again: notes it in all relations
     // whose texts run now.
     static void NoteListEdit();
+    // The one whose text runs right now. Null when that of another object does, or none.
+    static const QarZebRelation* OfRunningText();
     // The one that follows its inputs right now, and so makes the present changes, itself or by what it calls. Null
     // when the user makes them, or a program.
     static QarZebRelation* AtWork();
@@ -363,12 +365,14 @@ class QarZebRelation : public QarZebDescendants,
         bool isWaiting = false;       // for its turn (QarZebWaitingRelations)
         bool mayHaveFollowed = false; // waits only because of an undo
         bool isReader = false;        // reads an object that has changed, and hasn't followed that yet
-        bool hasNews = false;         // to follow, other than what ModifiedParms tells
+        bool hasNews = false;         // to follow, besides what ModifiedParms tells
         bool wasRefused = false;      // in this evaluation: an output has kept another value
         bool hasFailed = false;       // until an input changes
         bool hasAppended = false;     // in the last evaluation, to a list, or taken out or moved an item
         bool wasInterrupted = false;  // likewise: it couldn't do all that it wanted
         unsigned exchanges = 0;       // of undo, when it began
+        // The lists that it fills again, if others have emptied them, and it has nothing else to follow.
+        QarListValQarBaseUnknown_var emptied{};
     };
     Evaluation evaluation_;
 
@@ -428,14 +432,8 @@ class QarZebRelation : public QarZebDescendants,
     // Marks the feature: the relation hasn't followed its inputs yet. Documents keep the mark, and an undo puts it
     // back.
     void SetOutdated();
-    // A rule that runs only because others have emptied these lists, or none.
-    struct Refilling {
-        const QarZebRelation* rule = nullptr;
-        QarListValQarBaseUnknown_var lists{};
-    };
-    static Refilling& PresentRefilling();
     // Called when a rule begins to run.
-    Refilling TakeEmptiedLists();
+    QarListValQarBaseUnknown_var FindEmptiedLists() const;
     // Before it follows a change: drops what was made from its former inputs, such as the curve of a law.
     virtual void ForgetWhatItGave() {}
 
@@ -510,6 +508,8 @@ class QarZebRelation : public QarZebDescendants,
     // Notes that an input has changed. Whether the relation then evaluates without waiting for an update.
     bool MustFollow(const QarIZebParm_var& parameter, int keepFeature);
     void NoteModified(const QarIZebParm_var& parameter);
+    // It has followed all.
+    void ForgetNews();
     void NoteChangeMeanwhile();
     // After the evaluation that is under way, which doesn't follow the last change.
     void HaveAnotherTurn();

@@ -15,7 +15,7 @@ class QarZebWaitingRelations
 {
   public:
     static void Add(QarZebRelation& relation);
-    // The same for one that has noted which input has changed.
+    // The same for one that has noted which input has changed. If others have emptied its lists, it only fills these.
     static void AddForInput(QarZebRelation& relation);
     // The relation and, if it is a law, those that call it. One that has followed its inputs as they are now doesn't
     // append to a list again.

@@ -57,11 +57,12 @@ QarZeb::Boolean QarZebRelation::Evaluate()
     }
     const bool hasDoneAll = evaluation_.hasAppended && !evaluation_.wasRefused;
     if (feature_ && hasDoneAll && parameters_.MayBeInOtherDocuments()) NoteFollowedInputs();
-    evaluation_.wasRefused = evaluation_.hasFailed = false;
     if (!evaluation_.isOutdatedAgain) {
         evaluation_.isWaiting = evaluation_.isReader = false;
-        modified_.RemoveAll();
+        ForgetNews();
     }
+    evaluation_.hasNews |= evaluation_.wasRefused;
+    evaluation_.wasRefused = evaluation_.hasFailed = false;
     if (feature_) QarZebFoundObjects::NoteEvaluation(*feature_);
     Tell(GetEvaluateNotification());
     CallListeners();
@@ -73,7 +74,7 @@ QarZeb::Boolean QarZebRelation::Evaluate()
 void QarZebRelation::EndInFailure()
 {
     if (feature_ && evaluation_.exchanges != QarUndoHistory::Exchanges()) QarZebWaitingRelations::Add(*this);
-    evaluation_.hasFailed = true;
+    evaluation_.hasFailed = evaluation_.hasNews = true;
     NoteFailure();
     const bool wasDue = std::exchange(evaluation_.isDue, false); // the feature tells it from now on, also after an undo
     if (feature_ && (wasDue || QarSpecUpdate::IsOutdated(*feature_))) QarSpecUpdate::TakeAsFailed(*feature_);
@@ -85,6 +86,7 @@ void QarZebRelation::EndInFailure()
 void QarZebRelation::EndUndone()
 {
     evaluation_.isDue = evaluation_.wasRefused = evaluation_.hasFailed = evaluation_.hasAppended = false;
+    ForgetNews();
     if (feature_ && !HasNothingLeftToFollow()) QarZebWaitingRelations::Add(*this);
     CallListeners();
 }
@@ -210,6 +212,12 @@ bool QarZebRelation::MayRunAgain() const
     return IsActivated() && !hasAppended;
 }
 
+const QarZebRelation* QarZebRelation::OfRunningText()
+{
+    const QarZebRunningText* text = QarZebRunningText::Innermost();
+    return text ? static_cast<QarZebRelation*>(text->Object().FindInterface(IID_QarZebRelation)) : nullptr;
+}
+
 QarZebRelation* QarZebRelation::AtWork()
 {
     const QarBaseUnknown* object = QarZebRunningText::RunningByItself();
@@ -322,7 +330,10 @@ bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeatur
     evaluation_.hasFailed = evaluation_.mayHaveFollowed = false;
     if (evaluation_.isUnderWay && !keepFeature) [[unlikely]]
         NoteChangeMeanwhile();
-    parameter ? NoteModified(parameter) : void(evaluation_.hasNews = true);
+    if (parameter)
+        NoteModified(parameter);
+    else
+        evaluation_.hasNews = true;
     if (IsActivated() && EvaluatesAtOnce()) return true;
     if (keepFeature) {
         evaluation_.isDue = true; // whoever builds the feature takes it as updated, also after a failure
@@ -342,7 +353,13 @@ void QarZebRelation::NoteChangeMeanwhile()
 
 void QarZebRelation::HaveAnotherTurn()
 {
-    if (!std::exchange(evaluation_.isOutdatedAgain, true)) modified_.RemoveAll();
+    if (!std::exchange(evaluation_.isOutdatedAgain, true)) ForgetNews();
+}
+
+void QarZebRelation::ForgetNews()
+{
+    evaluation_.hasNews = false;
+    modified_.RemoveAll();
 }
 
 void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
@@ -355,28 +372,20 @@ void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
     if (size > few && size > 2 * InParameters()->Size()) modified_.RemoveDuplicates(); // before they are many
 }
 
-// None for a rule that reads one of its lists: that may hold what others have added to it since.
-QarZebRelation::Refilling QarZebRelation::TakeEmptiedLists()
+QarListValQarBaseUnknown_var QarZebRelation::FindEmptiedLists() const
 {
     const auto isFilled = [this](const QarIZebParm_var& parameter) { return OnlyFillsInput(parameter); };
-    const bool hasNews = std::exchange(evaluation_.hasNews, false) || !std::ranges::all_of(modified_, isFilled);
-    if (hasNews || !modified_.Size() || !std::ranges::all_of(ChangedLists(), isFilled)) return {};
-    return {this, modified_};
-}
-
-QarZebRelation::Refilling& QarZebRelation::PresentRefilling()
-{
-    static auto& present = *new Refilling;
-    return present;
+    const bool hasNews = evaluation_.hasNews || !std::ranges::all_of(modified_, isFilled);
+    return hasNews ? QarListValQarBaseUnknown_var() : modified_;
 }
 
 bool QarZebRelation::LeavesAlone(const QarBaseUnknown_var& list)
 {
-    const auto& [rule, lists] = PresentRefilling();
-    const auto isIt = [&](const QarIZebParm_var& parameter) { return QarZebExprServices::ObjectIn(parameter) == list; };
-    const QarZebRunningText* text = rule ? QarZebRunningText::Innermost() : nullptr;
-    const bool isItsText = text && text->Object().Identity() == rule->Identity();
-    return isItsText && std::ranges::none_of(lists, isIt) && std::ranges::any_of(rule->ChangedLists(), isIt);
+    const QarZebRelation* relation = OfRunningText();
+    if (!relation || !relation->evaluation_.emptied.Size()) return false;
+    const auto isIt = [&](const QarIZebParm_var& emptied) { return QarZebExprServices::ObjectIn(emptied) == list; };
+    const QarSpecObject* stored = QarSpecObject::Of(list);
+    return stored && relation->OnlyFills(*stored) && std::ranges::none_of(relation->evaluation_.emptied, isIt);
 }
 
 bool QarZebRelation::EvaluatesAtOnce() const
@@ -466,9 +475,12 @@ void QarZebRelation::HaveTurn()
         return FollowActivity();
     }
     FollowSource();
-    if (!IsActivated() || HasNothingLeftToFollow()) return;
-    if (std::exchange(evaluation_.mayHaveFollowed, false) && WouldAppendAgain())
+    if (!IsActivated()) return;
+    if (HasNothingLeftToFollow()) return ForgetNews();
+    if (std::exchange(evaluation_.mayHaveFollowed, false) && WouldAppendAgain()) {
+        ForgetNews();
         return QarSpecUpdate::TakeAsFollowed(*feature_);
+    }
     if (!evaluation_.isDue && !EvaluatesAtOnce()) return MarkOutputs();
     EvaluateAtOnce(0);
 }

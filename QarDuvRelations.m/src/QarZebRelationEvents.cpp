@@ -158,7 +158,8 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     if (QarZebRunningText::Changes(*feature_)) return; // a rule that reads what it writes doesn't start itself
     if (const QarIList_var list = place_.number ? QarZebExprServices::ObjectIn(parameter) : QarBaseUnknown_var()) {
         if (!QarDuvList::Concerns(list, *this)) return FollowOnlyChangesForAll(parameter);
-        if (QarDuvList::MayHaveOtherDrivers(list)) QarZebWaitingRelations::FindPlaceLater(*this);
+        const bool mayStandElsewhere = QarDuvList::MayHaveOtherDrivers(list) && !OnlyFillsInput(parameter);
+        if (mayStandElsewhere) QarZebWaitingRelations::FindPlaceLater(*this);
     }
     FollowLater(parameter);
     if (evaluation_.isWaiting) return; // shown when it was evaluated

@@ -164,7 +164,8 @@ void QarZebRelationFeat::EvaluateInternal()
     if (QarJuxServices::IsParseForced()) return;
     ClearIntermediates();
     const QarUndoneSince undone(Feature());
-    const QarZebSetting refilling(PresentRefilling(), Kind().IsProgram() ? TakeEmptiedLists() : Refilling());
+    const QarZebSetting emptied(evaluation_.emptied,
+                                Kind().IsProgram() ? FindEmptiedLists() : QarListValQarBaseUnknown_var());
     const bool hasSucceeded = Run(ArgumentParameters(), NULL_var);
     if (Kind().IsProgram() && undone) {
         EndUndone();

@@ -58,7 +58,7 @@ bool IsList(const QarSpecObject& feature)
 // Those that do something with the feature, also in other documents, which refer to a proxy of it, and through its
 // publication. One may come twice.
 template <class Test>
-void FindWriters(const QarSpecObject* feature, References::Role role, Test doesIt, std::vector<QarZebRelation*>& found)
+void FindUsers(const QarSpecObject* feature, References::Role role, Test doesIt, std::vector<QarZebRelation*>& found)
 {
     found.clear();
     std::vector<const QarSpecObject*> same;
@@ -80,8 +80,8 @@ void FindWriters(const QarSpecObject* feature, References::Role role, Test doesI
             return isProxy;
         });
     QarZebLinkedRelations::ForEachWriter(feature, [&](QarZebRelation& user) {
-        const bool may = mayDoIt(user, QarZebRelation::IsOutput(user, const_cast<QarSpecObject*>(feature)));
-        return may || role != References::Writer;
+        const bool does = mayDoIt(user, QarZebRelation::IsOutput(user, const_cast<QarSpecObject*>(feature)));
+        return does || role != References::Writer; // it may still write it in another way
     });
 }
 
@@ -103,7 +103,7 @@ void FindWriters(const QarSpecObject* feature, std::vector<QarZebRelation*>& wri
     const auto writes = [&](const QarZebRelation& relation, bool isOutput) {
         return isOutput || ChangesList(relation, feature);
     };
-    FindWriters(feature, References::Writer, writes, writers);
+    FindUsers(feature, References::Writer, writes, writers);
     FindSwitches(feature, writers);
 }
 } // namespace
@@ -121,7 +121,7 @@ std::vector<QarZebRelation*> QarZebEmptiersOf(const QarSpecObject& list)
 {
     std::vector<QarZebRelation*> emptiers;
     const auto empties = [&](const QarZebRelation& relation, bool) { return relation.Empties(list); };
-    FindWriters(&list, References::Emptier, empties, emptiers);
+    FindUsers(&list, References::Emptier, empties, emptiers);
     return emptiers;
 }
 

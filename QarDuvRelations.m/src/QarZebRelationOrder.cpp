@@ -276,7 +276,6 @@ void QarZebRelationOrder::Untie(const std::vector<Step>& steps)
     std::vector<const QarZebRelation*>& untiedFrom = chosen->relation->place_.untiedFrom;
     if (untiedFrom.empty()) Untied().push_back(chosen->relation);
     untiedFrom.push_back(steps[chosen->from].relation);
-    mayBeTied_ = true;
 }
 
 bool QarZebRelationOrder::LeadsByValues(const QarZebRelation& relation, const QarZebRelation& target)

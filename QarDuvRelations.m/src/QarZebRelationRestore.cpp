@@ -93,6 +93,7 @@ void QarZebRelation::RestoreActive()
         QarZebRelationOrder::Enter(*this);
     else
         TakeOutputs();
+    evaluation_.hasNews = QarSpecUpdate::HasFailed(*feature_); // as when it failed
     if (QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate()) return HaveTurnOnceRestored();
     const bool isMade = (instantiation == 0 || instantiation == 2) && !parameters_.HaveKnownFeatures();
     if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects() || WouldAppendAgain())) return;

@@ -51,8 +51,8 @@ void QarZebWaitingRelations::FindPlaceLater(QarZebRelation& relation)
 
 void QarZebWaitingRelations::Add(QarZebRelation& relation)
 {
-    relation.evaluation_.hasNews = true;
     AddForInput(relation);
+    relation.evaluation_.hasNews = true;
 }
 
 void QarZebWaitingRelations::AddForInput(QarZebRelation& relation)
@@ -185,8 +185,10 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
 {
     if (std::exchange(relation.run_, run_) != run_) relation.turns_ = 0;
     if (++relation.turns_ <= mostTurns) return false;
+    const unsigned most = mostTurns + relation.ChangedLists().Size(); // each of which another one may empty
+    if (relation.turns_ <= most) return false;
     const bool isProgram = QarZebExprServices::IsKind(relation.Type(), QarZebContext::RelationExpPgType);
-    if (!isProgram && relation.turns_ == mostTurns + 1) return false; // follows the last change of a program
+    if (!isProgram && relation.turns_ == most + 1) return false; // follows the last change of a program
     relation.evaluation_.isWaiting = relation.evaluation_.isOutdatedAgain = false;
     const bool isReader = std::exchange(relation.evaluation_.isReader, false);
     if (relation.evaluation_.hasAppended)
@@ -231,14 +233,6 @@ void QarZebWaitingRelations::FindDoubts()
         if (entry.relation->evaluation_.isWaiting) Doubt(*entry.relation);
 }
 
-// Whether it is a list to which the running text does no more than to fill it, whatever others put there.
-static bool IsOnlyFilled(const QarIZebParm_var& parameter)
-{
-    const QarZebRunningText* text = QarZebRunningText::Innermost();
-    const auto* user = text ? static_cast<QarZebRelation*>(text->Object().FindInterface(IID_QarZebRelation)) : nullptr;
-    return user && user->OnlyFillsInput(parameter);
-}
-
 // An update has brought all that a relation may find up to date, but for what depends on the relation itself. That has
 // its turn once this one has computed its result.
 static bool IsFoundInUpdate()
@@ -251,7 +245,9 @@ static bool IsFoundInUpdate()
 void QarZebWaitingRelations::RunThoseLeadingTo(const QarIZebParm_var& parameter)
 {
     if (!parameter || Waiting().empty() || QarTrial::IsUnderWay()) return;
-    if (IsOnlyFilled(parameter) || IsFoundInUpdate()) return;
+    const QarZebRelation* reader = QarZebRelation::OfRunningText();
+    const bool isOnlyFilled = reader && reader->OnlyFillsInput(parameter);
+    if (isOnlyFilled || IsFoundInUpdate()) return;
     const bool mayBeLedTo = QarISpecObject_var(parameter) || QarZebExprServices::ObjectIn(parameter);
     if (!mayBeLedTo) return;
     for (unsigned turn = 0; turn < mostTurns && !Settle(parameter); ++turn) {

@@ -820,12 +820,11 @@ bool ExpectedDocument::LeavesAlone(const Relation& relation, const std::string& 
     if (relation.followed.empty()) return false;
     const std::set<std::string> filled = Outputs(relation).filled;
     const auto isFilled = [&](const std::string& name) { return filled.contains(name) && OnlyFills(relation, name); };
-    if (!std::ranges::all_of(filled, isFilled)) return false;
     std::set<std::string> changed;
     const std::vector<Followed> inputs = InputsOf(relation);
     for (std::size_t i = 0; i < inputs.size(); ++i)
         if (i >= relation.followed.size() || relation.followed[i] != inputs[i]) changed.insert(inputs[i].name);
-    return !changed.empty() && !changed.contains(list) && std::ranges::all_of(changed, isFilled);
+    return !changed.empty() && !changed.contains(list) && isFilled(list) && std::ranges::all_of(changed, isFilled);
 }
 
 // What the user sees
