@@ -283,6 +283,7 @@ std::unordered_set<const QarSpecObject*> QarZebRelationFeat::FindSwitched() cons
 
 bool QarZebRelationFeat::Switches(const QarSpecObject& relation) const
 {
+    if (!Kind().IsProgram()) return false;
     if (const auto& known = Found().switched) return known->contains(&relation);
     const std::unordered_set<const QarSpecObject*> switched = FindSwitched();
     return ToBeFound().switched.emplace(switched).contains(&relation);

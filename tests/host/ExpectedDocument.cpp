@@ -769,6 +769,8 @@ bool ExpectedDocument::Run(const Relation& relation)
     Text text(*this, relation);
     if (relation.kind == "Rule") {
         text.Statements();
+        for (Relation& each : state_.relations)
+            if (each.name == relation.name) each.hasFailed = text.HasAnyFailed();
         const std::set<std::string> filled = Outputs(relation).filled;
         return std::ranges::none_of(filled, [&](const std::string& list) { return DriverOf(list); });
     }
@@ -817,7 +819,7 @@ std::vector<ExpectedDocument::Followed> ExpectedDocument::InputsOf(const Relatio
 
 bool ExpectedDocument::LeavesAlone(const Relation& relation, const std::string& list) const
 {
-    if (relation.followed.empty()) return false;
+    if (relation.followed.empty() || relation.hasFailed) return false; // it may owe them something
     const std::set<std::string> filled = Outputs(relation).filled;
     const auto isFilled = [&](const std::string& name) { return filled.contains(name) && OnlyFills(relation, name); };
     std::set<std::string> changed;

@@ -31,6 +31,7 @@ class ExpectedDocument
     struct Relation {
         std::string kind, name, output, variable, text; // the variable of a law
         std::vector<Followed> followed = {};            // the inputs of its last run, while it is on
+        bool hasFailed = false;                         // in that
     };
 
     // False when nothing is done, since designers may expect different things, or the command makes no sense. A
