@@ -510,6 +510,8 @@ class QarZebRelation : public QarZebDescendants,
     void NoteModified(const QarIZebParm_var& parameter);
     // It has followed all.
     void ForgetNews();
+    // After an undo, and when the document is opened.
+    void RestoreNews();
     void NoteChangeMeanwhile();
     // After the evaluation that is under way, which doesn't follow the last change.
     void HaveAnotherTurn();

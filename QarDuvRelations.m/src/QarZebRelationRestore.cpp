@@ -93,7 +93,7 @@ void QarZebRelation::RestoreActive()
         QarZebRelationOrder::Enter(*this);
     else
         TakeOutputs();
-    evaluation_.hasNews = QarSpecUpdate::HasFailed(*feature_); // as when it failed
+    RestoreNews();
     if (QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate()) return HaveTurnOnceRestored();
     const bool isMade = (instantiation == 0 || instantiation == 2) && !parameters_.HaveKnownFeatures();
     if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects() || WouldAppendAgain())) return;
@@ -176,8 +176,16 @@ void QarZebRelation::SuppressEvents()
 }
 
 // Another document may hold a relation that drives an output by now.
+// One that has failed may still owe its lists something.
+void QarZebRelation::RestoreNews()
+{
+    ForgetNews();
+    evaluation_.hasNews = QarSpecUpdate::HasFailed(*feature_);
+}
+
 void QarZebRelation::RestoreEvents()
 {
+    RestoreNews();
     LightRestore();
     PutMissingStandIns();
     keptStandIns_.clear();

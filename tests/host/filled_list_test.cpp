@@ -143,6 +143,34 @@ print
 )~");
 }
 
+TEST(FilledList, GetsWhatAFailedRuleStillOwesIt)
+{
+    CheckSession(R"~(parameter a = 5
+parameter b = 1
+parameter L: List
+parameter M: List
+formula M = List(1)
+rule L.RemoveAll() L.Append(1*b)
+rule M.Append(10*a) L.Append(1*a)
+  ! Line 1: The rule "Rule.2" failed. The value of "M" was not changed, since a relation computes it: List(1)
+delete Formula.1
+set b = 2
+print
+  a = 5
+  b = 2
+  L = List(2, 5)
+  M = List(1, 50)
+set a = 0
+undo
+set L = List(9)
+print
+  a = 5
+  b = 2
+  L = List(2, 5)
+  M = List(1, 50)
+)~");
+}
+
 TEST(FilledList, IsNotLengthenedByUpdatesWhileItsRulesContradictEachOther)
 {
     CheckSession(R"~(parameter L: List
