@@ -38,7 +38,7 @@ void QarZebRelation::ChangeComponentState(int from, int to)
 void QarZebRelation::EmptyLists()
 {
     parameters_.Forget();
-    modified_.RemoveAll();
+    if (!isTakingCopy_) modified_.RemoveAll(); // else it goes on with the others
 }
 
 int QarZebRelation::HasInParametersInside() const
