@@ -372,11 +372,12 @@ void QarZebRelation::NoteModified(const QarIZebParm_var& parameter)
     if (size > few && size > 2 * InParameters()->Size()) modified_.RemoveDuplicates(); // before they are many
 }
 
+// None for a rule that reads an object, such as a sheet: that may have changed and left this to the next update.
 QarListValQarBaseUnknown_var QarZebRelation::FindEmptiedLists() const
 {
     const auto isFilled = [this](const QarIZebParm_var& parameter) { return OnlyFillsInput(parameter); };
-    const bool hasNews = evaluation_.hasNews || !std::ranges::all_of(modified_, isFilled);
-    return hasNews ? QarListValQarBaseUnknown_var() : modified_;
+    const bool mayHaveNews = evaluation_.hasNews || HasFeaturesInside() || !std::ranges::all_of(modified_, isFilled);
+    return mayHaveNews ? QarListValQarBaseUnknown_var() : modified_;
 }
 
 bool QarZebRelation::LeavesAlone(const QarBaseUnknown_var& list)

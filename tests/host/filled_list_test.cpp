@@ -1,5 +1,8 @@
+#include "DirectSession.h"
 #include "Session.h"
+#include "TestFolder.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 // A rule that fills a list or starts a script does so once for each change of what its text reads.
@@ -169,6 +172,27 @@ print
   L = List(2, 5)
   M = List(1, 50)
 )~");
+}
+
+// A sheet leaves its readers to the next update, whatever happens to their lists before.
+TEST(FilledList, GetsWhatTheSheetOfItsRuleHoldsByNow)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const QarUnicodeString file = folder.Path("widths.txt");
+    std::ofstream(file.CastToCharPtr()) << "Width\n1\n2\n";
+    DirectSession session(folder.Path("plate.qar"));
+    for (const char* command : {"parameter Width = 1", "parameter t = 1", "parameter A: List", "parameter B: List",
+                                "rule if t > 0 { A.RemoveAll() }"})
+        session.Run(command);
+    session.Run(("table " + file).CastToCharPtr());
+    for (const char* command :
+         {"set Design table.1\\Activity = false",
+          "rule A.Append(`Design table.1`.Sheet.CellAsReal(2, 1)) "
+          "B.Append(`Design table.1`.Sheet.CellAsReal(2, 1))",
+          "action Put() = `Design table.1`.Sheet.SetCell(3, 1, 17)", "run Put()", "set t = 2", "update"})
+        session.Run(command);
+    EXPECT_EQ(session.Run("print A") + session.Run("print B"), "A = List(17)\nB = List(2, 17)\n");
 }
 
 TEST(FilledList, IsNotLengthenedByUpdatesWhileItsRulesContradictEachOther)
