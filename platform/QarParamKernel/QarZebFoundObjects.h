@@ -47,8 +47,9 @@ class QarZebFoundObjects
 
     // Whether the relation has found any. Called for each relation of an opened document.
     static bool HasAny(const QarSpecObject& relation);
-    // In an update, a failed check that depends on a search which may find it reads as fulfilled until the round ends.
-    // Then its result counts, and who found it searches again. Else it could fail for good, since it was found to fail.
+    // In an update, a failed check that depends on a search which may find it reads as fulfilled for who has found it,
+    // until the round ends in which it has had its turn. Then its result counts, and they search again. Else it could
+    // fail for good, since it was found to fail.
     static bool CountsAsFulfilled(const QarBaseUnknown_var& check);
     // Brings up to date what the relation has found, before an update builds it.
     static void Update(QarSpecObject& relation);
