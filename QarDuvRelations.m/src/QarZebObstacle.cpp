@@ -108,10 +108,13 @@ bool QarZebObstacle::MayGo() const
     });
 }
 
+// A formula that computes the activity has no later statement.
 bool QarZebObstacle::MayGoWithText() const
 {
     const auto isOther = [&](const QarZebRelation_var& other) { return other != relation_; };
-    return QarZebRunningText::Innermost() && std::ranges::any_of(others_, isOther);
+    const QarZebRelation* running = QarZebRelation::OfRunningText();
+    const bool goesOn = QarZebRunningText::Innermost() && !(running && running->ComputesOutput());
+    return goesOn && std::ranges::any_of(others_, isOther);
 }
 
 void QarZebObstacle::SwitchOthers() const
