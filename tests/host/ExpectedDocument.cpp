@@ -820,6 +820,8 @@ std::vector<ExpectedDocument::Followed> ExpectedDocument::InputsOf(const Relatio
 bool ExpectedDocument::LeavesAlone(const Relation& relation, const std::string& list) const
 {
     if (relation.followed.empty() || relation.hasFailed) return false; // it may owe them something
+    const auto isObject = [&](const Name& name) { return FindRelation(name.text) != nullptr; };
+    if (std::ranges::any_of(NamesIn(relation.text), isObject)) return false; // which may have changed, too
     const std::set<std::string> filled = Outputs(relation).filled;
     const auto isFilled = [&](const std::string& name) { return filled.contains(name) && OnlyFills(relation, name); };
     std::set<std::string> changed;
