@@ -177,6 +177,8 @@ class QarZebRelation : public QarZebDescendants,
     // Lists among the inputs that the text changes by methods such as Append. They are no outputs: several relations
     // may change the same list.
     virtual QarListValQarBaseUnknown_var ChangedLists() const { return {}; }
+    // Their features, as far as they have any.
+    std::vector<QarVar<QarSpecObject>> StoredChangedLists() const;
     // These, and the inputs that the text gives to actions which set them, or to scripts.
     virtual QarListValQarBaseUnknown_var ChangedInputs() const { return {}; }
     // Whether the parameter is a list, and the text does no more with it than to empty it and to append to it. Then the

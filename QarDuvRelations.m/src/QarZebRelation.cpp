@@ -96,6 +96,16 @@ QarISpecObject_var QarZebRelation::FeatureBehind(const QarIZebParm_var& paramete
     return published != parameter ? FeatureBehind(published) : QarISpecObject_var();
 }
 
+std::vector<QarVar<QarSpecObject>> QarZebRelation::StoredChangedLists() const
+{
+    std::vector<QarVar<QarSpecObject>> stored;
+    for (const QarIZebParm_var list : ChangedLists()) {
+        const QarISpecObject_var feature = FeatureBehind(list);
+        if (QarSpecObject* found = QarSpecObject::Of(feature)) stored.emplace_back(found);
+    }
+    return stored;
+}
+
 bool QarZebRelation::OnlyFillsInput(const QarIZebParm_var& input) const
 {
     const QarIList_var list = QarZebExprServices::ObjectIn(input);

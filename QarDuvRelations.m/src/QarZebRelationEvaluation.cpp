@@ -133,16 +133,12 @@ bool QarZebRelation::WouldRepeatItself() const
 
 bool QarZebRelation::EmptiesWhatOthersFill() const
 {
-    for (const QarIZebParm_var list : ChangedLists()) {
-        const QarISpecObject_var feature = FeatureBehind(list);
-        const QarSpecObject* stored = QarSpecObject::Of(feature);
-        if (!stored || !Empties(*stored)) continue;
-        const auto onlyAdds = [&](QarZebRelation* writer) {
-            return writer->IsActivated() && !writer->Empties(*stored);
+    return std::ranges::any_of(StoredChangedLists(), [this](const QarVar<QarSpecObject>& list) {
+        const auto onlyAdds = [&](const QarZebRelation* writer) {
+            return writer->IsActivated() && !writer->Empties(*list);
         };
-        if (std::ranges::any_of(QarZebWritersOf(list), onlyAdds)) return true;
-    }
-    return false;
+        return Empties(*list) && std::ranges::any_of(QarZebWritersOf(list), onlyAdds);
+    });
 }
 
 void QarZebRelation::MarkIfUnfinished()

@@ -126,15 +126,12 @@ const QarZebRelationFeat::ListUses& QarZebRelationFeat::UsesOfLists() const
 {
     static const ListUses none;
     if (const auto& known = Found().listUses) return *known;
-    const QarListValQarBaseUnknown_var changed = ChangedLists();
-    if (!changed.Size()) return none;
+    if (!ChangedLists().Size()) return none;
     ListUses& uses = ToBeFound().listUses.emplace();
-    for (const QarIZebParm_var each : changed) {
-        const QarISpecObject_var feature = FeatureBehind(each);
-        if (!feature) continue;
-        const ObjectUse use = UseOf(*QarSpecObject::Of(feature));
-        if (!use.isRead) uses.onlyFilled.Append(feature);
-        if (use.isEmptied) uses.emptied.Append(feature);
+    for (const QarVar<QarSpecObject>& list : StoredChangedLists()) {
+        const ObjectUse use = UseOf(*list);
+        if (!use.isRead) uses.onlyFilled.Append(list);
+        if (use.isEmptied) uses.emptied.Append(list);
     }
     return uses;
 }

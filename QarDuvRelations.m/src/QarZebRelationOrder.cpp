@@ -8,24 +8,13 @@
 
 namespace
 {
-// The features of the lists that the relation changes by methods.
-template <class Visitor>
-void ForEachChangedList(const QarZebRelation& relation, Visitor visit)
-{
-    for (const QarIZebParm_var list : relation.ChangedLists()) {
-        const QarISpecObject_var feature = QarZebRelation::FeatureBehind(list);
-        if (const QarSpecObject* stored = QarSpecObject::Of(feature)) visit(*stored);
-    }
-}
-
 // Those that switch the relation on and off, and those that empty a list to which it only adds.
 std::vector<QarZebRelation*> LooseDrivers(const QarZebRelation& relation, bool isAsleep)
 {
     std::vector<QarZebRelation*> drivers = QarZebRelationNeighbours::Drivers(relation, false, true).All();
     if (isAsleep) return drivers;
-    ForEachChangedList(relation, [&](const QarSpecObject& list) {
-        if (relation.OnlyAddsTo(list)) std::ranges::copy(QarZebEmptiersOf(list), std::back_inserter(drivers));
-    });
+    for (const QarVar<QarSpecObject>& list : relation.StoredChangedLists())
+        if (relation.OnlyAddsTo(*list)) std::ranges::copy(QarZebEmptiersOf(*list), std::back_inserter(drivers));
     return drivers;
 }
 
@@ -33,12 +22,11 @@ std::vector<QarZebRelation*> LooseDrivers(const QarZebRelation& relation, bool i
 std::vector<QarZebRelation*> ThoseAddingToListsOf(const QarZebRelation& relation)
 {
     std::vector<QarZebRelation*> adding;
-    ForEachChangedList(relation, [&](const QarSpecObject& list) {
-        if (!relation.Empties(list)) return;
-        const auto onlyAdds = [&](const QarZebRelation* writer) { return writer->OnlyAddsTo(list); };
-        const QarIZebParm_var parameter = const_cast<QarSpecObject*>(&list);
-        std::ranges::copy_if(QarZebWritersOf(parameter), std::back_inserter(adding), onlyAdds);
-    });
+    for (const QarVar<QarSpecObject>& list : relation.StoredChangedLists()) {
+        if (!relation.Empties(*list)) continue;
+        const auto onlyAdds = [&](const QarZebRelation* writer) { return writer->OnlyAddsTo(*list); };
+        std::ranges::copy_if(QarZebWritersOf(list), std::back_inserter(adding), onlyAdds);
+    }
     return adding;
 }
 } // namespace

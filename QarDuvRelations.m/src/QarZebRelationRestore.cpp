@@ -175,7 +175,6 @@ void QarZebRelation::SuppressEvents()
     QarRedraw(feature_);
 }
 
-// Another document may hold a relation that drives an output by now.
 // One that has failed may still owe its lists something.
 void QarZebRelation::RestoreNews()
 {
@@ -183,6 +182,7 @@ void QarZebRelation::RestoreNews()
     evaluation_.hasNews = QarSpecUpdate::HasFailed(*feature_);
 }
 
+// Another document may hold a relation that drives an output by now.
 void QarZebRelation::RestoreEvents()
 {
     RestoreNews();

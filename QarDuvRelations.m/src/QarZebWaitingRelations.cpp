@@ -190,12 +190,14 @@ bool QarZebWaitingRelations::HasHadTooMany(QarZebRelation& relation)
     const bool isProgram = QarZebExprServices::IsKind(relation.Type(), QarZebContext::RelationExpPgType);
     if (!isProgram && relation.turns_ == most + 1) return false; // follows the last change of a program
     relation.evaluation_.isWaiting = relation.evaluation_.isOutdatedAgain = false;
-    const bool isReader = std::exchange(relation.evaluation_.isReader, false);
-    if (relation.evaluation_.hasAppended)
-        relation.GiveUpAppending();
-    else if (isReader)
+    const bool isReader = std::exchange(relation.evaluation_.isReader, false),
+               appends = relation.evaluation_.hasAppended;
+    if (isReader && !appends) {
         relation.SetOutdated(); // the next update tells that they change each other
-    if (relation.evaluation_.hasAppended || !isReader) QarZebReportCycle(&relation);
+        return true;
+    }
+    if (appends) relation.GiveUpAppending();
+    QarZebReportCycle(&relation);
     return true;
 }
 

@@ -344,12 +344,13 @@ void QarZebFoundObjects::Update(QarSpecObject& relation)
 {
     if (!HasAny(relation)) return;
     Features behind = AllBehind(relation);
+    const bool isInLoop = behind.known.contains(&relation);
     behind.Add(relation);
     for (const QarBaseUnknown_var& object : FoundBy(relation))
         if (QarSpecObject* feature = QarSpecObject::Of(object);
             feature && !behind.known.contains(feature) && !feature->IsNull() && !QarSpecUpdate::IsUpToDate(*feature))
             TryToUpdate(*feature);
-    if (QarSpecUpdate::IsOutdated(relation)) DoubtEcho(relation);
+    if (isInLoop && QarSpecUpdate::IsOutdated(relation)) DoubtEcho(relation);
 }
 
 bool QarZebFoundObjects::IsOwnResult(const QarBaseUnknown_var& object)
