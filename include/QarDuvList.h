@@ -154,9 +154,15 @@ class QarDuvList : public QarZebParmAdapter,
     // keeps.
     static bool IsOutOfReach(const QarIList_var& list, const QarBaseUnknown_var& object);
 
+    // Whether an item of the list, or of one in it, has no last value while its document is closed.
+    static bool LacksItems(const QarIList_var& list) { return isAnyItemAbsent_ && LacksItems(list, {}); }
+
     // The next item behind that position, 0 at the end. Passes values that only the list refers to: no relation drives
     // them, and long lists mostly hold such values.
     int NextThatMayBeDriven(int position) const;
+
+    // Called when a relation that has filled the list is deleted, which may have kept last values there.
+    static void FollowDeletionsIn(const QarIList_var& list);
 
     // Its attributes.
     struct Keys {
@@ -171,8 +177,8 @@ class QarDuvList : public QarZebParmAdapter,
     void ValueChanged() override;
     void Take(QarZebInst value) override { ValuateObject(value.AsObject()); }
 
-    // What a semantic link designates, when it is within reach.
-    QarBaseUnknown_var ItemAt(int position) const override { return Behind(Stored(position)); }
+    // What a semantic link or a proxy stands for, when it is within reach.
+    QarBaseUnknown_var ItemAt(int position) const override;
     HRESULT InsertAt(int position, const QarBaseUnknown_var& object) override;
     HRESULT ReplaceAt(int position, const QarBaseUnknown_var& object) override;
     bool Refuses(const QarBaseUnknown_var& object) const override;
@@ -238,6 +244,8 @@ class QarDuvList : public QarZebParmAdapter,
     bool MayTake(const QarBaseUnknown_var& item) const;
     bool MayTakeItemsOf(const QarIList& source, int known) const;
     bool HoldsWhatIsOutOfReach() const;
+    // `around`: the lists in which it stands, which may hold each other.
+    static bool LacksItems(const QarIList_var& list, QarListValQarBaseUnknown_var around);
     QarBaseUnknown_var ThroughOwnProxy(const QarBaseUnknown_var& item) const;
     void TakeOwnProxies();
 
@@ -245,11 +253,14 @@ class QarDuvList : public QarZebParmAdapter,
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);
 
     // Items that were deleted in other documents
+    // Whether that is gone for which something is stored, perhaps a proxy.
+    static bool IsDeleted(const QarVar<QarSpecObject>& stored);
     void NoteDeleted(int position);
     int PlaceOfDeleted(int note) const;
     // Called before an item comes or goes: those that would stand behind that position do so afterwards, too.
     void MovePlacesOfDeleted(int behind, int by, int firstNote = 1);
     void ForgetDeleted();
+    bool KeepsLastValues() const;
     bool PutBackDeleted();
     bool DropDeleted();
     void FollowDeletions();
@@ -290,7 +301,8 @@ class QarDuvList : public QarZebParmAdapter,
     Audience audience_ = Audience::All; // of what it tells now
     // An item elsewhere may have changed while this document was closed. It is told when that opens, or the next one.
     bool mayHaveMissedChange_ = false;
-    static inline bool isCopying_ = false; // a list with those in it
+    static inline bool isCopying_ = false;       // a list with those in it
+    static inline bool isAnyItemAbsent_ = false; // or was so, in any list
     // Each change that lists tell of has a number. The one that they are told of now, or 0, and the last that this list
     // has told of.
     static inline std::uint64_t changes_ = 0, change_ = 0;

@@ -24,7 +24,7 @@ struct QarZebCountedItems {
 QarZebCountedItems QarZebCheckListContent(const QarIList& taken, const QarBaseUnknown_var& taker,
                                           QarZebCountedItems known = {});
 
-// The object itself instead of a volatile parameter that only points at it, when it is a feature.
+// The feature itself instead of a volatile parameter that only points at it, or of a proxy while its target is there.
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item);
 
 // Whether the item is a value, which goes with its list. A list of a document keeps it as a feature, others don't.

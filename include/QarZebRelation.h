@@ -214,6 +214,8 @@ class QarZebRelation : public QarZebDescendants,
     virtual bool MayFindOtherObjects() { return HasFeaturesInside(); }
     // Whether it is active and hasn't followed its inputs yet, as an update will make it do.
     bool WaitsForUpdate() const;
+    // Whether all that it needs is there, perhaps as a last value.
+    virtual bool CanUseParameters() const { return parameters_.CanBeUsed(); }
     // Whether neither the relation nor any that leads to it waits for an update, nor for an object that does.
     int RelationIsUpToDate() const;
     // Takes over the caller's reference.
@@ -491,6 +493,7 @@ class QarZebRelation : public QarZebDescendants,
     bool FitsInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
     void PutInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
     void ReleaseProxies(const char* occasion);
+    void LeaveParameters(const std::function<void()>& leave);
     void ClearRelativeParameters();
     void RestoreRelativeParameters();
 

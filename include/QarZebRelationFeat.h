@@ -65,6 +65,7 @@ class QarZebRelationFeat : public QarZebRelation,
     bool Empties(const QarSpecObject& list) const override;
     ObjectUse UseOf(const QarSpecObject& object) const override;
     bool Switches(const QarSpecObject& relation) const override;
+    bool CanUseParameters() const override;
     // Warns whoever has written a rule: names each parameter that it may compute from the value which its own last run
     // has left there.
     void TellOfLastValues();
@@ -247,7 +248,10 @@ class QarZebRelationFeat : public QarZebRelation,
     }
     Findings& ToBeFound() const;
     // What CheckIsEvaluable has found out still holds.
-    bool IsChecked() const { return IsBound() && bound_.isChecked && UsedParameters().CanStillBeUsed(); }
+    bool IsChecked() const
+    {
+        return IsBound() && bound_.isChecked && UsedParameters().CanStillBeUsed() && !LacksItems(bound_.parameters);
+    }
 
     // Who else takes part in evaluations, which most of the time is nobody.
     struct Company {
@@ -270,6 +274,10 @@ class QarZebRelationFeat : public QarZebRelation,
     QarListValQarBaseUnknown_var FindContinued() const;
     OwnResult::Use FirstUseOf(const QarIZebParm_var& result) const;
     bool HasAllParameters() const;
+    // Whether the text reads the items of a list among the arguments that hasn't got them all. Who edits a list, or
+    // asks for its size, doesn't.
+    bool LacksItems(const QarListValQarBaseUnknown_var& arguments) const;
+    bool ReadsItemsOf(const QarIZebArg_var& list) const;
     // The arguments that have parameters of the relation.
     QarListValQarBaseUnknown_var OwnArguments(const QarIZebSignature_var& signature) const;
     bool IsOwn(const QarIZebArg_var& argument) const { return !NameOfCallArgument(argument).GetLengthInChar(); }

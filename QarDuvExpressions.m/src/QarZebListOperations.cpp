@@ -58,7 +58,10 @@ QarZebCountedItems QarZebCheckListContent(const QarIList& taken, const QarBaseUn
 
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item)
 {
-    if (QarISpecObject_var(item)) return item;
+    if (QarISpecObject_var(item)) {
+        const QarIZebParm_var target = QarTargetOf<QarIZebParm>(item);
+        return target ? QarBaseUnknown_var(target) : item;
+    }
     const QarBaseUnknown_var held = QarZebExprServices::ObjectIn(item);
     return QarISpecObject_var(held) ? held : item;
 }
@@ -76,19 +79,11 @@ using IsSkipped = std::function<bool(const QarBaseUnknown_var&)>;
 
 bool AreEqualItems(const QarIList& first, const QarIList& second, const IsSkipped& isSkipped, int known = 0);
 
-// Each document has its own proxy.
-bool HaveSameTarget(const QarIProxyObject_var& first, const QarIProxyObject_var& second)
-{
-    const QarIZebParm_var target = QarTargetOf<QarIZebParm>(first);
-    return target && target == QarTargetOf<QarIZebParm>(second);
-}
-
 bool IsEqualItem(const QarBaseUnknown_var& first, const QarBaseUnknown_var& second, const IsSkipped& isSkipped)
 {
     if (first == second) return true;
     const QarIZebParm_var value = first, other = second;
-    if (!value || !other) return false;
-    if (!QarZebIsListValue(value) || !QarZebIsListValue(other)) return HaveSameTarget(value, other);
+    if (!value || !other || !QarZebIsListValue(value) || !QarZebIsListValue(other)) return false;
     const QarIList_var inner = QarZebExprServices::ObjectIn(value), otherInner = QarZebExprServices::ObjectIn(other);
     if (inner && otherInner) return AreEqualItems(*inner, *otherInner, isSkipped);
     return value->IsSet() == other->IsSet() && QarZebValueServices::CompareValues(value->Value(), other->Value()) &&

@@ -86,21 +86,25 @@ bool QarDuvList::HoldsWhatIsOutOfReach() const
            });
 }
 
-// Another document's proxy may go with that: the list refers to one of its own document.
+// A product goes on with the last value of another document's parameter: its lists refer to a proxy of its own. Lists
+// have no last value, and mere values are copied.
 QarBaseUnknown_var QarDuvList::ThroughOwnProxy(const QarBaseUnknown_var& item) const
 {
-    const QarIZebParm_var target = QarTargetOf<QarIZebParm>(item);
-    if (!target || QarZebParmServices::GetDocument(item) == Feature().GetDocument()) return item;
-    const QarISpecObject_var own = GetImpl(0);
-    return QarJuxServices::IsProxyiable(own, target) ? QarJuxServices::CreateProxyFromParameter(own, target) : target;
+    const QarIZebParm_var parameter = item;
+    const QarISpecObject_var feature = parameter, own = GetImpl(0);
+    const bool hasLastValue = feature && !QarZebIsListValue(feature) && !QarIList_var(feature);
+    if (!hasLastValue || !QarJuxServices::IsProxyiable(own, parameter)) return item;
+    return QarJuxServices::CreateProxyFromParameter(own, parameter);
 }
 
 // While the document of a parameter is closed, nobody can make a proxy for it: the list took that of another document.
+// Lists of former versions refer to the parameter itself.
 void QarDuvList::TakeOwnProxies()
 {
     const QarFollowing following(QarFollowing::Relations); // the user has changed nothing here
     for (int i = Feature().GetListSize(Key().items); i; --i) {
-        const QarISpecObject_var stored = Feature().GetSpecObject(Key().items, i), own = ThroughOwnProxy(stored);
+        const QarISpecObject_var stored = Feature().GetSpecObject(Key().items, i),
+                                 own = ThroughOwnProxy(QarZebWithoutReference(stored));
         if (own != stored) Feature().SetSpecObject(Key().items, own, i);
     }
 }
@@ -138,7 +142,9 @@ QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
     const QarBaseUnknown_var item = ThroughOwnProxy(QarZebWithoutReference(object));
     if (!isStored_ || !item || item == this) return NULL_var;
     const QarISpecObject_var feature = item;
-    const bool isValue = !feature || (!(feature->GetFather() == this) && QarZebIsListValue(feature));
+    const bool isOthersValue = feature && !(feature->GetFather() == this) && QarZebIsListValue(feature),
+               isLastValue = IsDeleted(QarSpecObject::Of(feature)) && !KeepsLastValues(),
+               isValue = !feature || isOthersValue || isLastValue;
     const QarBaseUnknown_var given = isValue ? QarBaseUnknown_var(AsParameter(item)) : item;
     const QarUnicodeString type = GetListType();
     if (type.GetLengthInChar() && !AsOneOf(QarParmDictionary::FindType(type), given)) return NULL_var;
@@ -216,12 +222,14 @@ void QarDuvList::CopyValues()
     }
 }
 
-// In the place of those that a formula keeps of deleted parameters, since it goes with the list, also when it is off.
+// In the place of deleted parameters whose last value a formula keeps, since it goes with the list, also when it is
+// off.
 void QarDuvList::CopyItemsOfFormula()
 {
     for (int i = GetSize(); i; --i) {
         const QarISpecObject_var stored = Stored(i);
-        const bool isOfFormula = stored && QarZebIsFormula(stored->GetFather());
+        const bool isOfFormula =
+            stored && (QarZebIsFormula(stored->GetFather()) || IsDeleted(Feature().Referred(Key().items, i)));
         if (const QarISpecObject_var own = isOfFormula ? KeepCopy(stored) : QarISpecObject_var())
             Feature().SetSpecObject(Key().items, own, i);
     }

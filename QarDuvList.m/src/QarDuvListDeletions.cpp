@@ -1,12 +1,15 @@
 #include "QarDuvList.h"
 #include "QarFollowing.h"
+#include "QarIProxyObject.h"
 #include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
 #include "QarSpecUpdate.h"
 #include "QarZebParmServices.h"
+#include "QarZebProxy.h"
 #include "QarZebRelation.h"
+#include "QarZebRelationNeighbours.h"
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
@@ -15,14 +18,32 @@
 // A list loses items that are deleted. One of another document may come back: the deletion is undone there, or wasn't
 // saved. So the list goes on referring to it, and knows its place.
 
+// What a stored item refers to, which may not be there. A proxy stays when its target is deleted.
+static QarVar<QarSpecObject> Meant(const QarVar<QarSpecObject>& stored)
+{
+    const QarVar<QarSpecObject> target = stored ? stored->Referred(QarZebProxy::TargetKey()) : NULL_var;
+    return target ? target : stored;
+}
+
+bool QarDuvList::IsDeleted(const QarVar<QarSpecObject>& stored)
+{
+    const QarVar<QarSpecObject> item = Meant(stored);
+    return item && QarSession::GetPtrSession()->IsMissing(*item);
+}
+
+// A relation goes on with the last values of deleted parameters, and so does the list that it fills.
+bool QarDuvList::KeepsLastValues() const { return QarZebIsFilledByRelation(Feature()); }
+
 void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotification*, void*, int)
 {
     const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
     if (QarSpecObjServices::IsUnderRemoveForCloseContext(item)) return;
+    const bool isProxy = !!QarIProxyObject_var(item);
+    if (isProxy && KeepsLastValues()) return;
     const auto locate = [&] { return linked_.empty() ? Feature().Locate(Key().items, item) : GetIndexOfItem(item, 1); };
     int position = locate();
     if (!position) return;
-    const bool isElsewhere = QarZebParmServices::GetDocument(item) != Feature().GetDocument();
+    const bool isElsewhere = isProxy || QarZebParmServices::GetDocument(item) != Feature().GetDocument();
     std::optional<QarFollowing> following; // the user has changed nothing here
     if (isElsewhere) following.emplace(QarFollowing::Relations);
     const QarOneChange untilAllAreTold;
@@ -53,7 +74,7 @@ void QarDuvList::NoteDeleted(int position)
     const int last = Feature().GetListSize(Key().placesOfDeleted) + 1;
     int note = last;
     while (note > 1 && PlaceOfDeleted(note - 1) > position) --note;
-    Feature().Refer(Key().deleted, Feature().Referred(Key().items, position));
+    Feature().Refer(Key().deleted, Meant(Feature().Referred(Key().items, position)));
     Feature().SetInteger(Key().placesOfDeleted, position);
     for (const auto& key : {Key().deleted, Key().placesOfDeleted}) Feature().MoveElement(key, last, note);
 }
@@ -98,8 +119,8 @@ bool QarDuvList::DropDeleted()
 {
     const int former = GetSize();
     for (int i = former; i; --i) {
-        const QarVar<QarSpecObject> item = Feature().Referred(Key().items, i);
-        if (!item || !QarSession::GetPtrSession()->IsMissing(*item)) continue;
+        if (!IsDeleted(Feature().Referred(Key().items, i))) continue;
+        if (Stored(i) && KeepsLastValues()) continue; // only a proxy is still there
         NoteDeleted(i);
         RemoveItemInternal(i);
     }
@@ -114,4 +135,10 @@ void QarDuvList::FollowDeletions()
     const QarOneChange untilAllAreTold;
     const bool isAnyGone = DropDeleted(), isAnyBack = PutBackDeleted();
     if (isAnyGone || isAnyBack) Told(Audience::Readers);
+}
+
+void QarDuvList::FollowDeletionsIn(const QarIList_var& list)
+{
+    auto* stored = QarCast<QarDuvList>(list->GetImpl());
+    if (stored && !QarSpecObjServices::WillBeRemoved(list)) stored->FollowDeletions();
 }

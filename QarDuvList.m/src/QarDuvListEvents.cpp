@@ -15,7 +15,9 @@
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
 #include "QarUndoneSince.h"
+#include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
+#include "QarZebProxy.h"
 #include "QarZebReaders.h"
 #include "QarZebRelation.h"
 #include "QarZebSetting.h"
@@ -46,6 +48,8 @@ QarBaseUnknown_var QarDuvList::Behind(const QarISpecObject_var& stored)
     return isWithinReach ? object : QarBaseUnknown_var(stored);
 }
 
+QarBaseUnknown_var QarDuvList::ItemAt(int position) const { return QarZebWithoutReference(Behind(Stored(position))); }
+
 bool QarDuvList::HasPlace(const QarISpecObject_var& stored) const
 {
     return watched_.contains(stored->Identity()) || linked_.contains(stored->Identity());
@@ -62,6 +66,7 @@ void QarDuvList::InsertCB(const QarISpecObject_var& stored)
     if (watched.places++ && watched.item.GetComponent()) return;
     watched.item = item;
     watched.isAbsent = !item || QarIsUnloaded(item);
+    isAnyItemAbsent_ |= !item;
     if (item) Subscribe(watched);
 }
 
@@ -91,7 +96,9 @@ void QarDuvList::Subscribe(Watched& watched)
                                   : AddCallback(this, item, event, method);
     };
     if (const QarIParmEvents_var parameter = item) {
-        watched.deletion = subscribe(parameter->GetDeleteNotification(), &QarDuvList::RespondingToDeleteNotif);
+        const bool isProxy = !!QarIProxyObject_var(item);
+        watched.deletion = subscribe(isProxy ? QarZebProxy::targetDeletion : parameter->GetDeleteNotification(),
+                                     &QarDuvList::RespondingToDeleteNotif);
         watched.change = subscribe(parameter->GetChangeValueNotification(), &QarDuvList::RespondingToChangeNotif);
         return;
     }
@@ -139,6 +146,16 @@ void QarDuvList::RespondingToDocumentNotif(const char* event, void*, QarNotifica
     });
     const bool canReadAll = isOpening && !watched_.contains(nullptr);
     if (isAnyBack || (canReadAll && std::exchange(mayHaveMissedChange_, false))) Tell(Audience::Readers);
+}
+
+bool QarDuvList::LacksItems(const QarIList_var& list, QarListValQarBaseUnknown_var around)
+{
+    const auto* stored = list ? QarCast<QarDuvList>(list->GetImpl()) : nullptr;
+    if (!stored || around.Locate(list)) return false;
+    around.Append(list);
+    return stored->watched_.contains(nullptr) || std::ranges::any_of(stored->watched_, [&](const auto& watched) {
+               return LacksItems(watched.second.item.GetComponent(), around);
+           });
 }
 
 std::map<const QarBaseUnknown*, int> QarDuvList::AbsentItems() const

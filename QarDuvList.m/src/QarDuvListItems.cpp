@@ -141,7 +141,8 @@ HRESULT QarDuvList::AllowDuplicateElements(int allow)
 
 bool QarDuvList::Refuses(const QarBaseUnknown_var& object) const
 {
-    return !AbsentItems().empty() || watched_.contains(object ? object->Identity() : nullptr);
+    const QarBaseUnknown_var stored = ThroughOwnProxy(object);
+    return watched_.contains(nullptr) || watched_.contains(stored ? stored->Identity() : nullptr);
 }
 
 // Editing

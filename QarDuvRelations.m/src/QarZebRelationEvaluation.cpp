@@ -404,7 +404,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
     const QarFollowing following(QarFollowing::Relations);
     evaluation_.isDue = true;
     // While documents are opened, those that it needs may still come: then it has another turn.
-    if (QarRestoration::IsUnderWay() && !parameters_.CanBeUsed()) return leaveToUpdate();
+    if (QarRestoration::IsUnderWay() && !CanUseParameters()) return leaveToUpdate();
     try {
         QarUserStop::Obey(feature_);
         ForgetWhatItGave();

@@ -1,6 +1,7 @@
 #include "QarZebRelationFeat.h"
 
 #include "LifeCycleObject.h"
+#include "QarDuvList.h"
 #include "QarEnvironment.h"
 #include "QarIParmEvents.h"
 #include "QarIProxyObject.h"
@@ -291,9 +292,41 @@ bool QarZebRelationFeat::HasAllParameters() const
     const Binding& bound = Bind();
     if (numbered_ && numbered_->IsAwaited()) return false;
     const auto isThere = [](const QarIZebParm_var& parameter) { return !!parameter; };
-    return bound.signature && UsedParameters().CanBeUsed() && InParametersAndPubs()->Size() == bound.inputs &&
+    return bound.signature && CanUseParameters() && InParametersAndPubs()->Size() == bound.inputs &&
            OutParametersAndPubs()->Size() == bound.outputs + ComputesOutput() &&
            std::ranges::count_if(bound.parameters, isThere) == bound.own;
+}
+
+bool QarZebRelationFeat::CanUseParameters() const
+{
+    return QarZebRelation::CanUseParameters() && !LacksItems(Bind().parameters);
+}
+
+bool QarZebRelationFeat::LacksItems(const QarListValQarBaseUnknown_var& arguments) const
+{
+    for (int i = 1; i <= arguments.Size(); ++i)
+        if (QarDuvList::LacksItems(QarZebExprServices::ObjectIn(arguments[i])) &&
+            ReadsItemsOf((*Text()->Signature()->Prototype())[i]))
+            return true;
+    return false;
+}
+
+bool QarZebRelationFeat::ReadsItemsOf(const QarIZebArg_var& list) const
+{
+    const QarIZebTerm_var body = Body();
+    if (!body) return false;
+    const auto isIt = [&](QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->Name() == list->Name(); };
+    const auto readsIt = [&](const QarZebFctExpr& call, int operand) {
+        const QarZebSignature& method = *call.Prototype();
+        const bool needsNoItems = method.Has(QarZebTrait::ChangesObject) || method.Name() == "Size";
+        return isIt(call.Operand(operand)) && call.OperandMode(operand) & QarIZebArg::In && (operand || !needsNoItems);
+    };
+    if (isIt(body->Node())) return true;
+    for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();)
+        if (const QarZebFctExpr* call = term->AsCall())
+            for (int i = 0; i < call->SubExpressions()->Size(); ++i)
+                if (readsIt(*call, i)) return true;
+    return false;
 }
 
 QarListValQarBaseUnknown_var QarZebRelationFeat::OwnArguments(const QarIZebSignature_var& signature) const

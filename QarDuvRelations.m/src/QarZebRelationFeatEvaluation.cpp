@@ -78,7 +78,7 @@ bool QarZebRelationFeat::CheckIsEvaluable()
             text = QarGetNlsString(catalog, "DeletedObject");
         else if (!Text() || !Text()->Body().GetLengthInChar())
             text = QarGetNlsString(catalog, "NoText");
-        else if (!UsedParameters().CanBeUsed())
+        else if (!CanUseParameters())
             text = UsedParameters().WhyUnusable();
         if (!text.GetLengthInChar() && !HasAllParameters()) text = QarGetNlsString(catalog, "UnfitParameters");
     }

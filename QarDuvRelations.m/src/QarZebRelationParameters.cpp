@@ -1,5 +1,6 @@
 #include "QarZebRelationParameters.h"
 
+#include "QarDuvList.h"
 #include "QarFiles.h"
 #include "QarIProxyObject.h"
 #include "QarISpecAttrTechno.h"
@@ -241,6 +242,8 @@ class AbsentFeatures
     void Look(QarSpecObject& feature)
     {
         if (IsAbsentList(&feature)) return LookInto(feature, QarZebProxy::TargetKey());
+        if (QarDuvList::LacksItems(&feature) && lists_.insert(&feature).second)
+            LookInto(feature, QarDuvList::Key().items);
         if (QarZebRelationParameters::OfLaw(&feature) && laws_.insert(&feature).second) LookIntoRelation(feature);
         const QarAbsentFeatures* document = feature.AbsentFrom();
         if (!document) return;
@@ -273,8 +276,8 @@ class AbsentFeatures
     }
 
   private:
-    std::set<QarUnicodeString> closed_;   // names of files
-    std::set<const QarSpecObject*> laws_; // that it has looked into
+    std::set<QarUnicodeString> closed_;           // names of files
+    std::set<const QarSpecObject*> laws_, lists_; // that it has looked into
     bool isAnyMissing_ = false, isAnyUnsaved_ = false;
 };
 } // namespace

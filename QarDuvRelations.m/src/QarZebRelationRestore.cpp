@@ -65,8 +65,7 @@ void QarZebRelation::Restore()
     LightRestore();
     if (PutMissingStandIns()) TellOfDeletion();
     if (IsActivated()) RestoreActive();
-    if (IsCalled() && parameters_.CanBeUsed() && MayHaveMissedChange())
-        QarZebObjectReaders::AddCallers(*feature_, NULL_var);
+    if (IsCalled() && CanUseParameters() && MayHaveMissedChange()) QarZebObjectReaders::AddCallers(*feature_, NULL_var);
     const QarIZebRelationExp_var expression = feature_;
     if (QarJuxServices::IsTemplateInstantiating() == 1 && expression && expression->IsIntegratedToUpdate())
         QarJuxServices::AddInLinkToRelationForUpdate(this);
@@ -210,7 +209,7 @@ void QarZebRelation::LetGo(int closing)
         QarZebRelationOrder::Leave(*this);
     } else {
         Tell(GetDeleteNotification());
-        UndoCreate(0);
+        LeaveParameters([&] { UndoCreate(0); });
         if (!feature_) return; // it has let go when somebody took it away
     }
     if (!closing) {

@@ -12,26 +12,29 @@ const ExpectedLists::Entry* ExpectedLists::Find(int number) const
     return document.isOpen && found != document.entries.end() ? &*found : nullptr;
 }
 
-bool ExpectedLists::LiesElsewhere(int document, const Content& content)
+bool ExpectedLists::LiesElsewhere(int document, const Content& content) const
 {
+    if (content.number && PlaceOf(content.number).document == document && Find(content.number)) return false;
     if (content.keptIn != none) return content.keptIn != document;
     return content.number && PlaceOf(content.number).document != document;
 }
 
-bool ExpectedLists::MayComeBack(const Content& item) const
+bool ExpectedLists::IsShown(const Content& item, bool isFilled) const
 {
-    const bool hasValue = item.keptIn != none && !IsList(PlaceOf(item.number));
-    return item.number && !hasValue && IsMissing(item.number);
+    const bool hasLastValue = item.keptIn != none && !IsList(PlaceOf(item.number));
+    return !item.number || !IsMissing(item.number) || (isFilled && hasLastValue);
 }
 
 ExpectedLists::Value ExpectedLists::Read(const Content& content) const
 {
     Content present = content;
+    bool isFilled = false;
     if (content.keptIn != none && !documents_[content.keptIn].isOpen) return {};
     if (content.number) {
         if (const Entry* entry = Find(content.number)) {
             if (!entry->own) return {};
             present = {content.number, entry->own->value, entry->own->items, content.keptIn};
+            isFilled = entry->text && entry->text->effect == Computing;
         } else {
             if (content.keptIn == none || IsList(PlaceOf(content.number))) return {};
             const Lengths& known = documents_[content.keptIn].known;
@@ -41,7 +44,9 @@ ExpectedLists::Value ExpectedLists::Read(const Content& content) const
         }
     }
     for (const Content& item : std::exchange(present.items, {})) {
-        if (MayComeBack(item)) continue;
+        if (!IsShown(item, isFilled)) continue;
+        const bool isClosed = item.number && !documents_[PlaceOf(item.number).document].isOpen;
+        if (isClosed && !isFilled && gone_.contains(item.number)) return {}; // it may be back
         const Value value = Read(item);
         if (!value) return {};
         present.items.push_back(*value);
@@ -70,7 +75,7 @@ void ExpectedLists::Make(Place place, double value)
 }
 
 // As the items of a copy in a part: of what lies elsewhere, it keeps the value.
-std::vector<ExpectedLists::Content> ExpectedLists::CopyForPart(int document, const std::vector<Content>& items)
+std::vector<ExpectedLists::Content> ExpectedLists::CopyForPart(int document, const std::vector<Content>& items) const
 {
     std::vector<Content> copies;
     for (const Content& item : items)
@@ -93,6 +98,7 @@ ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, i
     if (isOriginalElsewhere)
         copy->items =
             areProducts_[document] ? AdmitToProduct(document, copy->items) : CopyForPart(document, copy->items);
+    KeepLastValues(document, copy->items);
     copy->number = 0;
     copy->keptIn = document;
     return copy;
@@ -108,6 +114,7 @@ void ExpectedLists::Delete(Place place)
                 if (entry.text->inputs[input] == number) entry.copies[input] = CopyFor(i, entry, number);
         }
     if (const Value last = Read({number})) deleted_[number] = last->value;
+    gone_.insert(number);
     Change(place) = {};
     Follow();
 }
@@ -163,21 +170,19 @@ void ExpectedLists::Empty(Place place)
 
 std::vector<ExpectedLists::Content>::iterator ExpectedLists::ItemAt(Place list, int position)
 {
-    const auto isThere = [&](const Content& item) { return !MayComeBack(item) && !position--; };
+    const auto isThere = [&](const Content& item) { return IsShown(item, false) && !position--; };
     return std::ranges::find_if(Change(list).own->items, isThere);
 }
 
-void ExpectedLists::Insert(Place place, int position, Place item, Editor editor)
+void ExpectedLists::Insert(Place place, int position, Place item)
 {
-    const int number = At(item).number;
-    Change(place).own->items.insert(ItemAt(place, position),
-                                    editor == Host ? Content{number} : Refer(place.document, number));
+    Change(place).own->items.insert(ItemAt(place, position), Refer(place.document, At(item).number));
     Follow();
 }
 
 void ExpectedLists::Replace(Place place, int position, Place item)
 {
-    *ItemAt(place, position) = {At(item).number};
+    *ItemAt(place, position) = Refer(place.document, At(item).number);
     Follow();
 }
 
@@ -222,10 +227,20 @@ ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry) c
     return result;
 }
 
+// Of deleted parameters, in the place of what a relation knows of them.
+void ExpectedLists::KeepLastValues(int document, std::vector<Content>& items) const
+{
+    for (Content& item : items)
+        if (item.number && IsMissing(item.number)) item = {0, item.value, {}, document};
+}
+
 void ExpectedLists::Append(int document, Entry& entry) const
 {
-    const Value input = ReadInput(document, entry, 0), added = Evaluate(document, entry);
+    const Value input = ReadInput(document, entry, 0);
+    if (!input && IsMissing(entry.text->inputs[0])) entry.own.reset(); // it may have changed before it went
+    Value added = Evaluate(document, entry);
     if (!input || !added || entry.appendedFor == input->value) return;
+    KeepLastValues(document, added->items);
     entry.appendedFor = input->value;
     if (entry.own) entry.own->items.insert(entry.own->items.end(), added->items.begin(), added->items.end());
 }
@@ -282,6 +297,15 @@ bool ExpectedLists::TakeBack(int number, std::vector<Entries> Document::*from, s
     return true;
 }
 
+bool ExpectedLists::Holds(const Entries& entries, int number)
+{
+    return std::ranges::any_of(entries, [&](const Entry& entry) {
+        const auto isIt = [&](const Content& item) { return item.number == number; };
+        return (entry.text && std::ranges::count(entry.text->inputs, number)) ||
+               (entry.own && std::ranges::any_of(entry.own->items, isIt));
+    });
+}
+
 // Copies of deleted inputs stay with relations that have the same text before and after it. Proxies of what is deleted
 // again get its last value again.
 void ExpectedLists::Exchange(Document& document, const Entries& next)
@@ -291,6 +315,9 @@ void ExpectedLists::Exchange(Document& document, const Entries& next)
         Entry& entry = document.entries[parameter];
         entry.copies = entry.text == before[parameter].text ? before[parameter].copies : decltype(entry.copies)();
         if (entry.appendedFor != before[parameter].appendedFor) entry.own.reset(); // nobody knows how often it follows
+        if (entry.own)
+            for (const Content& item : entry.own->items)
+                if (!Holds(before, item.number)) document.known.erase(item.number); // nor did it follow it
         const int former = before[parameter].number;
         if (const auto last = deleted_.find(former); !Find(former) && last != deleted_.end())
             for (Document& other : documents_)
@@ -310,6 +337,9 @@ void ExpectedLists::Save(int number)
 
 void ExpectedLists::Close(int number)
 {
+    for (const Document& document : documents_)
+        for (const auto& [known, value] : document.known)
+            if (PlaceOf(known).document == number && !Find(known)) gone_.insert(known);
     documents_[number].isOpen = false;
     Follow();
 }

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 // What users expect of lists that hold parameters of several documents, while they change, undo, save, close and open
@@ -56,11 +57,9 @@ class ExpectedLists
     enum Effect { Computing, Appending };
     void Relate(Place place, Compute compute, const std::array<Place, 2>& inputs, Effect effect = Computing);
     void DeleteRelation(Place place);
-    // Positions count from 0, without deleted items that may come back. Relations put in what they read, a host the
-    // parameter itself.
-    enum Editor { Relation, Host };
-    void Insert(Place list, int position, Place item, Editor editor);
-    void Replace(Place list, int position, Place item); // by a host
+    // Positions count from 0, without deleted items that may come back.
+    void Insert(Place list, int position, Place item);
+    void Replace(Place list, int position, Place item);
     void Remove(Place list, int position);
     void Empty(Place list);
 
@@ -101,9 +100,10 @@ class ExpectedLists
     int NewNumber(Place place) { return (++number_ * parameters + place.parameter) * documents + place.document; }
     const Entry* Find(int number) const;
     bool IsMissing(int number) const { return documents_[PlaceOf(number).document].isOpen && !Find(number); }
-    static bool LiesElsewhere(int document, const Content& content);
-    // Lists don't show such items.
-    bool MayComeBack(const Content& item) const;
+    bool LiesElsewhere(int document, const Content& content) const;
+    // Lists don't show deleted items. But a relation goes on with the last value of a parameter, and so does the list
+    // that it fills.
+    bool IsShown(const Content& item, bool isFilled) const;
     std::vector<Content>::iterator ItemAt(Place list, int position); // to change it
     // With the present values.
     Value Read(const Content& content) const;
@@ -112,16 +112,19 @@ class ExpectedLists
     std::vector<Content> AdmitToProduct(int document, std::vector<Content> items) const;
     Value ReadInput(int document, const Entry& reader, int input) const;
     Value Evaluate(int document, const Entry& entry) const;
+    void KeepLastValues(int document, std::vector<Content>& items) const;
     void Append(int document, Entry& entry) const;
-    static std::vector<Content> CopyForPart(int document, const std::vector<Content>& items);
+    std::vector<Content> CopyForPart(int document, const std::vector<Content>& items) const;
     Value CopyFor(int document, const Entry& reader, int number) const;
     bool MayHaveCopies(const Entry& entry) const; // of deleted inputs
     void Follow();
+    static bool Holds(const Entries& entries, int number);
     void Exchange(Document& document, const Entries& next);
     bool TakeBack(int document, std::vector<Entries> Document::*from, std::vector<Entries> Document::*to);
 
     const std::array<bool, documents> areProducts_;
     std::array<Document, documents> documents_;
     int number_ = 0;
-    Lengths deleted_; // with their values at that moment
+    Lengths deleted_;    // with their values at that moment
+    std::set<int> gone_; // for a while, or when their document was closed: it may be that nobody has seen them return
 };

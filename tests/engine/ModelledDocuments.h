@@ -54,6 +54,7 @@ class ModelledDocuments : protected RandomChoices
     // Called once all is made. Undo begins here.
     void Begin()
     {
+        for (const int document : OpenDocuments()) Save(document); // so that each file knows where the others are
         for (const int document : OpenDocuments()) {
             Save(document);
             open_[document]->EnableUndo(1);

@@ -223,7 +223,7 @@ class RandomItems : public ModelledDocuments<ExpectedLists, ExpectedLists::docum
         if (position == size || !Below(3)) {
             Note("insert " + NameOf(item) + " at " + where);
             if (FAILED(list->InsertItem(position + 1, given->GetImpl(0)))) fault_ += "it isn't taken\n";
-            expected_.Insert(place, position, item, ExpectedLists::Host);
+            expected_.Insert(place, position, item);
         } else if (Below(2)) {
             Note("remove item " + where);
             list->RemoveItem(position + 1);
@@ -251,7 +251,7 @@ class RandomItems : public ModelledDocuments<ExpectedLists, ExpectedLists::docum
         Note("append " + NameOf(item) + " to " + NameOf(place) + " by a rule that goes again");
         const QarISpecObject_var rule =
             Drive(DocumentOf(place), ParameterAt(place), "%2.Append(%1)", true, {ParameterAt(item)}, "appending");
-        expected_.Insert(place, static_cast<int>(content->items.size()), item, ExpectedLists::Relation);
+        expected_.Insert(place, static_cast<int>(content->items.size()), item);
         CheckAll();
         rule->Remove(rule);
         CheckAll();

@@ -287,10 +287,10 @@ TEST(StoredListOfAProduct, TellsThatAnItemIsBackWhenAnotherOneHasGoneMeanwhile)
     QarDocument* unrelated = QarDocumentServices::Open(folder.Path("unrelated"));
     QarIList_var(list)->SetItem(0, MakeLength(*items, "y", 2)->GetImpl(0));
     close(items, "items");
-    Delete(Find(*others, "x")); // the list goes on with its last value
+    Delete(Find(*others, "x"));
     Drive(*document, copy, "%1", false, {list});
     items = QarDocumentServices::Open(folder.Path("items"));
-    EXPECT_EQ(QarIList_var(copy)->GetSize(), 2);
+    EXPECT_EQ(QarIList_var(copy)->GetSize(), 1);
     for (QarDocument* each : {document, items, others, unrelated}) QarDocumentServices::Remove(each);
 }
 
