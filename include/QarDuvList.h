@@ -132,7 +132,7 @@ class QarDuvList : public QarZebParmAdapter,
     // Life
 
     QarIContainer_var GetContainer() const { return Feature().GetFeatContainer(); }
-    void Restore() override { GereCB(1); }
+    void Restore() override;
     void SuppressEvents() override;
     void RestoreEvents() override;
     void AttributesChanged() override;
@@ -188,7 +188,6 @@ class QarDuvList : public QarZebParmAdapter,
     struct Watched {
         QarBaseUnknown_WR item;
         int places = 0;
-        bool isAbsent = false;        // its document, or that of the parameter for which it stands, is closed
         int deletion = 0, change = 0; // numbers of the subscriptions
     };
 
@@ -276,7 +275,8 @@ class QarDuvList : public QarZebParmAdapter,
     void FollowOtherDocuments();
     void RespondingToDocumentNotif(const char* event, void* publisher, QarNotification* notification, void* data,
                                    int id);
-    std::map<const QarBaseUnknown*, int> AbsentItems() const; // how often each stands in the list
+    int CountAbsentItems() const;
+    bool MayHaveChanged(const QarBaseUnknown_var& item, unsigned since) const;
     void RespondingToChangeNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
     void RespondingToDeleteNotif(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 
@@ -299,8 +299,9 @@ class QarDuvList : public QarZebParmAdapter,
     std::optional<QarIZebFunction_var> sortEvaluator_, operationEvaluator_;
     bool followsItems_ = true, followsDocuments_ = false, isHandingOn_ = false;
     Audience audience_ = Audience::All; // of what it tells now
-    // An item elsewhere may have changed while this document was closed. It is told when that opens, or the next one.
-    bool mayHaveMissedChange_ = false;
+    // What QarSession::Changes was when the list has last looked at the items elsewhere. 0: they may have changed while
+    // this document was closed.
+    unsigned knowsItemsAt_ = 0;
     static inline bool isCopying_ = false;       // a list with those in it
     static inline bool isAnyItemAbsent_ = false; // or was so, in any list
     // Each change that lists tell of has a number. The one that they are told of now, or 0, and the last that this list

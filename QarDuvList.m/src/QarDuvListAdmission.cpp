@@ -205,7 +205,7 @@ void QarDuvList::Copied()
     Feature().ClearValue(Key().shared);
     CopyValues();
     if (const QarIContainer_var container = GetContainer()) QarDuvListFactory::AddSize(this, container);
-    Restore();
+    GereCB(1);
 }
 
 // In the place of those that another list keeps, which go with it.

@@ -7,6 +7,7 @@
 #include "QarIProxyObject.h"
 #include "QarIRedrawEvent.h"
 #include "QarISpecEvents.h"
+#include "QarISpecProxy.h"
 #include "QarIZebKnowledgeMorlanLink.h"
 #include "QarIZebRelationExp.h"
 #include "QarOneChange.h"
@@ -65,7 +66,6 @@ void QarDuvList::InsertCB(const QarISpecObject_var& stored)
     Watched& watched = watched_[identity];
     if (watched.places++ && watched.item.GetComponent()) return;
     watched.item = item;
-    watched.isAbsent = !item || QarIsUnloaded(item);
     isAnyItemAbsent_ |= !item;
     if (item) Subscribe(watched);
 }
@@ -121,7 +121,7 @@ void QarDuvList::FollowDocuments()
 {
     QarSession* session = QarSession::GetPtrSession();
     if (!session || std::exchange(followsDocuments_, true)) return;
-    mayHaveMissedChange_ = true;
+    knowsItemsAt_ = session->Changes();
     for (const char* event : {session->GetContainerOpenNotification(), session->GetDocumentRemoveNotification()})
         AddCallback(this, session, event, &QarDuvList::RespondingToDocumentNotif);
 }
@@ -134,18 +134,29 @@ void QarDuvList::FollowOtherDocuments()
     FollowDeletions();
 }
 
-void QarDuvList::RespondingToDocumentNotif(const char* event, void*, QarNotification*, void*, int)
+void QarDuvList::RespondingToDocumentNotif(const char*, void*, QarNotification*, void*, int)
 {
-    const bool isOpening = event == std::string_view(QarSession::GetPtrSession()->GetContainerOpenNotification());
-    const std::map<const QarBaseUnknown*, int> former = AbsentItems();
+    const int formerlyAbsent = CountAbsentItems();
     FollowOtherDocuments();
-    const std::map<const QarBaseUnknown*, int> now = AbsentItems(); // maybe others, whose parameters were deleted
-    const bool isAnyBack = std::ranges::any_of(former, [&](const auto& absent) {
-        const auto still = now.find(absent.first);
-        return still == now.end() || still->second < absent.second;
-    });
-    const bool canReadAll = isOpening && !watched_.contains(nullptr);
-    if (isAnyBack || (canReadAll && std::exchange(mayHaveMissedChange_, false))) Tell(Audience::Readers);
+    const unsigned last = std::exchange(knowsItemsAt_, QarSession::GetPtrSession()->Changes());
+    const auto mayHaveChanged = [&](const auto& watched) {
+        return MayHaveChanged(watched.second.item.GetComponent(), last);
+    };
+    if (CountAbsentItems() < formerlyAbsent || std::ranges::any_of(watched_, mayHaveChanged)) Tell(Audience::Readers);
+}
+
+// Those without a last value.
+int QarDuvList::CountAbsentItems() const
+{
+    const auto absent = watched_.find(nullptr);
+    return absent == watched_.end() ? 0 : absent->second.places;
+}
+
+// Without telling the list. A proxy notices that; any other item of another document has told since this one is open.
+bool QarDuvList::MayHaveChanged(const QarBaseUnknown_var& item, unsigned since) const
+{
+    if (const QarISpecProxy_var proxy = item) return proxy->FoundChangeAt() > since;
+    return !since && item && QarZebParmServices::GetDocument(item) != Feature().GetDocument();
 }
 
 bool QarDuvList::LacksItems(const QarIList_var& list, QarListValQarBaseUnknown_var around)
@@ -156,14 +167,6 @@ bool QarDuvList::LacksItems(const QarIList_var& list, QarListValQarBaseUnknown_v
     return stored->watched_.contains(nullptr) || std::ranges::any_of(stored->watched_, [&](const auto& watched) {
                return LacksItems(watched.second.item.GetComponent(), around);
            });
-}
-
-std::map<const QarBaseUnknown*, int> QarDuvList::AbsentItems() const
-{
-    std::map<const QarBaseUnknown*, int> places;
-    for (const auto& [identity, watched] : watched_)
-        if (watched.isAbsent) places[identity] = watched.places;
-    return places;
 }
 
 // Drops all subscriptions; the list still knows what it holds. Not 0: then makes them for the items that are there now.
@@ -205,6 +208,12 @@ void QarDuvList::SuppressEvents()
 {
     GereCB(0);
     QarRedraw(GetImpl(0));
+}
+
+void QarDuvList::Restore()
+{
+    GereCB(1);
+    knowsItemsAt_ = 0;
 }
 
 void QarDuvList::RestoreEvents()

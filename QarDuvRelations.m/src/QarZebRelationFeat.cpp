@@ -311,21 +311,26 @@ bool QarZebRelationFeat::LacksItems(const QarListValQarBaseUnknown_var& argument
     return false;
 }
 
+// Editing a list doesn't need the items that it has, nor does putting it into another one.
+static bool NeedsItemsOf(const QarZebFctExpr& call, int operand)
+{
+    const QarZebSignature& method = *call.Prototype();
+    const QarUnicodeString name = method.Name();
+    const bool isItem = name == "List" || (name == "IndexOf" && operand);
+    return call.OperandMode(operand) & QarIZebArg::In && !isItem && name != "Size" &&
+           !method.Has(QarZebTrait::ChangesObject);
+}
+
 bool QarZebRelationFeat::ReadsItemsOf(const QarIZebArg_var& list) const
 {
     const QarIZebTerm_var body = Body();
     if (!body) return false;
     const auto isIt = [&](QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->Name() == list->Name(); };
-    const auto readsIt = [&](const QarZebFctExpr& call, int operand) {
-        const QarZebSignature& method = *call.Prototype();
-        const bool needsNoItems = method.Has(QarZebTrait::ChangesObject) || method.Name() == "Size";
-        return isIt(call.Operand(operand)) && call.OperandMode(operand) & QarIZebArg::In && (operand || !needsNoItems);
-    };
     if (isIt(body->Node())) return true;
     for (QarZebTreeWalk walk(body->Node()); QarZebTerm* term = walk.Next();)
         if (const QarZebFctExpr* call = term->AsCall())
             for (int i = 0; i < call->SubExpressions()->Size(); ++i)
-                if (readsIt(*call, i)) return true;
+                if (isIt(call->Operand(i)) && NeedsItemsOf(*call, i)) return true;
     return false;
 }
 

@@ -5,6 +5,7 @@
 #include "QarIParmValuator.h"
 #include "QarKnownNames.h"
 #include "QarParmNotification.h"
+#include "QarSession.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
 #include "QarZebValuePlaces.h"
@@ -79,8 +80,10 @@ void QarZebProxy::Follow(const QarIZebParm_var& target)
     ShowAttributesOf(*shown, follows_);
     if (!target) return;
     // The target may have got another value while its document, or this one, was closed. Nobody here has heard of that.
-    if (isBack && !QarZebValueServices::RelativeCompare(kept, target->Value()))
+    if (isBack && !QarZebValueServices::RelativeCompare(kept, target->Value())) {
+        foundChangeAt_ = QarSession::GetPtrSession()->Changes();
         QarSpecUpdate::FoundChanged(*QarSpecObject::Of(this));
+    }
     ::RemoveSubscriberCallbacks(this, target);
     for (const char* event :
          {GetChangeValueNotification(), GetChangeVisuNotification(), GetRenameNotification(), GetDeleteNotification()})

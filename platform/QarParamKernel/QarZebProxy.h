@@ -36,6 +36,7 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     bool IsUsed() const override;
     void KeepTarget() override;
     void TargetMoved() override;
+    unsigned FoundChangeAt() const override { return foundChangeAt_; }
 
     // The target's, with the root of its document: parameters of other documents may have the same last name.
     QarUnicodeString Pathname(const QarIParmPublisher_var& publisher, QarUnicodeString* rootName) const override;
@@ -62,4 +63,5 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     void RepeatEvent(const char* event, void* publisher, QarNotification* notification, void* data, int id);
 
     bool follows_ = false;
+    unsigned foundChangeAt_ = 0;
 };
