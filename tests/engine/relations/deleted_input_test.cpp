@@ -393,6 +393,28 @@ static QarISpecObject_var AddSum(const Plane& plane, const QarIZebParm_var& list
 
 static QarIList_var ListReadBy(const QarIZebRelation_var& relation) { return (*relation->InParameters())[1]; }
 
+TEST(DeletedInputs, MayBeEmptyLists)
+{
+    for (const char* type : {"QarPart", "QarProduct"})
+        for (const char* steps : {"", "d", "dur", "SCdO", "SCdurO", "dSCO"}) {
+            SCOPED_TRACE(std::string(type) + " " + steps);
+            Plane plane(type);
+            const QarIZebParmFactory_var factory = plane.wing.document->Containers().front();
+            const QarIZebParm_var list = factory->CreateParm(QarParmDictionary::ListType, "Object");
+            plane.wing.document->GetLiteralsRoot()->Append(list);
+            Drive(*plane.plane.document, plane.plane.Find("Span"), "%1.Size()*1mm + %2", false,
+                  {list, plane.plane.Find("Depth")});
+            plane.EndStep();
+            for (const char step : {'s', 'S'}) plane.Take(step);
+            for (const char* step = steps; *step; ++step) {
+                if (*step == 'd') QarDelete(FindObject(plane));
+                plane.Take(*step == 'd' ? ' ' : *step);
+            }
+            plane.Take('V');
+            EXPECT_EQ(Seen(plane).result, "2mm");
+        }
+}
+
 TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
 {
     constexpr int readers = 20, items = 100;
