@@ -367,7 +367,7 @@ class QarZebRelation : public QarZebDescendants,
         bool isUnderWay = false;
         bool isOutdatedAgain = false; // an input or the text has changed since the evaluation began
         bool isWaiting = false;       // for its turn (QarZebWaitingRelations)
-        bool mayHaveFollowed = false; // waits only because of an undo
+        bool mayHaveFollowed = false; // waits only because of an undo or an opening
         bool isReader = false;        // reads an object that has changed, and hasn't followed that yet
         bool hasNews = false;         // to follow, besides what ModifiedParms tells
         bool wasRefused = false;      // in this evaluation: an output has kept another value
@@ -422,10 +422,13 @@ class QarZebRelation : public QarZebDescendants,
     // Called for a relation that would append again and again: it counts as failed, so that no update goes on with
     // that.
     void GiveUpAppending();
-    // Whether it has appended to a list for these very inputs. While documents open or take steps back, others follow
-    // even if nothing has changed for them.
-    bool WouldAppendAgain() const;
-    void NoteFollowedInputs();
+    // Whether it is a program that does more each time it runs, such as to append to a list, to add to its own last
+    // result, or to tell the user something.
+    bool IsUnrepeatableProgram() const;
+    // Whether such a one has run for these very inputs. While documents open or take steps back, others follow even if
+    // nothing has changed for them.
+    bool HasRunForTheseInputs() const;
+    void NoteFollowedInputs(int digest);
     int DigestOfInputs() const;
     // Notes whether outputs have refused values in the present error scope. If so, the next update tries again.
     void NoteRefusals();
@@ -598,6 +601,7 @@ class QarZebRelation : public QarZebDescendants,
     bool MayHaveMissedChange();
     bool IsComplete();
     void WatchDocumentOf(const QarIZebParm_var& parameter);
+    bool IsInOtherContainer(const QarIZebParm_var& parameter) const;
     bool SameContainer() const;
 
     // Among the active relations, kept by QarZebRelationOrder.

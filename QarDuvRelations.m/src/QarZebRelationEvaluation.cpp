@@ -55,8 +55,9 @@ QarZeb::Boolean QarZebRelation::Evaluate()
             QarSpecUpdate::TakeAsFollowed(*feature_);
         }
     }
-    const bool hasDoneAll = evaluation_.hasAppended && !evaluation_.wasRefused;
-    if (feature_ && hasDoneAll && parameters_.MayBeInOtherDocuments()) NoteFollowedInputs();
+    const bool mayMissChanges = feature_ && parameters_.MayBeInOtherDocuments();
+    if (mayMissChanges && !evaluation_.wasRefused && (evaluation_.hasAppended || IsUnrepeatableProgram()))
+        NoteFollowedInputs(DigestOfInputs());
     if (!evaluation_.isOutdatedAgain) {
         evaluation_.isWaiting = evaluation_.isReader = false;
         ForgetNews();
@@ -96,8 +97,12 @@ bool QarZebRelation::HasNothingLeftToFollow() const
 {
     const QarUndoHistory* history = feature_->Container() ? feature_->Container()->History() : nullptr;
     if (!history || !history->HasJustExchanged() || evaluation_.isDue) return false;
-    const bool isProgram = QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpPgType);
-    return isProgram && !IsRepeatable() && !QarSpecUpdate::IsOutdated(*feature_);
+    return IsUnrepeatableProgram() && !QarSpecUpdate::IsOutdated(*feature_);
+}
+
+bool QarZebRelation::IsUnrepeatableProgram() const
+{
+    return QarZebExprServices::IsKind(Type(), QarZebContext::RelationExpPgType) && !IsRepeatable();
 }
 
 // Whether the failed evaluation has appended to a list. A property of the feature, like the failure: it has to be known
@@ -159,14 +164,16 @@ void QarZebRelation::MarkIfUnfinished()
     return true;
 }();
 
-// The inputs for which the relation has last appended to a list. A property, too, for the same reasons.
+// The inputs for which the relation has last run, if each run goes on from the one before. A property, too, for the
+// same reasons.
 static const QarUnicodeString& FollowedInputs()
 {
     static const auto& property = *new QarUnicodeString("FollowedInputs");
     return property;
 }
 
-// Opens each list once, since they may hold each other, and none that the relation changes.
+// And of outputs in other documents, which may have got another value there. Opens each list once, since they may hold
+// each other, and none that the relation changes. A list inside itself doesn't count: copies haven't got it.
 int QarZebRelation::DigestOfInputs() const
 {
     std::unordered_set<const QarBaseUnknown*> opened;
@@ -175,12 +182,19 @@ int QarZebRelation::DigestOfInputs() const
     std::size_t digest = 0;
     const auto add = [&](std::size_t next) { digest = 31 * digest + next; };
     QarListValQarBaseUnknown_var read = *InParameters();
+    for (const QarIZebParm_var output : *OutParameters())
+        if (IsInOtherContainer(output)) read.Append(output);
     for (int i = 1; i <= read.Size(); ++i) {
         const QarIZebParm_var parameter = read[i];
         if (const QarIList_var list = QarZebExprServices::ObjectIn(parameter)) {
             if (!opened.insert(list->Identity()).second) continue;
-            add(list->GetSize());
-            for (int item = 1; item <= list->GetSize(); ++item) read.Append(QarTake(list->GetItem(item)));
+            const int before = read.Size();
+            for (int place = 1; place <= list->GetSize(); ++place) {
+                const QarBaseUnknown_var item = QarTake(list->GetItem(place)),
+                                         inner = QarZebExprServices::ObjectIn(item);
+                if (!inner || !opened.contains(inner->Identity())) read.Append(item);
+            }
+            add(read.Size() - before);
         } else if (const QarZebInst* value = parameter && parameter->IsSet() ? parameter->PlainValue() : nullptr) {
             add(value->IsNumber() ? std::hash<double>()(value->Number())
                                   : std::hash<std::u16string_view>()(value->AsString().Units()));
@@ -189,9 +203,14 @@ int QarZebRelation::DigestOfInputs() const
     return static_cast<int>(digest) | 1; // 0 is none
 }
 
-void QarZebRelation::NoteFollowedInputs() { feature_->SetProperty(FollowedInputs(), DigestOfInputs()); }
+void QarZebRelation::NoteFollowedInputs(int digest)
+{
+    int former = 0;
+    feature_->GetProperty(FollowedInputs(), former);
+    if (digest != former) feature_->SetProperty(FollowedInputs(), digest);
+}
 
-bool QarZebRelation::WouldAppendAgain() const
+bool QarZebRelation::HasRunForTheseInputs() const
 {
     int followed = 0;
     if (feature_) feature_->GetProperty(FollowedInputs(), followed);
@@ -249,7 +268,9 @@ QarZeb::Boolean QarZebRelation::IsUpdated()
 
 void QarZebRelation::SetOutdated()
 {
-    if (feature_) QarSpecUpdate::Mark(*feature_);
+    if (!feature_) return;
+    NoteFollowedInputs(0);
+    QarSpecUpdate::Mark(*feature_);
 }
 
 void QarZebRelation::AddListener(QarRelationEndEvalListener* listener)
@@ -315,10 +336,7 @@ void QarZebRelation::FollowLater(const QarIZebParm_var& parameter)
 
 void QarZebRelation::FollowMissedChange()
 {
-    int mayHaveFollowed = 0; // and would append again
-    if (!WaitsForUpdate() || evaluation_.isWaiting) return;
-    feature_->GetProperty(FollowedInputs(), mayHaveFollowed);
-    if (!mayHaveFollowed) FollowLater(NULL_var);
+    if (WaitsForUpdate() && !evaluation_.isWaiting && !HasRunForTheseInputs()) FollowLater(NULL_var);
 }
 
 bool QarZebRelation::MustFollow(const QarIZebParm_var& parameter, int keepFeature)
@@ -474,7 +492,7 @@ void QarZebRelation::HaveTurn()
     FollowSource();
     if (!IsActivated()) return;
     if (HasNothingLeftToFollow()) return ForgetNews();
-    if (std::exchange(evaluation_.mayHaveFollowed, false) && WouldAppendAgain()) {
+    if (std::exchange(evaluation_.mayHaveFollowed, false) && HasRunForTheseInputs()) {
         ForgetNews();
         return QarSpecUpdate::TakeAsFollowed(*feature_);
     }

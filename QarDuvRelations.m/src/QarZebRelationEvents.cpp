@@ -15,6 +15,7 @@
 #include "QarJUXDuvInParamWarning.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarParmNotification.h"
 #include "QarSpecNotification.h"
 #include "QarSpecObjServices.h"
@@ -234,15 +235,18 @@ void QarZebRelation::TellOfDeletion() const
 }
 
 // The proxy keeps the last value, and follows the parameter again if that comes back. It doesn't know the items of a
-// list.
+// list: of one that was deleted while this document was closed, the relation has got a copy by now, if there can be
+// any.
 void QarZebRelation::RespondingToTargetDeletion(const char*, void* publisher, QarNotification*, void*, int)
 {
     if (!IsStarted() || !feature_ || !IsSubscribed() || QarSpecObjServices::WillBeRemoved(feature_)) return;
+    const QarIZebParm_var proxy = static_cast<QarBaseUnknown*>(publisher);
+    if (!proxy->Type()->IsaKindOf(QarParmDictionary::ListType)) return TellOfDeletion();
+    const QarVar<QarSpecObject> target = QarSpecObject::Of(proxy)->Referred(QarZebProxy::TargetKey());
+    const QarIZebParm_var list = QarIList_var(target);
+    if (!list) return;
     TellOfDeletion();
-    const QarSpecObject* proxy = QarSpecObject::Of(static_cast<QarBaseUnknown*>(publisher));
-    const QarVar<QarSpecObject> target = proxy->Referred(QarZebProxy::TargetKey());
-    if (const QarIZebParm_var list = QarIList_var(target))
-        PutStandIn(target, [&] { return QarZebMakeFixedPlaceholder(this, list); });
+    PutStandIn(target, [&] { return QarZebMakeFixedPlaceholder(this, list); });
 }
 
 void QarZebRelation::RespondingToDeleteFeatureNotif(const char*, void*, QarNotification* notification, void*, int)

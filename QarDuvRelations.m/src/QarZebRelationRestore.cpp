@@ -95,9 +95,9 @@ void QarZebRelation::RestoreActive()
     RestoreNews();
     if (QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate()) return HaveTurnOnceRestored();
     const bool isMade = (instantiation == 0 || instantiation == 2) && !parameters_.HaveKnownFeatures();
-    if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects() || WouldAppendAgain())) return;
+    if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects())) return;
     if (IsSupportFormula(this)) return ForceEvaluate();
-    QarZebWaitingRelations::Add(*this);
+    isMade ? QarZebWaitingRelations::Add(*this) : QarZebWaitingRelations::AddUnlessFollowed(*this);
     QarOneChange::Follow();
 }
 
@@ -136,10 +136,14 @@ static QarIContainer_var ContainerOf(const QarIZebParm_var& parameter)
     return QarZeb_GetFeatContainer(object);
 }
 
+bool QarZebRelation::IsInOtherContainer(const QarIZebParm_var& parameter) const
+{
+    return ContainerOf(parameter) != feature_->GetFeatContainer();
+}
+
 bool QarZebRelation::SameContainer() const
 {
-    const QarIContainer_var own = feature_->GetFeatContainer();
-    const auto isElsewhere = [&](const QarIZebParm_var& parameter) { return ContainerOf(parameter) != own; };
+    const auto isElsewhere = [this](const QarIZebParm_var& parameter) { return IsInOtherContainer(parameter); };
     return std::ranges::none_of(*InParameters(), isElsewhere) && std::ranges::none_of(*OutParameters(), isElsewhere);
 }
 
@@ -190,7 +194,7 @@ void QarZebRelation::RestoreEvents()
     keptStandIns_.clear();
     TakeOutputs();
     // What others publish may have changed meanwhile, and the value of a copy may not fit.
-    if ((HasTechnoInside() || parameters_.HaveStandIns()) && !WouldAppendAgain()) HaveTurnNext();
+    if ((HasTechnoInside() || parameters_.HaveStandIns()) && !HasRunForTheseInputs()) HaveTurnNext();
     QarRedraw(feature_);
 }
 
@@ -240,8 +244,7 @@ void QarZebRelation::WatchDocuments(bool opening)
 
 void QarZebRelation::WatchDocumentOf(const QarIZebParm_var& parameter)
 {
-    if (!parameters_.MayBeInOtherDocuments() && ContainerOf(parameter) != feature_->GetFeatContainer())
-        WatchDocuments(false);
+    if (!parameters_.MayBeInOtherDocuments() && IsInOtherContainer(parameter)) WatchDocuments(false);
 }
 
 // Whether all parameters are there, also those for which proxies stand.

@@ -126,7 +126,7 @@ QarISpecObject_var QarZebRelation::MakeStandInAgain(const QarVar<QarSpecObject>&
 {
     if (const QarIZebParm_var kept = KeptCopyOf(deleted)) return QarZebMakeFixedPlaceholder(this, kept);
     if (!WasDeleted(*deleted)) return NULL_var;
-    const bool isList = deleted->GetListSize(QarDuvList::Key().items);
+    const bool isList = deleted->HasAttribute(QarDuvList::Key().items); // also an empty one
     const QarIZebParm_var last = isList ? LastContentOf(*deleted) : LastValueOf(*deleted);
     return last ? QarZebMakeFixedPlaceholder(this, last) : QarIZebParm_var();
 }

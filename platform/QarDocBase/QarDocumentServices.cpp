@@ -71,7 +71,12 @@ QarUnicodeString PathOf(const QarVar<QarDocument>& document)
     return document && document->GetDocId() ? document->GetDocId()->GetPath() : QarUnicodeString();
 }
 
-// As it is to be stored at that path.
+void RequireName(const QarUnicodeString& path)
+{
+    if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
+}
+
+// As it is to be stored at that path, in a real folder: places of other files are stored relative to it.
 std::string TextOf(const QarDocument& document, const QarUnicodeString& path)
 {
     for (const QarISpecProxy_var& proxy : document.Proxies()) proxy->KeepTarget();
@@ -158,13 +163,15 @@ HRESULT QarDocumentServices::SaveCopy(QarDocument* document, const QarUnicodeStr
         const QarVar<QarDocument> open = RequireOpen(document);
         const QarUnicodeString own = PathOf(open);
         const bool isStored = QarFileAccess(own, F_OK) == 0;
-        QarDocumentFile::WriteNew(path.CastToCharPtr(), TextOf(*open, path), isStored ? own.CastToCharPtr() : "");
+        RequireName(path);
+        const QarUnicodeString copy = QarFileId::PathInRealFolder(path);
+        QarDocumentFile::WriteNew(copy.CastToCharPtr(), TextOf(*open, copy), isStored ? own.CastToCharPtr() : "");
     });
 }
 
 void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& path)
 {
-    if (!path.GetLengthInChar()) QarDocumentFile::Fail("FileNameless");
+    RequireName(path);
     if (!document.Root() || document.Root()->IsNull()) QarDocumentFile::Fail("Rootless");
     const QarIDocId_var id = QarMake<QarFileId>(QarFileId::RealPath(path));
     const std::string file = id->GetPath().CastToCharPtr();

@@ -3,6 +3,10 @@
 #include "QarDocEnvManager.h"
 #include "QarFiles.h"
 
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
 QarBaseUnknown_var QarFileId::GetEnvironment() { return QarDocEnvManager::GetEnvironment("File"); }
 
 QarUnicodeString QarFileId::RealPath(QarUnicodeString path)
@@ -11,6 +15,12 @@ QarUnicodeString QarFileId::RealPath(QarUnicodeString path)
     if (QarGetRealPath(path, real) >= 0) return real;
     path.ReplaceAll("\\", "/");
     return path;
+}
+
+QarUnicodeString QarFileId::PathInRealFolder(const QarUnicodeString& path)
+{
+    const fs::path given = fs::absolute(QarNativePath(path));
+    return (fs::path(RealPath(given.parent_path().c_str()).CastToCharPtr()) / given.filename()).c_str();
 }
 
 QarUnicodeString QarFileId::Locate(const QarUnicodeString& path, const QarUnicodeString& document)

@@ -14,6 +14,8 @@ class QarFileId : public virtual QarIDocId
 
     // The absolute path with "/" and without links.
     static QarUnicodeString RealPath(QarUnicodeString path);
+    // The same, but the file itself may be a link.
+    static QarUnicodeString PathInRealFolder(const QarUnicodeString& path);
     // The path or, when no file is there, that of the file of the same name beside the document.
     static QarUnicodeString Locate(const QarUnicodeString& path, QarIDocId* document)
     {

@@ -15,18 +15,11 @@ namespace
 constexpr std::u16string_view nearMark = u"/./";
 
 fs::path FolderOf(const QarUnicodeString& path) { return fs::path(QarNativePath(path)).parent_path(); }
-
-// The file itself may be a link, which is copied as such.
-fs::path WithRealFolder(const QarUnicodeString& path)
-{
-    const fs::path given = fs::absolute(QarNativePath(path));
-    return fs::path(QarFileId::RealPath(given.parent_path().c_str()).CastToCharPtr()) / given.filename();
-}
 } // namespace
 
 QarStoredPlace QarStoredPlace::Of(const QarUnicodeString& path, const QarUnicodeString& document)
 {
-    const fs::path whole = WithRealFolder(path);
+    const fs::path whole = QarFileId::PathInRealFolder(path).CastToCharPtr(); // a link is copied as such
     return {whole.lexically_relative(FolderOf(document)).c_str(), whole.c_str()};
 }
 

@@ -46,10 +46,11 @@ void QarZebProxy::ChangeComponentState(int from, int to)
     if (to == inMemory) ShowTarget();
 }
 
-// Also called when the target was deleted and has come back, or the other way round.
+// Also called when the target was deleted and has come back, or the other way round. The user has seen to that himself.
 void QarZebProxy::AttributesChanged()
 {
     const QarIZebParm_var target = Target();
+    if (IsTargetDeleted()) SetDeletionKnown(true);
     if (!target == follows_) return TargetMoved(); // the relation that drives it has to take it again
     Follow(target);
 }
@@ -57,9 +58,46 @@ void QarZebProxy::AttributesChanged()
 void QarZebProxy::TargetMoved()
 {
     const QarIZebParm_var target = Target();
-    if (!target != follows_) return;
+    if (!target != follows_) return TellOfMissedDeletion();
     ShowTarget();
     QarEventTable::Dispatch(this, target ? GetLoadNotification() : GetUnloadNotification(), nullptr);
+}
+
+// Deletion of the target
+
+bool QarZebProxy::IsTargetDeleted() const
+{
+    const QarVar<QarSpecObject> target = QarSpecObject::Of(this)->Referred(TargetKey());
+    return target && target->IsNull() && QarSession::GetPtrSession()->IsMissing(*target);
+}
+
+static const QarUnicodeString& DeletionKnown()
+{
+    static const auto& property = *new QarUnicodeString("IsDeletionKnown");
+    return property;
+}
+
+bool QarZebProxy::IsDeletionKnown() const
+{
+    int isKnown = 0;
+    QarSpecObject::Of(this)->GetProperty(DeletionKnown(), isKnown);
+    return isKnown;
+}
+
+// This document hasn't changed, so undo doesn't know of it.
+void QarZebProxy::SetDeletionKnown(bool isKnown)
+{
+    if (isKnown == IsDeletionKnown()) return;
+    QarSpecChange change = QarSpecChange::Property{DeletionKnown(), isKnown};
+    QarSpecObject::Of(this)->Exchange(change);
+}
+
+void QarZebProxy::TellOfMissedDeletion()
+{
+    if (!QarSpecObject::Of(this)) return; // who heard of another one has closed the document
+    if (follows_ || IsDeletionKnown() || !IsTargetDeleted()) return;
+    SetDeletionKnown(true);
+    QarEventTable::Dispatch(this, targetDeletion, nullptr);
 }
 
 void QarZebProxy::ShowTarget()
@@ -79,6 +117,7 @@ void QarZebProxy::Follow(const QarIZebParm_var& target)
     QarSpecObject* shown = target ? QarSpecObject::Of(target) : QarSpecObject::Of(this);
     ShowAttributesOf(*shown, follows_);
     if (!target) return;
+    SetDeletionKnown(false);
     // The target may have got another value while its document, or this one, was closed. Nobody here has heard of that.
     if (isBack && !QarZebValueServices::RelativeCompare(kept, target->Value())) {
         foundChangeAt_ = QarSession::GetPtrSession()->Changes();
@@ -101,6 +140,7 @@ void QarZebProxy::RepeatEvent(const char* event, void*, QarNotification* notific
 {
     if (event == std::string_view(GetDeleteNotification())) {
         ShowOwn();
+        SetDeletionKnown(true);
         for (const char* told : {GetUnloadNotification(), targetDeletion}) QarEventTable::Dispatch(this, told, nullptr);
     } else {
         const auto* told = QarCast<QarParmNotification>(notification);

@@ -19,7 +19,8 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     static constexpr bool handsChangesOn = true; // QarEventMethod
 
     static const char* const lateType;
-    // Published when the target is deleted, and not when it goes since its document is closed.
+    // Published when the target is deleted, and not when it goes since its document is closed. If that happened while
+    // the proxy's own document was closed, it is published once both are open.
     static constexpr const char* targetDeletion = "QarProxyTargetDeletion";
     // Attribute that refers to the target.
     static const QarISpecAttrKey_var& TargetKey();
@@ -58,6 +59,11 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     int CountReference(const QarUnicodeString& owner, int change);
     void ShowTarget();
     void Follow(const QarIZebParm_var& target);
+    bool IsTargetDeleted() const;
+    // Whether those who use the proxy know that the target was deleted. Stored with the document.
+    bool IsDeletionKnown() const;
+    void SetDeletionKnown(bool isKnown);
+    void TellOfMissedDeletion();
     // What the target shows now, which goes, or the proxy itself does.
     void ShowOwn();
     void RepeatEvent(const char* event, void* publisher, QarNotification* notification, void* data, int id);

@@ -130,6 +130,30 @@ void ExpectedParts::Follow()
             if (parameter == Law && !hasFollowed) entry.value.reset();
             if (parameter == Sent && (hasFollowed || !entry.value)) receiver.content[Received].value = entry.value;
         }
+    NoteLosses();
+}
+
+int ExpectedParts::NoteLosses()
+{
+    int unknown = 0;
+    for (Part& part : parts_) {
+        std::set<int> missing;
+        for (const Entry& entry : part.content)
+            for (std::size_t i = 0; part.isOpen && entry.text && i < entry.inputs.size(); ++i) {
+                const int number = entry.text->inputs[i];
+                const bool isKept = entry.inputs[i].isKept && HasProxy(entry, number);
+                if (!isKept || !parts_[PartOf(number)].isOpen) continue;
+                if (!IsMissing(number)) {
+                    part.knownLosses.erase(number);
+                    continue;
+                }
+                const bool isRepeated = i && number == entry.text->inputs[0];
+                unknown += !isRepeated && !part.knownLosses.contains(number);
+                missing.insert(number);
+            }
+        part.knownLosses.merge(missing);
+    }
+    return unknown;
 }
 
 bool ExpectedParts::Follow(Entry& entry, bool hasOutput)
@@ -230,7 +254,8 @@ void ExpectedParts::Exchange(Part& part, const Content& next)
 void ExpectedParts::Open(int number)
 {
     Part& part = parts_[number];
-    part = {true, false, part.saved, part.saved, part.saved};
+    part = {true, false, part.saved, part.saved, part.saved, {}, {}, part.savedLosses, part.savedLosses};
+    losses_ += NoteLosses();
     for (Entry& entry : part.content)
         for (std::size_t i = 0; entry.text && i < entry.inputs.size(); ++i)
             if (HasProxy(entry, entry.text->inputs[i]) && IsMissing(entry.text->inputs[i]))

@@ -3,6 +3,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -48,6 +49,8 @@ class ExpectedParts
     };
     const Events& SinceLastStep() const { return events_; }
     void ForgetEvents() { events_ = {}; }
+    // How often relations of products have to tell now that a parameter was deleted while their document was closed.
+    int TakeLosses() { return std::exchange(losses_, 0); }
 
     // What users change. All that depends on it follows at once.
 
@@ -67,7 +70,11 @@ class ExpectedParts
     bool Undo(int part);
     bool Redo(int part);
 
-    void Save(int part) { parts_[part].saved = parts_[part].content; }
+    void Save(int part)
+    {
+        parts_[part].saved = parts_[part].content;
+        parts_[part].savedLosses = parts_[part].knownLosses;
+    }
     void Close(int part) { parts_[part].isOpen = false; }
     void Open(int part);
 
@@ -92,6 +99,8 @@ class ExpectedParts
         bool isOpen = true, isChanged = false;
         Content content, settled, saved; // now, after the last step, in the file
         std::vector<Content> past = {}, future = {};
+        // Numbers of parameters that are missing, as the user of this product has been told, or has seen himself.
+        std::set<int> knownLosses = {}, savedLosses = {};
     };
 
     const Entry& At(Place place) const { return parts_[place.part].content[place.parameter]; }
@@ -107,6 +116,8 @@ class ExpectedParts
     template <class Call>
     void ForEachReader(int number, Call call);
     void Follow();
+    // How many of them nobody knew.
+    int NoteLosses();
     // False when it can't, because something isn't there.
     bool Follow(Entry& entry, bool hasOutput);
     void Exchange(Part& part, const Content& next);
@@ -116,4 +127,5 @@ class ExpectedParts
     std::array<Part, parts> parts_;
     int number_ = 0;
     Events events_;
+    int losses_ = 0;
 };

@@ -271,6 +271,44 @@ TEST(AwaitedDocument, IsNoReasonToAppendAtEachOpening)
     }
 }
 
+// A rule that goes on from its own last result does so only for what has changed.
+TEST(AwaitedDocument, IsNoReasonToGoOnCountingAtEachOpening)
+{
+    static const struct {
+        const char *rule, *first, *second; // the sum for a Width of 1mm, and once it has become 10mm
+    } rules[] = {
+        {"if Width < 0mm { Sum = 0mm } Sum = Sum + Width", "1mm", "11mm"},
+        {"if Width < 0mm { Sum = 0mm } Sum = Sum + 1mm", "1mm", "2mm"},
+        {"if Width < 0mm { Sum = 0mm } Sum = 2*Sum + Width + Length", "3mm", "18mm"},
+    };
+    for (const char* type : {"QarPart", "QarProduct"})
+        for (const auto& [rule, first, second] : rules) {
+            SCOPED_TRACE(std::string(type) + ": " + rule);
+            Hangar hangar(type);
+            hangar.AddRule(rule);
+            const auto reopen = [&](std::vector<std::string> closed, const char* expected) {
+                for (const std::string& name : closed) {
+                    hangar.Save(name);
+                    hangar.Close(name);
+                }
+                for (const std::string& name : closed) {
+                    hangar.Open(name);
+                    hangar.Get(name).Update();
+                }
+                EXPECT_STREQ(hangar.Shown().CastToCharPtr(), expected) << closed.front() << " of " << closed.size();
+            };
+            const std::vector<std::string> ways[] = {
+                {"plane"}, {"wing"}, {"plane", "wing"}, {"wing", "plane"}, {"body", "plane", "wing"}};
+            for (const std::vector<std::string>& way : ways) reopen(way, first);
+            hangar.Save("plane");
+            hangar.Close("plane");
+            hangar.Width()->Valuate(0.01);
+            hangar.Open("plane");
+            EXPECT_STREQ(hangar.Shown().CastToCharPtr(), second);
+            for (const std::vector<std::string>& way : ways) reopen(way, second);
+        }
+}
+
 TEST(AwaitedDocument, MakesARuleAppendForAnItemThatHasChangedMeanwhile)
 {
     Hangar hangar("QarPart");

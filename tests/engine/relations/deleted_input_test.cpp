@@ -196,18 +196,17 @@ TEST(DeletedInputs, ComeBackWithTheirDocument)
 {
     static const struct {
         const char* steps;
-        bool isBack, isToldByProxy = true;
+        bool isBack;
     } cases[] = {
-        {"d", false},     {"du", true},      {"dur", false},         {"duru", true},         {"dco", true},
-        {"dc", false},    {"dsco", false},   {"dSCOu", true},        {"dSCuO", true},        {"dSCcoO", true},
-        {"dSCOco", true}, {"dcSCOo", true},  {"dcSCoO", true},       {"dSCuOr", false},      {"dSCuOru", true},
-        {"VdUu", true},   {"VdU", false},    {"VdUR", false},        {"VdURu", true},        {"VduU", true},
-        {"VduUR", true},  {"VdscoU", false}, {"SCdO", false, false}, {"SCdOu", true, false}, {"dVU", false},
-        {"dVUR", false},  {"dVURu", true},
+        {"d", false},     {"du", true},      {"dur", false},    {"duru", true},    {"dco", true},    {"dc", false},
+        {"dsco", false},  {"dSCOu", true},   {"dSCuO", true},   {"dSCcoO", true},  {"dSCOco", true}, {"dcSCOo", true},
+        {"dcSCoO", true}, {"dSCuOr", false}, {"dSCuOru", true}, {"VdUu", true},    {"VdU", false},   {"VdUR", false},
+        {"VdURu", true},  {"VduU", true},    {"VduUR", true},   {"VdscoU", false}, {"SCdO", false},  {"SCdOu", true},
+        {"dVU", false},   {"dVUR", false},   {"dVURu", true},
     };
     for (const auto& [name, make, narrow, wide] : readers)
         for (const bool isPart : {true, false})
-            for (const auto& [steps, isBack, isToldByProxy] : cases) {
+            for (const auto& [steps, isBack] : cases) {
                 SCOPED_TRACE(std::string(name) + (isPart ? " of a part " : " of a product ") + steps);
                 Plane plane(isPart ? "QarPart" : "QarProduct");
                 plane.Add(make);
@@ -225,13 +224,42 @@ TEST(DeletedInputs, ComeBackWithTheirDocument)
                 EXPECT_EQ(usesCopy, !isBack && isPart) << after.text.CastToCharPtr();
                 EXPECT_EQ(after.text == before.text, !usesCopy) << after.text.CastToCharPtr();
                 EXPECT_EQ(after.children - before.children, !isBack && isPart);
-                EXPECT_EQ(CountWarnings() - warnings, isPart || isToldByProxy);
+                EXPECT_EQ(CountWarnings() - warnings, 1);
                 if (!isBack) continue;
                 plane.wing.Find("Width")->Valuate(0.03);
                 EXPECT_EQ(Seen(plane).result, wide);
                 plane.wing.document->DropUndoStep();
                 EXPECT_EQ(Seen(plane).result, narrow);
             }
+}
+
+// It hears of it when both documents are open again, and keeps that in its file.
+TEST(DeletedInputs, AreToldOnceToAProductThatWasClosed)
+{
+    static const struct {
+        const char* steps;
+        std::size_t warnings;
+    } cases[] = {
+        {"SCdscoO", 1},      {"SCdscOo", 1}, {"SCdOSCO", 1}, {"SCdscoOSCO", 1}, {"SCdscOoSCO", 1},     {"SCdscO", 0},
+        {"dCO", 2},          {"dscoCO", 2},  {"dscCoO", 2},  {"dscCOo", 2},     {"SCdscOoSCcOoco", 1}, {"SCdcoO", 0},
+        {"SCdcOo", 0},       {"SCduO", 0},   {"SCdurO", 1},  {"SCdOud", 2},     {"SCdOurSCO", 1},      {"SCdOSCurO", 1},
+        {"SCdOSCuOSCrO", 2}, {"dSCcO", 1},   {"dscSCOo", 1}, {"dscSCoO", 1},
+    };
+    for (const auto& [name, make, narrow, wide] : readers)
+        for (const auto& [steps, expected] : cases) {
+            SCOPED_TRACE(std::string(name) + " " + steps);
+            Plane plane("QarProduct");
+            plane.Add(make);
+            plane.EndStep();
+            for (const char step : {'s', 'S'}) plane.Take(step);
+            const std::size_t warnings = CountWarnings();
+            for (const char* step = steps; *step; ++step) {
+                plane.Take(*step);
+                if (plane.plane.document) plane.plane.document->Update();
+            }
+            EXPECT_EQ(CountWarnings() - warnings, expected);
+            EXPECT_EQ(Seen(plane).result, narrow);
+        }
 }
 
 // A host's listener may hear of the change before the relation, or after it.
@@ -392,6 +420,28 @@ static QarISpecObject_var AddSum(const Plane& plane, const QarIZebParm_var& list
 }
 
 static QarIList_var ListReadBy(const QarIZebRelation_var& relation) { return (*relation->InParameters())[1]; }
+
+TEST(DeletedInputs, MayBeEmptyLists)
+{
+    for (const char* type : {"QarPart", "QarProduct"})
+        for (const char* steps : {"", "d", "dur", "SCdO", "SCdurO", "dSCO"}) {
+            SCOPED_TRACE(std::string(type) + " " + steps);
+            Plane plane(type);
+            const QarIZebParmFactory_var factory = plane.wing.document->Containers().front();
+            const QarIZebParm_var list = factory->CreateParm(QarParmDictionary::ListType, "Object");
+            plane.wing.document->GetLiteralsRoot()->Append(list);
+            Drive(*plane.plane.document, plane.plane.Find("Span"), "%1.Size()*1mm + %2", false,
+                  {list, plane.plane.Find("Depth")});
+            plane.EndStep();
+            for (const char step : {'s', 'S'}) plane.Take(step);
+            for (const char* step = steps; *step; ++step) {
+                if (*step == 'd') QarDelete(FindObject(plane));
+                plane.Take(*step == 'd' ? ' ' : *step);
+            }
+            plane.Take('V');
+            EXPECT_EQ(Seen(plane).result, "2mm");
+        }
+}
 
 TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
 {

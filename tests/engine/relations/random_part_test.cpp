@@ -34,6 +34,7 @@ class RandomParts : public ModelledDocuments<ExpectedParts, ExpectedParts::parts
         }
         for (const int parameter : {Total, Second, Sent, Law, Called, List, Joined, Sum, Check})
             for (const int part : OpenDocuments()) Relate({part, Parameter(parameter)}, NULL_var);
+        for (const int part : OpenDocuments()) Save(part); // the next files tell where the others are
         Begin();
     }
 
@@ -329,7 +330,8 @@ class RandomParts : public ModelledDocuments<ExpectedParts, ExpectedParts::parts
         QarZebValueServices::ShowDelayedMessages();
         const std::string told = std::exchange(user_.text, "").CastToCharPtr();
         errors_ += Count(told, "Error|");
-        const int warnings = Count(told, "Warning|"), expected = std::exchange(warnings_, 0);
+        const int losses = expected_.TakeLosses();
+        const int warnings = Count(told, "Warning|"), expected = std::exchange(warnings_, 0) + losses;
         const auto& [missedChanges, isOneMissing] = expected_.SinceLastStep();
         if (warnings < expected || (!isOneMissing && (warnings > expected || errors_ > missedChanges)))
             fault_ += "told instead of " + std::to_string(expected) + " warnings: " + told + "\n";

@@ -1,3 +1,4 @@
+#include "DrivingText.h"
 #include "KnownTable.h"
 #include "QarCallbackManager.h"
 #include "QarDocumentServices.h"
@@ -8,7 +9,10 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
+
+namespace fs = std::filesystem;
 
 // A host saves copies of a document while its relations follow a change, as an autosave does.
 
@@ -160,4 +164,31 @@ TEST(SavedCopy, RepeatsNoRuleThatHadAppendedToAList)
         isAnyLeft |= isLeft;
     });
     EXPECT_TRUE(isAnyLeft);
+}
+
+TEST(SavedCopy, FindsOtherDocumentsHoweverItsPathIsGiven)
+{
+    const TestFolder test;
+    fs::create_directories(test.folder / "deep/real");
+    fs::create_directory_symlink(test.folder / "deep/real", test.folder / "link");
+    KnownDocument wing, plane;
+    const QarIZebParm_var width = wing.AddLength("Width", 0.01);
+    Drive(plane.Get(), plane.AddLength("Span", 0), "2*%1", false, {width});
+    ASSERT_EQ(QarDocumentServices::SaveAs(&wing.Get(), test.Path("wing")), S_OK);
+    const struct CurrentFolder {
+        explicit CurrentFolder(const fs::path& folder) { fs::current_path(folder); }
+        CurrentFolder(const CurrentFolder&) = delete;
+        ~CurrentFolder() { fs::current_path(former); }
+        const fs::path former = fs::current_path();
+    } here(test.folder);
+    for (const char* path : {"copy", "./near", "deep/real/../other", "link/copy"}) {
+        SCOPED_TRACE(path);
+        EXPECT_EQ(QarDocumentServices::SaveCopy(&plane.Get(), path), S_OK);
+        QarDocument* copy = QarDocumentServices::Open(path);
+        ASSERT_TRUE(copy);
+        width->Valuate(ValueOf(width) + 0.01);
+        const QarIZebParm_var span = QarZebFindChild(copy->Root(), "Span", IID_QarIZebParm);
+        EXPECT_EQ(ValueOf(span), 2 * ValueOf(width));
+        QarDocumentServices::Remove(copy);
+    }
 }
