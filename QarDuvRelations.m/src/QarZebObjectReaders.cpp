@@ -3,6 +3,7 @@
 #include "QarDocumentServices.h"
 #include "QarEventTable.h"
 #include "QarIList.h"
+#include "QarIProxyObject.h"
 #include "QarIZebSheet.h"
 #include "QarOneChange.h"
 #include "QarSpecUpdate.h"
@@ -82,10 +83,12 @@ void QarZebObjectReaders::AddCallers(const QarSpecObject& called, const QarIZebP
 void QarZebObjectReaders::Follow(const QarSpecObject& changed, QarZebNews news)
 {
     if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
+    const QarISpecObject_var target = QarTargetOf<QarISpecObject>(const_cast<QarSpecObject*>(&changed));
+    const QarSpecObject& read = target ? *QarSpecObject::Of(target) : changed; // relations know what a proxy stands for
     const auto isConcerned = [&](const QarZebRelation& reader) {
-        if (reader.OnlyFills(changed)) return false;
+        if (reader.OnlyFills(read)) return false;
         const bool mayHaveFoundIt = reader.WaitsForUpdate() && reader.IsRepeatable(); // in the changed list
-        return mayHaveFoundIt || reader.UseOf(changed).IsConcernedBy(news);
+        return mayHaveFoundIt || reader.UseOf(read).IsConcernedBy(news);
     };
     ForEach(changed, news, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
