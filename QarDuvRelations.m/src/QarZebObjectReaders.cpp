@@ -10,6 +10,7 @@
 #include "QarTrial.h"
 #include "QarZebExprServices.h"
 #include "QarZebFoundObjects.h"
+#include "QarZebLinkedRelations.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebRunningText.h"
@@ -49,15 +50,16 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, QarZebNews news,
     for (std::size_t i = 0; i < reached.size(); ++i) {
         if (i || news >= QarZebNews::Content) QarEventTable::Dispatch(reached[i], QarZebNewsEvent, nullptr);
         const bool isCalled = IsCalled(*reached[i]);
-        const auto look = [&](const QarIncomingReferences::Reference& reference) {
-            const QarVar<QarSpecObject> owner = reference.owner;
-            const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
-            if (!isReader || QarZebRunningText::Changes(*owner)) return;
+        const auto tell = [&](const QarVar<QarSpecObject>& owner) {
+            if (QarZebRunningText::Changes(*owner)) return;
             const QarZebRelation_var reader = owner;
             if (!reader) return owner->SetUpToDate(0);
             if (!i && !isConcerned(*reader)) return;
             if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
             if (reader->IsCalled() && !std::ranges::count(reached, owner)) reached.push_back(owner);
+        };
+        const auto look = [&](const QarIncomingReferences::Reference& reference) {
+            if (reference.key == QARZEB_SPECKEY_relparamin) tell(reference.owner);
         };
         const QarIncomingReferences& references = reached[i]->References();
         if (i || news == QarZebNews::Text)
@@ -67,6 +69,7 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, QarZebNews news,
                 look(reference);
                 return true;
             });
+        for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(reached[i])) tell(reader->feature_);
     }
 }
 
