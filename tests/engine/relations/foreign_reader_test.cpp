@@ -10,6 +10,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
+#include "RandomSeries.h"
 #include "TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -106,9 +107,11 @@ class Reader : protected TestFolder
         EndStep();
     }
 
-    void CloseWing() { Close(wing_, "wing"); }
+    void SaveWing() const { Save(*wing_, "wing"); }
+    void CloseWing() { Close(wing_); }
     void OpenWing() { Open(wing_, "wing"); }
-    void CloseReader() { Close(document_, "reader"); }
+    void SaveReader() const { Save(*document_, "reader"); }
+    void CloseReader() { Close(document_); }
     void OpenReader() { Open(document_, "reader"); }
 
   private:
@@ -131,11 +134,11 @@ class Reader : protected TestFolder
     }
     QarDocument& Place() const { return document_ ? *document_ : *wing_; }
     QarIZebParm_var Result() const { return QarZebFindChildParameter(Place().GetLiteralsRoot(), "Read"); }
-    void Close(QarDocument*& document, const char* file) const
+    void Save(QarDocument& document, const char* file) const
     {
-        EXPECT_EQ(QarDocumentServices::SaveAs(document, Path(file)), S_OK);
-        QarDocumentServices::Remove(std::exchange(document, nullptr));
+        EXPECT_EQ(QarDocumentServices::SaveAs(&document, Path(file)), S_OK);
     }
+    static void Close(QarDocument*& document) { QarDocumentServices::Remove(std::exchange(document, nullptr)); }
     void Open(QarDocument*& document, const char* file) const
     {
         document = QarDocumentServices::Open(Path(file));
@@ -173,9 +176,11 @@ TEST(ParameterDetail, IsKnownInProductsWhileItsDocumentIsClosed)
         change(reader.FindWidth());
         reader.EndStep();
         EXPECT_EQ(reader.Shown(), before);
+        reader.SaveWing();
         reader.CloseWing();
         reader.Relation()->Activate();
         EXPECT_EQ(reader.Shown(), after);
+        reader.SaveReader();
         reader.CloseReader();
         reader.OpenReader();
         reader.Relation()->Desactivate();
@@ -191,9 +196,11 @@ TEST(ParameterDetail, IsFollowedWhenBothDocumentsAreOpenAgain)
             for (const bool isWingLast : {false, true}) {
                 SCOPED_TRACE(std::string(text) + " in " + place + (isWingLast ? ", the wing last" : ""));
                 Reader reader(place, Reader::Width, text, type);
+                reader.SaveReader();
                 reader.CloseReader();
                 change(reader.FindWidth());
                 reader.EndStep();
+                reader.SaveWing();
                 if (isWingLast) reader.CloseWing();
                 reader.OpenReader();
                 if (isWingLast) reader.OpenWing();
@@ -255,12 +262,158 @@ TEST(FoundObject, IsFollowedWhenBothDocumentsAreOpenAgain)
                 SCOPED_TRACE(std::string(text) + " in " + place + (isWingLast ? ", the wing last" : ""));
                 Reader reader(place, input, text, "Real");
                 EXPECT_EQ(reader.ShownAfterUpdate(), before);
+                reader.SaveReader();
                 reader.CloseReader();
                 change(reader);
                 reader.EndStep();
+                reader.SaveWing();
                 if (isWingLast) reader.CloseWing();
                 reader.OpenReader();
                 if (isWingLast) reader.OpenWing();
                 EXPECT_EQ(reader.Shown(), after);
             }
 }
+
+// Both together
+
+namespace
+{
+class RandomReaders : RandomChoices
+{
+  public:
+    explicit RandomReaders(unsigned seed)
+        : RandomChoices(seed),
+          text_(texts[Below(std::size(texts))]),
+          reader_(Below(2) ? "QarPart" : "QarProduct", text_.input, text_.text, "Real")
+    {
+        SetRange();
+        Save();
+        steps_ = std::string(text_.text) + "\n";
+    }
+
+    void ChooseFrom(unsigned seed) { random_.seed(seed); }
+    const std::string& Steps() const { return steps_; }
+    // Empty when all is as it should be.
+    std::string Step()
+    {
+        static const struct {
+            int weight;
+            const char* name;
+            void (RandomReaders::*change)();
+            bool inWing, inReader; // which must be open
+        } changes[] = {
+            {8, "set the width", &RandomReaders::SetWidth, true, false},
+            {8, "set the range", &RandomReaders::SetRange, true, false},
+            {6, "undo", &RandomReaders::Undo, true, false},
+            {4, "redo", &RandomReaders::Redo, true, false},
+            {4, "save", &RandomReaders::Save, true, true},
+            {3, "close the wing", &RandomReaders::CloseWing, true, false},
+            {3, "close the reader", &RandomReaders::CloseReader, false, true},
+            {4, "open", &RandomReaders::Open, false, false},
+        };
+        const auto& chosen = ChooseByWeight(changes, random_);
+        if ((chosen.inWing && !isWingOpen_) || (chosen.inReader && !isReaderOpen_)) return {};
+        steps_ += chosen.name + std::string("\n");
+        (this->*chosen.change)();
+        return isWingOpen_ && isReaderOpen_ ? Fault() : "";
+    }
+
+  private:
+    struct State {
+        int width = 20, high = 1001; // in mm
+    };
+    static constexpr struct {
+        Reader::Input input;
+        const char* text;
+        int (*compute)(State wing);
+    } texts[] = {
+        {Reader::Width, "%1.SuperiorRange / 1mm", [](State wing) { return wing.high; }},
+        {Reader::Width, "(%1 + %1.SuperiorRange) / 1mm", [](State wing) { return wing.width + wing.high; }},
+        {Reader::Root, R"(%1.Find("ParameterSet", "", true).GetAttributeReal("Width") / 1mm)",
+         [](State wing) { return wing.width; }},
+        {Reader::Root, R"(%1.Query("Length", "x.SuperiorRange > 1050mm").Size())",
+         [](State wing) { return int(wing.high > 1050); }},
+    };
+
+    std::string Fault() const
+    {
+        const std::string expected = std::to_string(text_.compute(states_[present_]));
+        if (text_.input == Reader::Width && reader_.Shown() != expected)
+            return reader_.Shown() + " is shown instead of " + expected + "\n";
+        const std::string updated = reader_.ShownAfterUpdate();
+        reader_.EndStep();
+        return updated == expected ? "" : updated + " is shown after an update instead of " + expected + "\n";
+    }
+    void Take(State next)
+    {
+        reader_.EndStep();
+        states_.resize(present_ + 1);
+        states_.push_back(next);
+        ++present_;
+    }
+    void SetWidth()
+    {
+        State next = states_[present_];
+        next.width = next.width % 90 + 1 + Below(9); // another one
+        reader_.FindWidth()->Valuate(next.width / 1000.);
+        Take(next);
+    }
+    void SetRange()
+    {
+        State next = states_[present_];
+        next.high = 1001 + (next.high - 1000 + Below(98)) % 99; // another one
+        reader_.FindWidth()->CreateManipulator()->SetRange(0, 1, next.high, 1);
+        Take(next);
+    }
+    void Undo()
+    {
+        if (present_ <= first_) return;
+        reader_.Undo();
+        --present_;
+    }
+    void Redo()
+    {
+        if (present_ + 1 == states_.size()) return;
+        reader_.Redo();
+        ++present_;
+    }
+    void Save()
+    {
+        reader_.SaveWing();
+        reader_.SaveReader();
+        saved_ = states_[present_];
+    }
+    void CloseWing()
+    {
+        reader_.CloseWing();
+        isWingOpen_ = false;
+        states_ = {saved_};
+        present_ = first_ = 0;
+    }
+    void CloseReader()
+    {
+        reader_.CloseReader();
+        isReaderOpen_ = false;
+    }
+    void Open()
+    {
+        if (!isWingOpen_ && (isReaderOpen_ || Below(2))) {
+            reader_.OpenWing();
+            isWingOpen_ = true;
+        } else if (!isReaderOpen_) {
+            reader_.OpenReader();
+            isReaderOpen_ = true;
+        }
+    }
+
+    const std::remove_cvref_t<decltype(texts[0])>& text_;
+    Reader reader_;
+    std::vector<State> states_{State()}; // of the wing, after each step
+    std::size_t present_ = 0, first_ = 1;
+    State saved_;
+    bool isWingOpen_ = true, isReaderOpen_ = true;
+    std::string steps_;
+};
+} // namespace
+
+TEST(RandomReaders, KnowWhatTheOtherDocumentHolds) { RunRandomSeries<RandomReaders>({20, 40}, {300, 100}); }
