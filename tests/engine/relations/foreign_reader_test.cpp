@@ -214,11 +214,12 @@ namespace
 {
 void Widen(const Reader& reader) { reader.FindWidth()->Valuate(0.04); }
 void Delete(const Reader& reader) { QarDelete(reader.FindWidth()); }
-void Add(const Reader& reader)
+void AddTo(const QarIParmPublisher_var& place)
 {
-    const QarIParmPublisher_var inner = reader.FindInner();
-    inner->Append(QarIZebParmFactory_var(inner->GetContainer())->CreateLength("Depth", 0.05));
+    place->Append(QarIZebParmFactory_var(place->GetContainer())->CreateLength("Depth", 0.05));
 }
+void Add(const Reader& reader) { AddTo(reader.FindInner()); }
+void AddToRoot(const Reader& reader) { AddTo(QarISpecObject_var(reader.FindInner())->GetFather()); }
 
 const struct {
     Reader::Input input;
@@ -231,6 +232,7 @@ const struct {
     {Reader::Root, R"(%1.Query("Length", "").Size())", &Delete, "1", "0"},
     {Reader::Root, R"(%1.Find("ParameterSet", "", true).GetAttributeReal("Width") / 1mm)", &Widen, "20", "40"},
     {Reader::Inner, "%1.Children.Size()", &Add, "1", "2"},
+    {Reader::Root, R"(%1.Children.Filter("Length", "").Size())", &AddToRoot, "0", "1"},
     {Reader::Root, R"(%2 = 0 let l (Length) for l inside %1.Query("Length", "") { %2 = %2 + l/1mm })", &Widen, "20",
      "40"},
 };
