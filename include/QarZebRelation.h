@@ -599,6 +599,7 @@ class QarZebRelation : public QarZebDescendants,
     void LightRestore();
     void RestoreActive();
     bool MayHaveMissedChange();
+    bool MayHaveMissedObject();
     bool IsComplete();
     void WatchDocumentOf(const QarIZebParm_var& parameter);
     bool IsInOtherContainer(const QarIZebParm_var& parameter) const;

@@ -3,12 +3,14 @@
 #include "QarDocumentServices.h"
 #include "QarEventTable.h"
 #include "QarIList.h"
+#include "QarIProxyObject.h"
 #include "QarIZebSheet.h"
 #include "QarOneChange.h"
 #include "QarSpecUpdate.h"
 #include "QarTrial.h"
 #include "QarZebExprServices.h"
 #include "QarZebFoundObjects.h"
+#include "QarZebLinkedRelations.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
 #include "QarZebRunningText.h"
@@ -48,15 +50,16 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, QarZebNews news,
     for (std::size_t i = 0; i < reached.size(); ++i) {
         if (i || news >= QarZebNews::Content) QarEventTable::Dispatch(reached[i], QarZebNewsEvent, nullptr);
         const bool isCalled = IsCalled(*reached[i]);
-        const auto look = [&](const QarIncomingReferences::Reference& reference) {
-            const QarVar<QarSpecObject> owner = reference.owner;
-            const bool isReader = reference.key == QARZEB_SPECKEY_relparamin;
-            if (!isReader || QarZebRunningText::Changes(*owner)) return;
+        const auto tell = [&](const QarVar<QarSpecObject>& owner) {
+            if (QarZebRunningText::Changes(*owner)) return;
             const QarZebRelation_var reader = owner;
             if (!reader) return owner->SetUpToDate(0);
             if (!i && !isConcerned(*reader)) return;
             if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
             if (reader->IsCalled() && !std::ranges::count(reached, owner)) reached.push_back(owner);
+        };
+        const auto look = [&](const QarIncomingReferences::Reference& reference) {
+            if (reference.key == QARZEB_SPECKEY_relparamin) tell(reference.owner);
         };
         const QarIncomingReferences& references = reached[i]->References();
         if (i || news == QarZebNews::Text)
@@ -66,6 +69,7 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, QarZebNews news,
                 look(reference);
                 return true;
             });
+        for (const QarZebRelation* reader : QarZebLinkedRelations::ReadersOf(reached[i])) tell(reader->feature_);
     }
 }
 
@@ -82,10 +86,12 @@ void QarZebObjectReaders::AddCallers(const QarSpecObject& called, const QarIZebP
 void QarZebObjectReaders::Follow(const QarSpecObject& changed, QarZebNews news)
 {
     if (changed.FindInterface(IID_QarIZebSheet)) return QarZebMarkReaders(&changed); // or rules overwrite its cells
+    const QarISpecObject_var target = QarTargetOf<QarISpecObject>(const_cast<QarSpecObject*>(&changed));
+    const QarSpecObject& read = target ? *QarSpecObject::Of(target) : changed; // relations know what a proxy stands for
     const auto isConcerned = [&](const QarZebRelation& reader) {
-        if (reader.OnlyFills(changed)) return false;
+        if (reader.OnlyFills(read)) return false;
         const bool mayHaveFoundIt = reader.WaitsForUpdate() && reader.IsRepeatable(); // in the changed list
-        return mayHaveFoundIt || reader.UseOf(changed).IsConcernedBy(news);
+        return mayHaveFoundIt || reader.UseOf(read).IsConcernedBy(news);
     };
     ForEach(changed, news, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else

@@ -78,6 +78,12 @@ bool QarZebRelation::MayHaveMissedChange()
            QarJuxServices::IsTemplateInstantiating() != 1;
 }
 
+// The same for an object that it reads. Those who would do more than to compute don't run for that.
+bool QarZebRelation::MayHaveMissedObject()
+{
+    return parameters_.HaveKnownFeatures() && MayHaveMissedChange() && parameters_.CanBeUsed() && IsRepeatable();
+}
+
 // It may have to let its outputs go to others, and to evaluate.
 void QarZebRelation::RestoreActive()
 {
@@ -93,7 +99,8 @@ void QarZebRelation::RestoreActive()
     else
         TakeOutputs();
     RestoreNews();
-    if (QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate()) return HaveTurnOnceRestored();
+    const bool hasMissedObject = QarZebFoundObjects::HasAny(*feature_) && WaitsForUpdate();
+    if (hasMissedObject || MayHaveMissedObject()) return HaveTurnOnceRestored();
     const bool isMade = (instantiation == 0 || instantiation == 2) && !parameters_.HaveKnownFeatures();
     if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects())) return;
     if (IsSupportFormula(this)) return ForceEvaluate();

@@ -302,6 +302,7 @@ class QarSpecUpdate::Misfits
 
 void QarSpecUpdate::TakenBack(const std::vector<QarSpecObject*>& features)
 {
+    if (finderHook_) finderHook_(features);
     std::deque<Misfits> documents;
     for (QarSpecObject* feature : features) {
         if (!feature->container_) continue;

@@ -47,6 +47,9 @@ class QarSpecUpdate
     static void TakenBack(const std::vector<QarSpecObject*>& features);
     // What the engine hands over when it loads: lets those of these features follow that do so by themselves.
     static void SetMisfitHook(void (*hook)(const std::vector<QarSpecObject*>& misfits)) { misfitHook_ = hook; }
+    // What the engine hands over when it loads: marks those in other documents that have found any of these features by
+    // themselves.
+    static void SetFinderHook(void (*hook)(const std::vector<QarSpecObject*>& takenBack)) { finderHook_ = hook; }
     // The changed features and those that have followed the change at once, of which no mark tells. Each once.
     static std::vector<QarSpecObject*> WithFollowers(const std::vector<QarVar<QarSpecObject>>& changed);
     // Called when a parameter turns out to have a value of which nobody has heard. Marks it, what reads it and what
@@ -196,6 +199,7 @@ class QarSpecUpdate
     static inline unsigned markChanges_ = 0;
     static inline bool (*mayReadItems_)(const QarSpecObject& relation, const QarSpecObject& list) = nullptr;
     static inline void (*misfitHook_)(const std::vector<QarSpecObject*>& misfits) = nullptr;
+    static inline void (*finderHook_)(const std::vector<QarSpecObject*>& takenBack) = nullptr;
     static inline void (*publicationHook_)(QarSpecObject& takenBack, std::vector<QarSpecObject*>& outdated) = nullptr;
 };
 

@@ -93,8 +93,14 @@ QarISpecAttrKey_var QarZebBasicAdapter::CompAttrKey()
 
 QarISpecAttrAccess_var QarZebBasicAdapter::UserInfoPlace() const
 {
-    const QarIProxyObject_var proxy = GetImpl(0);
-    return proxy ? QarTargetOf<QarISpecAttrAccess>(proxy) : QarISpecAttrAccess_var(GetImpl(0));
+    const QarISpecAttrAccess_var target = QarTargetOf<QarISpecAttrAccess>(GetImpl(0));
+    return target ? target : QarISpecAttrAccess_var(GetImpl(0));
+}
+
+QarISpecAttrAccess_var QarZebBasicAdapter::PlaceForUserInfo() const
+{
+    const QarISpecAttrAccess_var place = UserInfoPlace();
+    return QarIProxyObject_var(place) ? QarISpecAttrAccess_var() : place;
 }
 
 QarISpecAttrKey_var QarZebBasicAdapter::GetCommentKey(const int& create)
@@ -113,7 +119,7 @@ QarUnicodeString QarZebBasicAdapter::GetComment()
 
 void QarZebBasicAdapter::SetComment(const QarUnicodeString& comment)
 {
-    const QarISpecAttrAccess_var access = UserInfoPlace();
+    const QarISpecAttrAccess_var access = PlaceForUserInfo();
     if (!access || GetComment() == comment) return;
     access->SetString(GetCommentKey(1), comment);
     QarZebTellReaders(QarISpecObject_var(access), QarZebNews::Comment);
@@ -147,7 +153,7 @@ QarUnicodeString QarZebBasicAdapter::GetURL(const QarUnicodeString& name)
 
 void QarZebBasicAdapter::SetURL(const QarUnicodeString& url, const QarUnicodeString& name, int position)
 {
-    const QarISpecAttrAccess_var access = UserInfoPlace();
+    const QarISpecAttrAccess_var access = PlaceForUserInfo();
     if (!access) return;
     AddMissing(access, AddressKey());
     AddMissing(access, NameKey());
@@ -157,7 +163,7 @@ void QarZebBasicAdapter::SetURL(const QarUnicodeString& url, const QarUnicodeStr
 
 void QarZebBasicAdapter::RemoveURL(int& position)
 {
-    const QarISpecAttrAccess_var access = UserInfoPlace();
+    const QarISpecAttrAccess_var access = PlaceForUserInfo();
     if (!access) return;
     access->RemoveElement(AddressKey(), position);
     access->RemoveElement(NameKey(), position);

@@ -65,9 +65,11 @@ class QarZebBasicAdapter : public QarZebFeature,
   protected:
     // Text attribute of the feature in which the comment lives; `create` is not 0 before a write.
     virtual QarISpecAttrKey_var GetCommentKey(const int& create);
-    // The feature with comment and links. That of a proxy is the parameter for which it stands; null while that one's
-    // document is closed.
+    // The feature with comment and links. That of a proxy is the parameter for which it stands; while that one's
+    // document is closed, the proxy itself, which has the last comment.
     QarISpecAttrAccess_var UserInfoPlace() const;
+    // The same for a change. Null for a proxy that is by itself: nobody can change what it has.
+    QarISpecAttrAccess_var PlaceForUserInfo() const;
 
     // The value of an attribute that only this object has, or null.
     QarIZebParm_var FindOwnAttribute(const QarUnicodeString& name) const;

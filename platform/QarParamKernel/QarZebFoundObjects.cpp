@@ -1,5 +1,6 @@
 #include "QarZebFoundObjects.h"
 
+#include "QarContainer.h"
 #include "QarError.h"
 #include "QarIInstance.h"
 #include "QarIParmPublisher.h"
@@ -99,13 +100,13 @@ bool MayFind(const QarSpecObject& relation, const QarSpecObject& object)
     return false;
 }
 
-// Calls `note` for each formula, check and rule in the document of the object whose text runs now.
+// Calls `note` for each formula, check and rule whose text runs now.
 template <class Note>
 void ForEachReader(const QarSpecObject& object, Note note)
 {
     for (const QarZebRunningText* text = QarZebRunningText::Innermost(); text; text = text->Caller()) {
         QarSpecObject* relation = QarSpecObject::Of(&text->Object());
-        if (relation && relation != &object && relation->Container() == object.Container() && Follows(*relation))
+        if (relation && relation != &object && relation->Container() && object.Container() && Follows(*relation))
             note(*relation);
     }
 }
@@ -171,6 +172,14 @@ bool QarZebFoundObjects::Search::LooksAt(const QarSpecObject& object)
 
 namespace
 {
+bool AreInOneDocument(const QarSpecObject& one, const QarSpecObject& other)
+{
+    const auto documentOf = [](const QarSpecObject& feature) {
+        return feature.Container() ? feature.Container()->GetDocument() : nullptr;
+    };
+    return documentOf(one) == documentOf(other);
+}
+
 // In the order in which they are found.
 struct Features {
     std::vector<QarSpecObject*> row{};
@@ -217,6 +226,25 @@ void QarZebFoundObjects::MarkAllFinders(const QarSpecObject& changed)
     Features finders;
     AddFinders(changed, finders);
     for (QarSpecObject* finder : finders.row) QarSpecUpdate::MarkAgain(*finder); // what it finds may follow its result
+}
+
+// Also those that search for something else there: what the undo has deleted tells no more what it was.
+void QarZebFoundObjects::MarkFindersElsewhere(const std::vector<QarSpecObject*>& takenBack)
+{
+    if (!isAnyKnown_) return;
+    Features finders;
+    const auto addThose = [&](const QarSpecObject& object, bool (*haveFound)(const QarISpecAttrKey*)) {
+        object.References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+            if (haveFound(reference.key) && !AreInOneDocument(*reference.owner, object)) finders.Add(*reference.owner);
+        });
+    };
+    for (const QarSpecObject* feature : takenBack) {
+        addThose(*feature, &IsRead);
+        for (const QarSpecObject* place = feature; place && finders.places.insert(place).second;
+             place = place->Father())
+            addThose(*place, &IsSearched);
+    }
+    for (QarSpecObject* finder : finders.row) QarSpecUpdate::MarkAgain(*finder);
 }
 
 bool QarZebFoundObjects::HasAny(const QarSpecObject& relation)
@@ -316,6 +344,7 @@ bool QarZebFoundObjects::EndRound()
 
 [[maybe_unused]] static const bool handedOver = [] {
     QarSpecUpdate::SetRoundHook(&QarZebFoundObjects::EndRound);
+    QarSpecUpdate::SetFinderHook(&QarZebFoundObjects::MarkFindersElsewhere);
     return true;
 }();
 

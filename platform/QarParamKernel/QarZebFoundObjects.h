@@ -5,6 +5,7 @@
 
 #include <unordered_set>
 #include <utility>
+#include <vector>
 
 class QarSpecObject;
 class QarZebRunningText;
@@ -44,6 +45,8 @@ class QarZebFoundObjects
         if (isAnyKnown_ && changed) [[unlikely]]
             MarkAllFinders(*changed);
     }
+    // An undo has changed these objects, made or deleted them. It takes back marks in their document, but in no other.
+    static void MarkFindersElsewhere(const std::vector<QarSpecObject*>& takenBack);
 
     // Whether the relation has found any. Called for each relation of an opened document.
     static bool HasAny(const QarSpecObject& relation);

@@ -157,9 +157,21 @@ void QarZebParmAdapter::ShowAttributesOf(QarSpecObject& feature, bool canWrite)
     QarZebParmAdapter::AttributesChanged();
 }
 
-const std::array<QarISpecAttrKey_var, 5>& QarZebParmAdapter::ValueKeys()
+const std::vector<QarISpecAttrKey_var>& QarZebParmAdapter::ShownKeys()
 {
-    static const auto& keys = *new std::array{Key().type, Key().number, Key().text, Key().object, Key().unit};
+    static const auto& keys = *new const std::vector([] {
+        std::vector shown = {Key().type,
+                             Key().number,
+                             Key().text,
+                             Key().object,
+                             Key().unit,
+                             Key().rights,
+                             Key().minimumTolerance,
+                             Key().maximumTolerance,
+                             QarSpecAttrKey::Get(QARZEB_SPECATTR_paramcomment, TCText)};
+        ForEachLimit([&](const QarISpecAttrKey_var& key, auto) { shown.push_back(key); });
+        return shown;
+    }());
     return keys;
 }
 
@@ -254,7 +266,7 @@ void QarZebParmAdapter::LimitsChanged()
         const auto& limit = (*limits_).*member;
         if (feature_->HasValue(key) || !(limit == none.*member)) changed |= Set(*feature_, key, limit);
     });
-    if (changed) QarZebTellReaders(feature_);
+    if (changed) QarZebTellReaders(feature_, QarZebNews::Limits);
 }
 
 template <class Detail>
@@ -340,8 +352,14 @@ void QarZebParmAdapter::SetVisibility(int visibility) { SetDetail(Key().visibili
 
 // Tolerance
 
-void QarZebParmAdapter::SetMinimumTolerance(double tolerance) { SetDetail(Key().minimumTolerance, tolerance); }
-void QarZebParmAdapter::SetMaximumTolerance(double tolerance) { SetDetail(Key().maximumTolerance, tolerance); }
+void QarZebParmAdapter::SetMinimumTolerance(double tolerance)
+{
+    SetDetail(Key().minimumTolerance, tolerance, QarZebNews::Limits);
+}
+void QarZebParmAdapter::SetMaximumTolerance(double tolerance)
+{
+    SetDetail(Key().maximumTolerance, tolerance, QarZebNews::Limits);
+}
 double QarZebParmAdapter::GetMinimumTolerance() const { return feature_->GetReal(Key().minimumTolerance); }
 double QarZebParmAdapter::GetMaximumTolerance() const { return feature_->GetReal(Key().maximumTolerance); }
 int QarZebParmAdapter::Exist() const

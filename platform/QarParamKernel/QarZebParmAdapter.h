@@ -6,7 +6,7 @@
 #include "QarZebParmBase.h"
 #include "QarZebReaders.h"
 
-#include <array>
+#include <vector>
 
 // A stored parameter: extension of a feature whose attributes keep all that it knows, so that undo, saving and copying
 // need nothing of it. The name that the user gave is the feature's display name, the role its own name. Base of the
@@ -64,8 +64,8 @@ class QarZebParmAdapter : public QarZebParmBase, public virtual QarISpecFollower
 
     // Takes on what the attributes of that feature tell. Without `canWrite` they stay as they are.
     void ShowAttributesOf(QarSpecObject& feature, bool canWrite);
-    // Attributes that tell type, value and unit.
-    static const std::array<QarISpecAttrKey_var, 5>& ValueKeys();
+    // Attributes that tell what texts read of a parameter: the type, which comes first, the value and all details.
+    static const std::vector<QarISpecAttrKey_var>& ShownKeys();
 
   private:
     std::optional<QarZebInst> StoredValue() const;

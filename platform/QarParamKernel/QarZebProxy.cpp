@@ -154,8 +154,15 @@ void QarZebProxy::ShowOwn()
     Follow(NULL_var);
 }
 
-// Copies the target's name and value, to show them while it isn't there. A deleted one has them as long as an undo may
-// bring it back. This document hasn't changed, so undo doesn't know of it.
+static QarSpecValue CopyValue(const QarSpecObject& feature, const QarISpecAttrKey_var& key)
+{
+    const auto& attributes = feature.OwnAttributes();
+    const auto found = std::ranges::find_if(attributes, [&](const auto& attribute) { return attribute.key == key; });
+    return found == attributes.end() ? QarSpecValue() : found->value.Copy();
+}
+
+// Copies the target's name, value and details, to show them while it isn't there. A deleted one has them as long as an
+// undo may bring it back. This document hasn't changed, so undo doesn't know of it.
 void QarZebProxy::KeepTarget()
 {
     QarSpecObject& own = *QarSpecObject::Of(this);
@@ -165,14 +172,13 @@ void QarZebProxy::KeepTarget()
     const auto put = [&](QarSpecChange change) { own.Exchange(change); };
     put(QarSpecChange::Name{target->GetName()});
     put(QarSpecChange::DisplayName{target->GivenName()});
-    for (const QarISpecAttrKey_var& key : ValueKeys()) {
-        const auto attribute =
-            std::ranges::find_if(target->OwnAttributes(), [&](const auto& known) { return known.key == key; });
-        const bool hasValue = attribute != target->OwnAttributes().end();
-        if (hasValue || key != ValueKeys().front())
-            put(QarSpecChange::Value{key, hasValue ? attribute->value.Copy() : QarSpecValue()});
-        else if (parameter)
-            put(QarSpecChange::Value{key, QarSpecValue(parameter->Type()->Name())});
+    for (const QarISpecAttrKey_var& key : ShownKeys()) {
+        QarSpecValue value = CopyValue(*target, key);
+        const bool isListType = !value.Size() && key == ShownKeys().front(); // lists don't store it
+        if (isListType && parameter) value = QarSpecValue(parameter->Type()->Name());
+        if (!value.Size() && (isListType || !own.HasValue(key))) continue;
+        if (!own.HasAttribute(key)) put(QarSpecChange::Declaration{key, true, QarSpecUpdate::Neutral});
+        put(QarSpecChange::Value{key, std::move(value)});
     }
 }
 

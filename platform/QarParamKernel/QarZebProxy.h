@@ -8,7 +8,7 @@
 
 // Stands for a parameter of another document. While that one is open, the proxy shows the target's attributes in place
 // of its own, hands on what is written, and repeats the target's events. While that one is closed, the proxy has the
-// last name, type and value, which nobody can change.
+// last name, type, value and details, which nobody can change.
 class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
                     public virtual QarIProxyObject,
                     public virtual QarIProxyParmEvents,

@@ -30,9 +30,11 @@ static bool HasReaders(const QarSpecObject* feature)
     return false;
 }
 
+// Others may read the details of a parameter that is published: they don't refer to it.
 static void TellThoseWhoUse(const QarSpecObject* object, QarZebNews news)
 {
-    if (HasReaders(object)) followHook ? followHook(*object, news) : QarZebMarkReaders(object);
+    const bool isDetail = object && news < QarZebNews::Content;
+    if (isDetail || HasReaders(object)) followHook ? followHook(*object, news) : QarZebMarkReaders(object);
 }
 
 void QarZebTellReaders(const QarSpecObject* feature, QarZebNews news)
@@ -59,6 +61,11 @@ const Attribute* FindAttribute(Test isMeant)
                                            {"Show", QarZebNews::Hidden},
                                            {"Hidden", QarZebNews::Hidden},
                                            {"Constant", QarZebNews::Constant},
+                                           {"InferiorRange", QarZebNews::Limits},
+                                           {"SuperiorRange", QarZebNews::Limits},
+                                           {"AuthorizedValues", QarZebNews::Limits},
+                                           {"ToleranceMin", QarZebNews::Limits},
+                                           {"ToleranceMax", QarZebNews::Limits},
                                            {"Activity", QarZebNews::Activity, &QARZEB_SPECKEY_relactive},
                                            {"Result", QarZebNews::Result, &QARZEB_SPECKEY_result},
                                            {"Severity", QarZebNews::Severity, &QARZEB_SPECKEY_sever},

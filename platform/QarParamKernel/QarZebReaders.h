@@ -10,13 +10,14 @@ enum class QarZebNews : unsigned {
     Comment = 2,
     Hidden = 4,
     Constant = 8,
-    Content = 16, // anything else that texts can read of it
-    Text = 32,    // others call it, and it does something else from now on
+    Limits = 16,  // the values that a parameter may take, and its tolerances
+    Content = 32, // anything else that texts can read of it
+    Text = 64,    // others call it, and it does something else from now on
     // A relation has a parameter of its own for each of these.
-    Activity = 64,
-    Result = 128,
-    Severity = 256,
-    Warning = 512
+    Activity = 128,
+    Result = 256,
+    Severity = 512,
+    Warning = 1024
 };
 
 // Relations hear of a feature that they read only when it is deleted. So whoever changes anything else that texts can

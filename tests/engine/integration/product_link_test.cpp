@@ -4,6 +4,7 @@
 #include "QarErrorScope.h"
 #include "QarIInstance.h"
 #include "QarIInstanceBridge.h"
+#include "QarIParmManipulator.h"
 #include "QarIPrtPart.h"
 #include "QarIPublicationImpacts.h"
 #include "QarITechnoLinkableJuxRelToProd.h"
@@ -103,6 +104,18 @@ TEST_F(ProductLink, LetsAFormulaFollowAParameterOfAnotherPart)
     span->Valuate(0.03);
     EXPECT_EQ(width->Show(), "60mm");
     EXPECT_EQ(TextOf(formula), "Plane\\Wing\\Span * 2");
+}
+
+TEST_F(ProductLink, LetsAFormulaFollowTheBoundsOfAParameter)
+{
+    AddFormula(hull, width, "`Plane\\Wing\\Span`.SuperiorRange");
+    wing.Get().CloseUndoStep();
+    span->CreateManipulator()->SetRange(0, 1, 50, 1);
+    wing.Get().CloseUndoStep();
+    EXPECT_EQ(width->Show(), "50mm");
+    wing.Get().Undo();
+    wing.Get().CloseUndoStep();
+    EXPECT_EQ(width->Show(), "-1e+15mm");
 }
 
 TEST_F(ProductLink, IsKnownToTextsThatScriptsGive)

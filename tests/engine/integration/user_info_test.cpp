@@ -58,5 +58,5 @@ TEST(UserInfo, OfAProxyIsThatOfItsTarget)
 
     QarDocumentServices::Remove(part);
     shown->SetComment("lost");
-    EXPECT_EQ(shown->GetComment(), "") << "nobody can change what isn't there";
+    EXPECT_EQ(shown->GetComment(), "used") << "nobody can change what isn't there";
 }
