@@ -582,14 +582,15 @@ class QarZebRelation : public QarZebDescendants,
     // Copies that stand in for what was deleted in other documents
 
     struct KeptStandIn {
-        QarVar<QarSpecObject> original;
+        QarVar<QarSpecObject> original, standIn;
         QarIZebParm_var copy;
     };
 
     bool PutStandIn(const QarVar<QarSpecObject>& deleted, const std::function<QarISpecObject_var()>& make);
     void KeepStandIns();
     bool PutMissingStandIns();
-    QarIZebParm_var KeptCopyOf(const QarVar<QarSpecObject>& deleted) const;
+    // Null for none.
+    const KeptStandIn* KeptFor(const QarVar<QarSpecObject>& deleted) const;
     QarISpecObject_var MakeStandInAgain(const QarVar<QarSpecObject>& deleted);
     void DropIdleStandIns();
 

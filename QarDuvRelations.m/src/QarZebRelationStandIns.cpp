@@ -93,7 +93,7 @@ void QarZebRelation::KeepStandIns()
         const QarVar<QarSpecObject> original = standIn ? OriginalOf(*standIn) : NULL_var;
         if (original)
             keptStandIns_.push_back(
-                {original, QarZebLastingCopy(QarISpecObject_var(standIn), feature_->GetDocument())});
+                {original, standIn, QarZebLastingCopy(QarISpecObject_var(standIn), feature_->GetDocument())});
     }
 }
 
@@ -107,24 +107,25 @@ bool QarZebRelation::PutMissingStandIns()
         for (int position = parameters_.CountEntries(mode); position; --position) {
             const QarVar<QarSpecObject> gone = parameters_.GoneAt(mode, position);
             if (!gone || !gone->IsNull()) continue;
-            const QarIZebParm_var present = QarISpecObject_var(parameters_.StandInFor(gone)), kept = KeptCopyOf(gone);
+            const QarVar<QarSpecObject> present = parameters_.StandInFor(gone);
+            const KeptStandIn* kept = KeptFor(gone);
             if (!present)
                 isAnyPut |= PutStandIn(gone, [&] { return MakeStandInAgain(gone); });
-            else if (kept && kept->IsSet())
-                present->Valuate(kept->Value());
+            else if (kept && present != kept->standIn && kept->copy->IsSet())
+                QarIZebParm_var(present)->Valuate(kept->copy->Value());
         }
     return isAnyPut;
 }
 
-QarIZebParm_var QarZebRelation::KeptCopyOf(const QarVar<QarSpecObject>& deleted) const
+const QarZebRelation::KeptStandIn* QarZebRelation::KeptFor(const QarVar<QarSpecObject>& deleted) const
 {
     const auto kept = std::ranges::find(keptStandIns_, deleted, &KeptStandIn::original);
-    return kept == keptStandIns_.end() ? NULL_var : kept->copy;
+    return kept == keptStandIns_.end() ? nullptr : &*kept;
 }
 
 QarISpecObject_var QarZebRelation::MakeStandInAgain(const QarVar<QarSpecObject>& deleted)
 {
-    if (const QarIZebParm_var kept = KeptCopyOf(deleted)) return QarZebMakeFixedPlaceholder(this, kept);
+    if (const KeptStandIn* kept = KeptFor(deleted)) return QarZebMakeFixedPlaceholder(this, kept->copy);
     if (!WasDeleted(*deleted)) return NULL_var;
     const bool isList = deleted->HasAttribute(QarDuvList::Key().items); // also an empty one
     const QarIZebParm_var last = isList ? LastContentOf(*deleted) : LastValueOf(*deleted);
