@@ -156,6 +156,8 @@ class QarDuvList : public QarZebParmAdapter,
 
     // Whether an item of the list, or of one in it, has no last value while its document is closed.
     static bool LacksItems(const QarIList_var& list) { return isAnyItemAbsent_ && LacksItems(list, {}); }
+    // Whether that may be true of any list.
+    static bool IsAnyItemAbsent() { return isAnyItemAbsent_; }
 
     // The next item behind that position, 0 at the end. Passes values that only the list refers to: no relation drives
     // them, and long lists mostly hold such values.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarDuvList.h"
 #include "QarIZebMorlanObjectFinder.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationInternal.h"
@@ -151,6 +152,12 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZeb::Boolean IsLinkStrong(const QarIZebParm_var&) const override { return QarZeb::True; }
 
   protected:
+    // Whether the text reads the items of a list among the arguments that hasn't got them all. Who edits a list, or
+    // asks for its size, doesn't.
+    bool LacksItems(const QarListValQarBaseUnknown_var& arguments) const
+    {
+        return QarDuvList::IsAnyItemAbsent() && FindLackingList(arguments);
+    }
     // Tells a parse what the names in the text mean.
     virtual std::unique_ptr<QarZebMajordomeParm> MakeMajordome(const QarListValQarBaseUnknown_var* candidates,
                                                                const QarZeb::Boolean& named,
@@ -274,9 +281,7 @@ class QarZebRelationFeat : public QarZebRelation,
     QarListValQarBaseUnknown_var FindContinued() const;
     OwnResult::Use FirstUseOf(const QarIZebParm_var& result) const;
     bool HasAllParameters() const;
-    // Whether the text reads the items of a list among the arguments that hasn't got them all. Who edits a list, or
-    // asks for its size, doesn't.
-    bool LacksItems(const QarListValQarBaseUnknown_var& arguments) const;
+    bool FindLackingList(const QarListValQarBaseUnknown_var& arguments) const;
     bool ReadsItemsOf(const QarIZebArg_var& list) const;
     // The arguments that have parameters of the relation.
     QarListValQarBaseUnknown_var OwnArguments(const QarIZebSignature_var& signature) const;

@@ -111,10 +111,10 @@ class QarZebRelationParameters
     // The same for those that could be used when they were read. Since then a list in another document may have gone,
     // or what a law needs.
     bool CanStillBeUsed() const { return !(haveFeatures_ | mayBeElsewhere_) || CanBeUsed(); }
-    // Those of a law; null for any other object.
-    static const QarZebRelationParameters* OfLaw(const QarBaseUnknown_var& object);
     // What the user can do about those that can't be used. Empty when that isn't known.
     QarUnicodeString WhyUnusable() const;
+    // The same for the parameters that are given to a call.
+    static QarUnicodeString WhyUnusable(const QarListValQarBaseUnknown_var& given);
 
     // Whether any entry is a feature that is no parameter, or the evaluation has kept a feature.
     bool HaveFeatures() const { return ReadBoth().haveFeatures_; }

@@ -254,6 +254,7 @@ void QarJuxAction::Run(QarListValQarBaseUnknown_var* given, const QarIZebParm_va
     const QarListValQarBaseUnknown_var values = given ? *given : QarListValQarBaseUnknown_var();
     QarListValQarBaseUnknown_var arguments = ArgumentParameters();
     if (!FillIn(values, arguments, caller)) return;
+    if (LacksItems(arguments)) return Refuse(QarZebRelationParameters::WhyUnusable(arguments), caller);
 
     const QarZebTextNesting texts;
     if (texts.IsEndless())

@@ -302,7 +302,7 @@ bool QarZebRelationFeat::CanUseParameters() const
     return QarZebRelation::CanUseParameters() && !LacksItems(Bind().parameters);
 }
 
-bool QarZebRelationFeat::LacksItems(const QarListValQarBaseUnknown_var& arguments) const
+bool QarZebRelationFeat::FindLackingList(const QarListValQarBaseUnknown_var& arguments) const
 {
     for (int i = 1; i <= arguments.Size(); ++i)
         if (QarDuvList::LacksItems(QarZebExprServices::ObjectIn(arguments[i])) &&

@@ -217,19 +217,13 @@ bool QarZebRelationParameters::CanBeUsed() const
            std::ranges::none_of(out_.parameters, IsAbsentList) && (!haveFeatures_ || CanLawsBeCalled());
 }
 
-const QarZebRelationParameters* QarZebRelationParameters::OfLaw(const QarBaseUnknown_var& object)
-{
-    const QarZebRelation_var law = QarIZebLaw_var(object);
-    return law ? &law->parameters_ : nullptr;
-}
-
 bool QarZebRelationParameters::CanLawsBeCalled() const
 {
     if (areLawsAsked_) return true;
     const QarZebSetting asking(areLawsAsked_, true);
     return std::ranges::none_of(in_.parameters, [](const QarIZebParm_var& parameter) {
-        const QarZebRelationParameters* law = OfLaw(QarZebExprServices::ObjectIn(parameter));
-        return law && !law->CanBeUsed();
+        const QarZebRelation_var law = QarIZebLaw_var(QarZebExprServices::ObjectIn(parameter));
+        return law && !law->CanUseParameters();
     });
 }
 
@@ -244,7 +238,7 @@ class AbsentFeatures
         if (IsAbsentList(&feature)) return LookInto(feature, QarZebProxy::TargetKey());
         if (QarDuvList::LacksItems(&feature) && lists_.insert(&feature).second)
             LookInto(feature, QarDuvList::Key().items);
-        if (QarZebRelationParameters::OfLaw(&feature) && laws_.insert(&feature).second) LookIntoRelation(feature);
+        if (feature.FindInterface(IID_QarIZebLaw) && laws_.insert(&feature).second) LookIntoRelation(feature);
         const QarAbsentFeatures* document = feature.AbsentFrom();
         if (!document) return;
         if (QarSession::GetPtrSession()->IsMissing(feature))
@@ -286,6 +280,15 @@ QarUnicodeString QarZebRelationParameters::WhyUnusable() const
 {
     AbsentFeatures absent;
     if (feature_) absent.LookIntoRelation(*feature_);
+    return absent.WhatToDo();
+}
+
+QarUnicodeString QarZebRelationParameters::WhyUnusable(const QarListValQarBaseUnknown_var& given)
+{
+    AbsentFeatures absent;
+    for (const QarIZebParm_var parameter : given)
+        if (const QarISpecObject_var feature = QarZebRelation::FeatureBehind(parameter))
+            absent.Look(*QarSpecObject::Of(feature));
     return absent.WhatToDo();
 }
 

@@ -1,4 +1,7 @@
 #include "Hangar.h"
+#include "QarErrorScope.h"
+#include "QarIJuxAction.h"
+#include "QarIZebFunction.h"
 
 // Lists of a product whose items lie in parts, which aren't always open.
 
@@ -110,5 +113,125 @@ TEST(ClosedPart, KeepsItsItemsInEditedLists)
         EXPECT_STREQ(project.Shown().CastToCharPtr(), sum);
         const QarIZebParm_var width = project.Width();
         EXPECT_TRUE(project.Masses()->GetIndexOfItem(width->GetImpl(0), 1));
+    }
+}
+
+TEST(ItemOfAPart, IsKnownToTheProduct)
+{
+    const struct {
+        const char *rule, *sum;
+    } cases[] = {
+        {"Sum = 1m*Masses.IndexOf(Length, 1)", "2000mm"},
+        {"if Masses.IndexOf(Width, 1) == 0 { Masses.Append(Width) } Sum = Masses.Sum()", "3mm"},
+        {"Masses.Append(Width) Masses.RemoveDuplicates() Sum = Masses.Sum()", "3mm"},
+        {"let l (List) set l = Masses + List(Width) l.RemoveDuplicates() Sum = l.Sum()", "3mm"},
+        {"Sizes = List(Width, 2*Length) Sum = Sizes.Sum()", "5mm"}, // a list of the wing
+    };
+    for (const auto& [rule, sum] : cases) {
+        SCOPED_TRACE(rule);
+        ShownBoxes user;
+        Project project;
+        project.AddListToWing();
+        project.AddRule(rule);
+        EXPECT_EQ(Told(user), "");
+        EXPECT_STREQ(project.Shown().CastToCharPtr(), sum);
+    }
+}
+
+TEST(ItemOfAPart, LeavesTheListWhenItIsDeletedThere)
+{
+    for (const char* refill : {"", "Masses.RemoveAll() Masses.Append(Width) Masses.Append(Length)"}) {
+        SCOPED_TRACE(refill);
+        Project project;
+        project.AddFormula("Masses.Sum()");
+        if (*refill) QarDelete(project.AddRule(refill));
+        project.Get("body").CloseUndoStep();
+        for (int i = 0; i < 2; ++i) {
+            QarDelete(QarISpecObject_var(project.Length()));
+            EXPECT_STREQ(project.Shown().CastToCharPtr(), "1mm");
+            project.Get("body").Undo();
+            EXPECT_STREQ(project.Shown().CastToCharPtr(), "3mm");
+        }
+        project.SaveAll();
+        project.Close("plane");
+        QarDelete(QarISpecObject_var(project.Length()));
+        project.Save("body");
+        project.Open("plane");
+        EXPECT_STREQ(project.Shown().CastToCharPtr(), "1mm") << "deleted while the product was closed";
+    }
+}
+
+// A parameter set has no last value.
+TEST(ItemWithoutLastValue, IsAwaitedByWhoReadsTheList)
+{
+    const struct {
+        const char* rule;
+        bool waits;
+    } cases[] = {
+        {"Sum = Own + 1m*Masses.Size()", false},
+        {"Sum = Own let s (Feature) for s inside Sets { Sum = Sum + 1m }", true},
+        {"Sum = Own + 1m*Masses.Filter(\"Length\", \"x > 0mm\").Size()", true},
+        {"let l (List) set l = Masses + Masses Sum = Own + 1m*l.Size()", true},
+    };
+    for (const auto& [rule, waits] : cases) {
+        SCOPED_TRACE(rule);
+        ShownBoxes user;
+        Project project;
+        MakeLength(project.Get("plane"), "Own", 0.001);
+        const QarISpecObject_var set = project.Get("wing").Root();
+        project.AddList("Sets");
+        for (const QarIList_var list : {project.Find("plane", "Sets"), project.Find("plane", "Masses")})
+            list->SetItem(0, set->GetImpl(0));
+        project.AddRule(rule);
+        EXPECT_EQ(Told(user), "");
+        const QarUnicodeString before = project.Shown();
+        project.CloseAll();
+        for (const char* name : {"plane", "body"}) project.Open(name);
+        EXPECT_EQ(Told(user), "");
+        EXPECT_EQ(project.Shown(), before);
+        project.Find("plane", "Own")->Valuate(0.002);
+        const std::string told = Told(user);
+        EXPECT_EQ(told.find("Open \"wing\", which it needs.") != std::string::npos, waits) << told;
+        EXPECT_EQ(project.Shown() == before, waits);
+        project.Open("wing");
+        EXPECT_EQ(Told(user), "");
+        EXPECT_NE(project.Shown(), before);
+        EXPECT_EQ(project.Masses()->GetSize(), 3);
+    }
+}
+
+// Another part's parameter has none in the list of a part, either.
+TEST(ItemWithoutLastValue, IsAwaitedByActions)
+{
+    const char *edit = "if l.Sum() > 0m { l.RemoveItem(1) }", *own = "if Sizes.Sum() > 0m { Sizes.RemoveItem(1) }";
+    for (const char* body : {edit, own}) {
+        SCOPED_TRACE(body);
+        ShownBoxes user;
+        Hangar hangar("QarPart");
+        const QarIZebParmFactory_var factory = hangar.Factory();
+        const QarIList_var sizes = factory->CreateParm(QarParmDictionary::ListType, "Sizes");
+        hangar.Root()->Append(sizes);
+        for (const QarIZebParm_var& item : {hangar.Width(), hangar.Length()}) sizes->InsertItem(1, item);
+        Hangar::Parameters candidates{sizes}, given;
+        const QarISpecObject_var action =
+            hangar.Factory()->CreateAction("", "", "", NULL_var, &candidates, "", hangar.Root(), QarZeb::True);
+        hangar.Root()->Append(action);
+        EXPECT_TRUE(QarIJuxAction_var(action)->ModifyAction(
+            &candidates, body == edit ? "(l : #InOut List) : #Void" : "() : #Void", body, hangar.Root(), QarZeb::True));
+        if (body == edit) given.Append(sizes);
+        const auto run = [&] {
+            const QarErrorScope errors(QarErrorScope::Show);
+            QarIZebFunction_var(action)->Run(&given, NULL_var, nullptr);
+        };
+        for (const char* name : {"wing", "plane"}) hangar.Save(name);
+        hangar.Close("wing");
+        run();
+        EXPECT_EQ(sizes->GetSize(), 2);
+        const std::string told = Told(user);
+        EXPECT_NE(told.find("Open \"wing\", which it needs."), std::string::npos) << told;
+        hangar.Open("wing");
+        run();
+        EXPECT_EQ(sizes->GetSize(), 1);
+        EXPECT_EQ(Told(user), "");
     }
 }
