@@ -811,6 +811,21 @@ TEST(DeletedInputs, AreOutputsToo)
             }
 }
 
+TEST(DeletedInputs, AreToldByAProductThatWasClosedAsByAnOpenOne)
+{
+    for (const auto& [name, isForParts, add] : writers)
+        for (const char* steps : {"d", "SCdO", "SCdscoO", "SCdscOo", "SCdOSCO"}) {
+            SCOPED_TRACE(std::string(name) + " " + steps);
+            Plane plane("QarProduct");
+            add(plane);
+            plane.EndStep();
+            for (const char step : {'s', 'S'}) plane.Take(step);
+            const std::size_t warnings = CountWarnings();
+            for (const char* step = steps; *step; ++step) plane.Take(*step);
+            EXPECT_EQ(CountWarnings() - warnings, 1);
+        }
+}
+
 TEST(DeletedInputs, LeaveTheListOfAProduct)
 {
     static const struct {
