@@ -257,6 +257,7 @@ void QarUndoHistory::ForgetPassing(Step& step)
     for (const Change& change : step.changes)
         if (isPassing(change)) change.feature->Empty();
     std::erase_if(step.changes, isPassing);
+    std::erase_if(step.left, isPassing);
     std::erase_if(step.marks, isPassing);
 }
 
@@ -307,6 +308,7 @@ bool QarUndoHistory::Simplify(Step& step) const
 std::size_t QarUndoHistory::MemoryOf(const Step& step)
 {
     std::size_t memory = sizeof(Step) + step.numbers.Memory() + step.marks.size() * sizeof(Mark);
+    memory += step.left.size() * sizeof(Change);
     for (const auto& [feature, change] : step.changes) memory += sizeof(Change) + QarKeptMemory(*feature, change);
     return step.followed ? memory + step.followed->memory : memory;
 }
@@ -512,7 +514,12 @@ void QarUndoHistory::PutBack(const Features& concerned, const std::vector<Step*>
     const Exchanging exchanging(keeps_);
     for (const QarIZebManageUndo_var feature : concerned)
         if (feature) feature->SuppressEvents();
+    for (Step* step : steps)
+        for (auto& [feature, value] : std::exchange(step->left, {})) feature->Exchange(value);
+    const bool isWithFollowed = steps.size() > 1; // what has followed the step, the step, and what had before it
+    std::vector<Change> values = isWithFollowed ? FollowedValues(*steps[0], *steps[1]) : std::vector<Change>();
     for (Step* step : steps) PutBack(*step);
+    if (!values.empty()) LeaveValues(std::move(values), *steps[1]);
     QarKnownPlaces::ChangeMany();
     keeps_ = Keeps::Marks;
     std::vector<QarSpecObject*> takenBack = QarSpecUpdate::WithFollowers(concerned);
@@ -520,6 +527,44 @@ void QarUndoHistory::PutBack(const Features& concerned, const std::vector<Step*>
         for (const auto& [feature, state] : step->marks) takenBack.push_back(feature);
     QarSpecUpdate::TakenBack(takenBack);
     for (const QarVar<QarSpecObject>& feature : concerned) ShowAttributesAnew(*feature);
+}
+
+std::vector<QarUndoHistory::Change> QarUndoHistory::FollowedValues(const Step& followed, const Step& step)
+{
+    std::set<const QarSpecObject*> going;
+    for (const auto& [feature, change] : step.changes)
+        if (IsMaking(change)) going.insert(feature);
+    if (going.empty()) return {};
+    using Attribute = std::pair<const QarSpecObject*, const QarISpecAttrKey*>;
+    std::set<Attribute> changedByStep;
+    for (const auto& [feature, change] : step.changes) changedByStep.emplace(feature, ChangedAttribute(change));
+    for (std::size_t i = 0; i < step.numbers.Size(); ++i)
+        changedByStep.emplace(&step.numbers.Feature(i), step.numbers.Get(i).key);
+
+    std::vector<Change> values;
+    const auto add = [&](QarSpecObject& feature, QarISpecAttrKey* key) {
+        if (!going.contains(&feature) || changedByStep.contains({&feature, key})) return;
+        const QarSpecEntry* value = feature.Read(key, 0);
+        if (value && !std::holds_alternative<QarVar<QarSpecObject>>(*value))
+            values.push_back({&feature, QarSpecChange::Value{key, *value}});
+    };
+    for (const auto& [feature, change] : followed.changes)
+        if (const QarSpecChange::Value* value = SingleValue(change)) add(*feature, value->key);
+    for (std::size_t i = 0; i < followed.numbers.Size(); ++i)
+        add(followed.numbers.Feature(i), followed.numbers.Get(i).key);
+    return values;
+}
+
+void QarUndoHistory::LeaveValues(std::vector<Change>&& values, Step& step)
+{
+    for (Change& value : values) {
+        const QarSpecChange::Value* followed = SingleValue(value.state);
+        const bool canHaveIt = value.feature->IsNull() && value.feature->Find(followed->key);
+        if (!canHaveIt || IsPutBack(*value.feature, followed)) continue;
+        value.feature->Exchange(value.state);
+        step.left.push_back(std::move(value));
+    }
+    CountMemory(step);
 }
 
 void QarUndoHistory::ShowAttributesAnew(QarSpecObject& feature)

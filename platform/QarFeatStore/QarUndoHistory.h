@@ -125,6 +125,7 @@ class QarUndoHistory
         unsigned endedIn = 0;    // that of the one that was under way when it ended
         // What relations had followed on its other side: before it or, of an undone step, after it.
         std::unique_ptr<Step> followed;
+        std::vector<Change> left; // takes back the values with which it has left features that are gone
     };
     using Steps = std::deque<Step>;
     using Features = std::vector<QarVar<QarSpecObject>>;
@@ -152,6 +153,10 @@ class QarUndoHistory
     void NoteExchange();
     void PutBack(const Features& concerned, const std::vector<Step*>& steps);
     static void PutBack(Step& step);
+    // The present values of features that go with the step, as far as these have only followed others.
+    static std::vector<Change> FollowedValues(const Step& followed, const Step& step);
+    // Those who go on with the last value of a feature that has gone with the step find it there.
+    void LeaveValues(std::vector<Change>&& values, Step& step);
     static void ShowAttributesAnew(QarSpecObject& feature);
     static bool IsPutBack(const QarSpecObject& feature, const QarSpecChange::Value* former);
     static void ForgetIfPutBack(Step& step);

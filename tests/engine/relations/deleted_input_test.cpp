@@ -308,6 +308,30 @@ TEST(DeletedInputs, LeaveTheirLastValue)
         }
 }
 
+// The Width follows another document until it goes.
+TEST(DeletedInputs, LeaveTheValueWithWhichARedoDeletesThem)
+{
+    for (const auto& [name, make, narrow, wide] : readers)
+        for (const char* type : {"QarPart", "QarProduct"}) {
+            SCOPED_TRACE(std::string(name) + " of a " + type);
+            Plane plane(type);
+            const Place other("QarPart", plane.folder.Path("other"));
+            const QarIZebParm_var source = MakeLength(*other.document, "Source", 0.01);
+            Drive(*plane.wing.document, plane.wing.Find("Width"), "%1", false, {source});
+            plane.Add(make);
+            plane.EndStep();
+            for (const char step : {'d', 'u'}) plane.Take(step);
+            source->Valuate(0.03);
+            plane.EndStep();
+            EXPECT_EQ(Seen(plane).result, wide);
+            plane.Take('r');
+            EXPECT_FALSE(plane.wing.Find("Width"));
+            plane.Take('V');
+            plane.plane.document->Update();
+            EXPECT_EQ(Seen(plane).result, wide);
+        }
+}
+
 namespace
 {
 QarIZebParm_var Length(double value) { return QarParmDictionary::GetVolatileFactory()->CreateLength("", value); }
@@ -785,6 +809,21 @@ TEST(DeletedInputs, AreOutputsToo)
                 plane.plane.Find("Depth")->Valuate(0.003);
                 EXPECT_STREQ(plane.wing.Find("Width")->Show().CastToCharPtr(), "30mm");
             }
+}
+
+TEST(DeletedInputs, AreToldByAProductThatWasClosedAsByAnOpenOne)
+{
+    for (const auto& [name, isForParts, add] : writers)
+        for (const char* steps : {"d", "SCdO", "SCdscoO", "SCdscOo", "SCdOSCO"}) {
+            SCOPED_TRACE(std::string(name) + " " + steps);
+            Plane plane("QarProduct");
+            add(plane);
+            plane.EndStep();
+            for (const char step : {'s', 'S'}) plane.Take(step);
+            const std::size_t warnings = CountWarnings();
+            for (const char* step = steps; *step; ++step) plane.Take(*step);
+            EXPECT_EQ(CountWarnings() - warnings, 1);
+        }
 }
 
 TEST(DeletedInputs, LeaveTheListOfAProduct)
