@@ -68,6 +68,22 @@ TEST(ClosedPart, GoesOnWithItsLastValuesInAList)
     }
 }
 
+// Which refer to the parameter itself.
+TEST(ClosedPart, IsKnownToListsOfFormerVersionsOnceItHasBeenOpen)
+{
+    Project project;
+    project.AddFormula("Masses.Sum()");
+    const QarISpecAttrAccess_var stored = project.Masses();
+    const QarIZebParm_var width = project.Width();
+    stored->SetSpecObject(stored->GetKey("Values"), width, 1);
+    project.CloseAll();
+    for (const char* name : {"wing", "body", "plane"}) project.Open(name);
+    project.CloseAll();
+    project.Open("plane");
+    EXPECT_EQ(ValueOf(QarTake(project.Masses()->GetItem(1))), 0.001);
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "3mm");
+}
+
 TEST(ClosedPart, MakesNoRuleRunAgain)
 {
     Project project;
@@ -233,5 +249,27 @@ TEST(ItemWithoutLastValue, IsAwaitedByActions)
         run();
         EXPECT_EQ(sizes->GetSize(), 1);
         EXPECT_EQ(Told(user), "");
+    }
+}
+
+TEST(ItemOfAPart, FitsIntoTypedSortedListsWithoutRepeats)
+{
+    Project project;
+    const auto check = [&] {
+        const QarIList_var masses = project.Masses();
+        masses->UnsetListType();
+        EXPECT_EQ(masses->SetListType("Mass"), E_FAIL);
+        EXPECT_EQ(masses->SetListType("Length"), S_OK);
+        masses->SetSortingExpression("<");
+        EXPECT_EQ(masses->Sort(), S_OK);
+        masses->AllowDuplicateElements(0);
+        if (const QarIZebParm_var width = project.Width()) EXPECT_EQ(masses->SetItem(0, width->GetImpl(0)), E_FAIL);
+        EXPECT_EQ(masses->GetSize(), 2);
+    };
+    check();
+    project.CloseAll();
+    for (const char* name : {"plane", "wing"}) {
+        project.Open(name);
+        check();
     }
 }
