@@ -111,7 +111,7 @@ bool QarZebRelation::PutMissingStandIns()
             const KeptStandIn* kept = KeptFor(gone);
             if (!present)
                 isAnyPut |= PutStandIn(gone, [&] { return MakeStandInAgain(gone); });
-            else if (kept && present != kept->standIn && kept->copy->IsSet())
+            else if (kept && kept->copy->IsSet() && !(present == kept->standIn && QarIList_var(present)))
                 QarIZebParm_var(present)->Valuate(kept->copy->Value());
         }
     return isAnyPut;
