@@ -111,7 +111,7 @@ bool QarZebRelation::PutMissingStandIns()
             const KeptStandIn* kept = KeptFor(gone);
             if (!present)
                 isAnyPut |= PutStandIn(gone, [&] { return MakeStandInAgain(gone); });
-            else if (kept && present != kept->standIn && kept->copy->IsSet())
+            else if (kept && kept->copy->IsSet() && !(present == kept->standIn && QarIList_var(present)))
                 QarIZebParm_var(present)->Valuate(kept->copy->Value());
         }
     return isAnyPut;
@@ -126,7 +126,8 @@ const QarZebRelation::KeptStandIn* QarZebRelation::KeptFor(const QarVar<QarSpecO
 QarISpecObject_var QarZebRelation::MakeStandInAgain(const QarVar<QarSpecObject>& deleted)
 {
     if (const KeptStandIn* kept = KeptFor(deleted)) return QarZebMakeFixedPlaceholder(this, kept->copy);
-    if (!WasDeleted(*deleted)) return NULL_var;
+    const bool isForgotten = !deleted->GetReference(); // with the undo that might have brought it back
+    if (isForgotten || !WasDeleted(*deleted)) return NULL_var;
     const bool isList = deleted->HasAttribute(QarDuvList::Key().items); // also an empty one
     const QarIZebParm_var last = isList ? LastContentOf(*deleted) : LastValueOf(*deleted);
     return last ? QarZebMakeFixedPlaceholder(this, last) : QarIZebParm_var();

@@ -467,6 +467,23 @@ TEST(DeletedInputs, MayBeEmptyLists)
         }
 }
 
+// Another reader still knows the deleted list, but nobody what it held.
+TEST(DeletedInputs, ArentTakenForEmptyListsOnceTheirDocumentWasClosed)
+{
+    Plane plane("QarPart");
+    objects[0].add(plane);
+    const Place other("QarPart", plane.folder.Path("other"));
+    const QarIZebParm_var list = QarISpecObject_var(FindObject(plane));
+    Drive(*other.document, MakeLength(*other.document, "Count", 0), "%1.Size()*1mm", false, {list});
+    Drive(*plane.plane.document, plane.plane.Find("Span"), "%1.Size()*10mm + %2", false,
+          {list, plane.plane.Find("Depth")});
+    plane.EndStep();
+    for (const char step : {'s', 'S', 'C'}) plane.Take(step);
+    QarDelete(FindObject(plane));
+    for (const char step : {'s', 'c', 'o', 'O', 'V'}) plane.Take(step);
+    EXPECT_NE(Seen(plane).result, "2mm");
+}
+
 TEST(DeletedInputs, LeaveOneCopyOfAListToAllThatReadIt)
 {
     constexpr int readers = 20, items = 100;
