@@ -254,6 +254,7 @@ class QarDuvList : public QarZebParmAdapter,
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);
 
     // Items that were deleted in other documents
+
     // Whether that is gone for which something is stored, perhaps a proxy.
     static bool IsDeleted(const QarVar<QarSpecObject>& stored);
     void NoteDeleted(int position);
