@@ -496,7 +496,6 @@ class QarZebRelation : public QarZebDescendants,
     bool FitsInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
     void PutInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
     void ReleaseProxies(const char* occasion);
-    void LeaveParameters(const std::function<void()>& leave);
     void ClearRelativeParameters();
     void RestoreRelativeParameters();
 

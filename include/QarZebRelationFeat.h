@@ -156,7 +156,7 @@ class QarZebRelationFeat : public QarZebRelation,
     // asks for its size, doesn't.
     bool LacksItems(const QarListValQarBaseUnknown_var& arguments) const
     {
-        return QarDuvList::IsAnyItemAbsent() && FindLackingList(arguments);
+        return QarDuvList::DoesAnyLackItems() && FindLackingList(arguments);
     }
     // Tells a parse what the names in the text mean.
     virtual std::unique_ptr<QarZebMajordomeParm> MakeMajordome(const QarListValQarBaseUnknown_var* candidates,

@@ -16,7 +16,6 @@
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
 #include "QarUndoneSince.h"
-#include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
 #include "QarZebProxy.h"
 #include "QarZebReaders.h"
@@ -49,7 +48,7 @@ QarBaseUnknown_var QarDuvList::Behind(const QarISpecObject_var& stored)
     return isWithinReach ? object : QarBaseUnknown_var(stored);
 }
 
-QarBaseUnknown_var QarDuvList::ItemAt(int position) const { return QarZebWithoutReference(Behind(Stored(position))); }
+QarBaseUnknown_var QarDuvList::ItemAt(int position) const { return QarBehindProxy(Behind(Stored(position))); }
 
 bool QarDuvList::HasPlace(const QarISpecObject_var& stored) const
 {
@@ -66,7 +65,8 @@ void QarDuvList::InsertCB(const QarISpecObject_var& stored)
     Watched& watched = watched_[identity];
     if (watched.places++ && watched.item.GetComponent()) return;
     watched.item = item;
-    isAnyItemAbsent_ |= !item;
+    if (!item && !lack_) lack_.emplace();
+    holdsLists_ |= !!QarIList_var(item);
     if (item) Subscribe(watched);
 }
 
@@ -85,6 +85,7 @@ bool QarDuvList::RemoveCB(const QarISpecObject_var& stored)
     if (--watched->second.places) return isLink;
     Unsubscribe(watched->second);
     watched_.erase(watched);
+    if (!identity) lack_.reset();
     return true;
 }
 
@@ -159,14 +160,18 @@ bool QarDuvList::MayHaveChanged(const QarBaseUnknown_var& item, unsigned since) 
     return !since && item && QarZebParmServices::GetDocument(item) != Feature().GetDocument();
 }
 
-bool QarDuvList::LacksItems(const QarIList_var& list, QarListValQarBaseUnknown_var around)
+bool QarDuvList::LacksItems(const QarIList_var& list)
+{
+    std::unordered_set<const QarDuvList*> seen;
+    return DoesAnyLackItems() && LacksItems(list, seen);
+}
+
+bool QarDuvList::LacksItems(const QarIList_var& list, std::unordered_set<const QarDuvList*>& seen)
 {
     const auto* stored = list ? QarCast<QarDuvList>(list->GetImpl()) : nullptr;
-    if (!stored || around.Locate(list)) return false;
-    around.Append(list);
-    return stored->watched_.contains(nullptr) || std::ranges::any_of(stored->watched_, [&](const auto& watched) {
-               return LacksItems(watched.second.item.GetComponent(), around);
-           });
+    if (!stored || !seen.insert(stored).second) return false;
+    const auto lacksItems = [&](const auto& watched) { return LacksItems(watched.second.item.GetComponent(), seen); };
+    return stored->lack_ || (stored->holdsLists_ && std::ranges::any_of(stored->watched_, lacksItems));
 }
 
 // Drops all subscriptions; the list still knows what it holds. Not 0: then makes them for the items that are there now.
@@ -179,6 +184,8 @@ void QarDuvList::GereCB(int on)
     if (!on) return;
     watched_.clear();
     linked_.clear();
+    lack_.reset();
+    holdsLists_ = false;
     if (const QarVar<QarSpecObject> shared = Shared()) return InsertCB(shared);
     for (int i = 1; i <= GetSize(); ++i) InsertCB(Stored(i));
     if (Feature().GetListSize(Key().deleted)) FollowDocuments();

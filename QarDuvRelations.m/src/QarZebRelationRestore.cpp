@@ -220,7 +220,7 @@ void QarZebRelation::LetGo(int closing)
         QarZebRelationOrder::Leave(*this);
     } else {
         Tell(GetDeleteNotification());
-        LeaveParameters([&] { UndoCreate(0); });
+        UndoCreate(0);
         if (!feature_) return; // it has let go when somebody took it away
     }
     if (!closing) {

@@ -1,5 +1,6 @@
 #include "QarSpecProxyManager.h"
 
+#include "QarIZebType.h"
 #include "QarStartUps.h"
 #include "QarZebProxy.h"
 
@@ -37,4 +38,16 @@ HRESULT QarSpecProxyManager::CreateProxyAndRegister(const QarIContainer_var& con
     own->KeepTarget();
     *proxy = QarGive(QarIProxyObject_var(made));
     return S_OK;
+}
+
+QarIZebParm_var QarSpecProxyManager::CreateProxyLike(const QarIContainer_var& container, const QarIZebParm_var& other)
+{
+    const QarSpecObject& known = *QarSpecObject::Of(other);
+    const QarVar<QarSpecObject> target = known.Referred(QarZebProxy::TargetKey());
+    if (!container || !target) return NULL_var;
+    if (const QarIZebParm_var present = FindProxy(container, *target)) return present;
+    const QarISpecObject_var made = QarStartUps::Find(QarZebProxy::lateType)->Instanciate("", container);
+    QarSpecObject::Of(made)->Refer(QarZebProxy::TargetKey(), target);
+    QarCast<QarZebProxy>(QarIProxyObject_var(made)->GetImpl())->Keep(known, other->Type());
+    return made;
 }

@@ -165,17 +165,22 @@ static QarSpecValue CopyValue(const QarSpecObject& feature, const QarISpecAttrKe
 // undo may bring it back. This document hasn't changed, so undo doesn't know of it.
 void QarZebProxy::KeepTarget()
 {
-    QarSpecObject& own = *QarSpecObject::Of(this);
-    const QarVar<QarSpecObject> target = own.Referred(TargetKey());
+    const QarVar<QarSpecObject> target = QarSpecObject::Of(this)->Referred(TargetKey());
     const QarIZebParm_var parameter = Target();
-    if (!target || (!parameter && target->OwnAttributes().empty())) return;
+    if (parameter || (target && !target->OwnAttributes().empty()))
+        Keep(*target, parameter ? parameter->Type() : QarIZebType_var());
+}
+
+void QarZebProxy::Keep(const QarSpecObject& shown, const QarIZebType_var& type)
+{
+    QarSpecObject& own = *QarSpecObject::Of(this);
     const auto put = [&](QarSpecChange change) { own.Exchange(change); };
-    put(QarSpecChange::Name{target->GetName()});
-    put(QarSpecChange::DisplayName{target->GivenName()});
+    put(QarSpecChange::Name{shown.GetName()});
+    put(QarSpecChange::DisplayName{shown.GivenName()});
     for (const QarISpecAttrKey_var& key : ShownKeys()) {
-        QarSpecValue value = CopyValue(*target, key);
+        QarSpecValue value = CopyValue(shown, key);
         const bool isListType = !value.Size() && key == ShownKeys().front(); // lists don't store it
-        if (isListType && parameter) value = QarSpecValue(parameter->Type()->Name());
+        if (isListType && type) value = QarSpecValue(type->Name());
         if (!value.Size() && (isListType || !own.HasValue(key))) continue;
         if (!own.HasAttribute(key)) put(QarSpecChange::Declaration{key, true, QarSpecUpdate::Neutral});
         put(QarSpecChange::Value{key, std::move(value)});

@@ -19,22 +19,14 @@ bool ExpectedLists::LiesElsewhere(int document, const Content& content) const
     return content.number && PlaceOf(content.number).document != document;
 }
 
-bool ExpectedLists::IsShown(const Content& item, bool isFilled) const
-{
-    const bool hasLastValue = item.keptIn != none && !IsList(PlaceOf(item.number));
-    return !item.number || !IsMissing(item.number) || (isFilled && hasLastValue);
-}
-
 ExpectedLists::Value ExpectedLists::Read(const Content& content) const
 {
     Content present = content;
-    bool isFilled = false;
     if (content.keptIn != none && !documents_[content.keptIn].isOpen) return {};
     if (content.number) {
         if (const Entry* entry = Find(content.number)) {
             if (!entry->own) return {};
             present = {content.number, entry->own->value, entry->own->items, content.keptIn};
-            isFilled = entry->text && entry->text->effect == Computing;
         } else {
             if (content.keptIn == none || IsList(PlaceOf(content.number))) return {};
             const Lengths& known = documents_[content.keptIn].known;
@@ -44,9 +36,9 @@ ExpectedLists::Value ExpectedLists::Read(const Content& content) const
         }
     }
     for (const Content& item : std::exchange(present.items, {})) {
-        if (!IsShown(item, isFilled)) continue;
+        if (!IsShown(item)) continue;
         const bool isClosed = item.number && !documents_[PlaceOf(item.number).document].isOpen;
-        if (isClosed && !isFilled && gone_.contains(item.number)) return {}; // it may be back
+        if (isClosed && gone_.contains(item.number)) return {}; // it may be back
         const Value value = Read(item);
         if (!value) return {};
         present.items.push_back(*value);
@@ -170,7 +162,7 @@ void ExpectedLists::Empty(Place place)
 
 std::vector<ExpectedLists::Content>::iterator ExpectedLists::ItemAt(Place list, int position)
 {
-    const auto isThere = [&](const Content& item) { return IsShown(item, false) && !position--; };
+    const auto isThere = [&](const Content& item) { return IsShown(item) && !position--; };
     return std::ranges::find_if(Change(list).own->items, isThere);
 }
 
@@ -215,18 +207,6 @@ ExpectedLists::Value ExpectedLists::ReadInput(int document, const Entry& reader,
     return Read(IsMissing(number) && reader.copies[input] ? *reader.copies[input] : Refer(document, number));
 }
 
-ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry) const
-{
-    const Value first = ReadInput(document, entry, 0), second = ReadInput(document, entry, 1);
-    Value result = first && second ? entry.text->compute(*first, *second) : Value();
-    if (!result) return {};
-    if (areProducts_[document])
-        result->items = AdmitToProduct(document, result->items);
-    else
-        std::erase_if(result->items, [&](const Content& item) { return LiesElsewhere(document, item); });
-    return result;
-}
-
 // Of deleted parameters, in the place of what a relation knows of them.
 void ExpectedLists::KeepLastValues(int document, std::vector<Content>& items) const
 {
@@ -234,13 +214,25 @@ void ExpectedLists::KeepLastValues(int document, std::vector<Content>& items) co
         if (item.number && IsMissing(item.number)) item = {0, item.value, {}, document};
 }
 
+ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry) const
+{
+    const Value first = ReadInput(document, entry, 0), second = ReadInput(document, entry, 1);
+    Value result = first && second ? entry.text->compute(*first, *second) : Value();
+    if (!result) return {};
+    KeepLastValues(document, result->items);
+    if (areProducts_[document])
+        result->items = AdmitToProduct(document, result->items);
+    else
+        std::erase_if(result->items, [&](const Content& item) { return LiesElsewhere(document, item); });
+    return result;
+}
+
 void ExpectedLists::Append(int document, Entry& entry) const
 {
     const Value input = ReadInput(document, entry, 0);
     if (!input && IsMissing(entry.text->inputs[0])) entry.own.reset(); // it may have changed before it went
-    Value added = Evaluate(document, entry);
+    const Value added = Evaluate(document, entry);
     if (!input || !added || entry.appendedFor == input->value) return;
-    KeepLastValues(document, added->items);
     entry.appendedFor = input->value;
     if (entry.own) entry.own->items.insert(entry.own->items.end(), added->items.begin(), added->items.end());
 }

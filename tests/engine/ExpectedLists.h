@@ -101,9 +101,8 @@ class ExpectedLists
     const Entry* Find(int number) const;
     bool IsMissing(int number) const { return documents_[PlaceOf(number).document].isOpen && !Find(number); }
     bool LiesElsewhere(int document, const Content& content) const;
-    // Lists don't show deleted items. But a relation goes on with the last value of a parameter, and so does the list
-    // that it fills.
-    bool IsShown(const Content& item, bool isFilled) const;
+    // Lists don't show deleted items. Relations that fill them go on with the last values.
+    bool IsShown(const Content& item) const { return !item.number || !IsMissing(item.number); }
     std::vector<Content>::iterator ItemAt(Place list, int position); // to change it
     // With the present values.
     Value Read(const Content& content) const;
