@@ -177,8 +177,8 @@ class QarDuvList : public QarZebParmAdapter,
     void ValueChanged() override;
     void Take(QarZebInst value) override { ValuateObject(value.AsObject()); }
 
-    // What a semantic link or a proxy stands for, when it is within reach.
-    QarBaseUnknown_var ItemAt(int position) const override;
+    // What a semantic link designates, when it is within reach.
+    QarBaseUnknown_var KeptAt(int position) const override { return Behind(Stored(position)); }
     HRESULT InsertAt(int position, const QarBaseUnknown_var& object) override;
     HRESULT ReplaceAt(int position, const QarBaseUnknown_var& object) override;
     bool Refuses(const QarBaseUnknown_var& object) const override;

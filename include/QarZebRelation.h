@@ -592,6 +592,9 @@ class QarZebRelation : public QarZebDescendants,
     const KeptStandIn* KeptFor(const QarVar<QarSpecObject>& deleted) const;
     QarISpecObject_var MakeStandInAgain(const QarVar<QarSpecObject>& deleted);
     void DropIdleStandIns();
+    // Through a proxy, which knows its last value.
+    bool ReadsDeletedParameter() const;
+    void FillListsAgain();
 
     // Restore, and other documents that hold parameters
 
@@ -640,4 +643,5 @@ class QarZebRelation : public QarZebDescendants,
     mutable unsigned doubtedIn_ = 0; // number of the last search that found a waiting relation which leads here
     QarZebRelationParameters parameters_;
     std::vector<KeptStandIn> keptStandIns_; // copies of those that an undo may take away
+    bool goesOnWithLastValues_ = false;     // which an undo may bring up to date
 };

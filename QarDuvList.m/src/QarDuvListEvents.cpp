@@ -48,8 +48,6 @@ QarBaseUnknown_var QarDuvList::Behind(const QarISpecObject_var& stored)
     return isWithinReach ? object : QarBaseUnknown_var(stored);
 }
 
-QarBaseUnknown_var QarDuvList::ItemAt(int position) const { return QarBehindProxy(Behind(Stored(position))); }
-
 bool QarDuvList::HasPlace(const QarISpecObject_var& stored) const
 {
     return watched_.contains(stored->Identity()) || linked_.contains(stored->Identity());

@@ -3,8 +3,10 @@
 #include "QarAssertion.h"
 #include "QarCallbackManager.h"
 #include "QarEnvironment.h"
+#include "QarIList.h"
 #include "QarIParmEvents.h"
 #include "QarIRedrawEvent.h"
+#include "QarISpecProxy.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
@@ -179,10 +181,27 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
 // Called before an undo, which may give the relation other parameters or take it away: it lets go of those that it has.
 void QarZebRelation::SuppressEvents()
 {
+    goesOnWithLastValues_ = ReadsDeletedParameter();
     KeepStandIns();
     UndoCreate(0);
     LeavePublications();
     QarRedraw(feature_);
+}
+
+bool QarZebRelation::ReadsDeletedParameter() const
+{
+    return feature_ && parameters_.MayBeInOtherDocuments() &&
+           std::ranges::any_of(*InParameters(),
+                               [](const QarISpecProxy_var& proxy) { return proxy && proxy->IsTargetDeleted(); });
+}
+
+// With the parameters that have come back, in the place of their last values.
+void QarZebRelation::FillListsAgain()
+{
+    for (const QarIZebParm_var output : *OutParameters())
+        if (QarIList_var(output)) return FollowLater(output);
+    for (const QarVar<QarSpecObject>& list : StoredChangedLists())
+        if (Empties(*list)) FillAgain(list);
 }
 
 // One that has failed may still owe its lists something.
@@ -202,6 +221,7 @@ void QarZebRelation::RestoreEvents()
     TakeOutputs();
     // What others publish may have changed meanwhile, and the value of a copy may not fit.
     if ((HasTechnoInside() || parameters_.HaveStandIns()) && !HasRunForTheseInputs()) HaveTurnNext();
+    if (std::exchange(goesOnWithLastValues_, false) && !ReadsDeletedParameter()) FillListsAgain();
     QarRedraw(feature_);
 }
 

@@ -48,6 +48,8 @@ QarIZebParm_var QarSpecProxyManager::CreateProxyLike(const QarIContainer_var& co
     if (const QarIZebParm_var present = FindProxy(container, *target)) return present;
     const QarISpecObject_var made = QarStartUps::Find(QarZebProxy::lateType)->Instanciate("", container);
     QarSpecObject::Of(made)->Refer(QarZebProxy::TargetKey(), target);
-    QarCast<QarZebProxy>(QarIProxyObject_var(made)->GetImpl())->Keep(known, other->Type());
+    auto* proxy = QarCast<QarZebProxy>(QarIProxyObject_var(made)->GetImpl());
+    proxy->Keep(known, other->Type());
+    proxy->AttributesChanged();
     return made;
 }

@@ -108,13 +108,14 @@ class ExpectedLists
     Value Read(const Content& content) const;
     // As relations of the document name it.
     Content Refer(int document, int number) const;
-    std::vector<Content> AdmitToProduct(int document, std::vector<Content> items) const;
+    bool AdmitToProduct(int document, std::vector<Content>& items);
     Value ReadInput(int document, const Entry& reader, int input) const;
-    Value Evaluate(int document, const Entry& entry) const;
-    void KeepLastValues(int document, std::vector<Content>& items) const;
-    void Append(int document, Entry& entry) const;
+    Value Evaluate(int document, const Entry& entry);
+    void KeepLastValues(std::vector<Content>& items) const;
+    void Append(int document, Entry& entry);
     std::vector<Content> CopyForPart(int document, const std::vector<Content>& items) const;
-    Value CopyFor(int document, const Entry& reader, int number) const;
+    Value CopyFor(int document, const Entry& reader, int number);
+    void ForgetCopiesIn(int document);
     bool MayHaveCopies(const Entry& entry) const; // of deleted inputs
     void Follow();
     static bool Holds(const Entries& entries, int number);
