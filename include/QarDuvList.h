@@ -279,7 +279,7 @@ class QarDuvList : public QarZebParmAdapter,
     void Subscribe(Watched& watched);
     void Unsubscribe(Watched& watched);
     void FollowDocuments();
-    void FollowOtherDocuments();
+    void FollowItems();
     void RespondingToDocumentNotif(const char* event, void* publisher, QarNotification* notification, void* data,
                                    int id);
     int CountAbsentItems() const;
@@ -310,8 +310,8 @@ class QarDuvList : public QarZebParmAdapter,
     // this document was closed.
     unsigned knowsItemsAt_ = 0;
     std::optional<Lack> lack_;
-    bool holdsLists_ = false;
-    static inline bool isCopying_ = false; // a list with those in it
+    bool holdsLists_ = false, refersElsewhere_ = false; // other than through a proxy
+    static inline bool isCopying_ = false;              // a list with those in it
     // Each change that lists tell of has a number. The one that they are told of now, or 0, and the last that this list
     // has told of.
     static inline std::uint64_t changes_ = 0, change_ = 0;

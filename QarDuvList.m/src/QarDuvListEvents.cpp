@@ -59,7 +59,10 @@ void QarDuvList::InsertCB(const QarISpecObject_var& stored)
     const QarBaseUnknown* identity = item ? item->Identity() : nullptr;
     if (item != stored) linked_[stored->Identity()] = identity;
     const QarSpecObject* feature = QarSpecObject::Of(item);
-    if (!feature || feature->Container() != Feature().Container()) FollowDocuments();
+    if (!feature || feature->Container() != Feature().Container()) {
+        FollowDocuments();
+        refersElsewhere_ |= QarZebParmServices::GetDocument(item) != Feature().GetDocument();
+    }
     Watched& watched = watched_[identity];
     if (watched.places++ && watched.item.GetComponent()) return;
     watched.item = item;
@@ -125,8 +128,8 @@ void QarDuvList::FollowDocuments()
         AddCallback(this, session, event, &QarDuvList::RespondingToDocumentNotif);
 }
 
-// Called when these may have come, gone or changed since the list took its items, or took them back.
-void QarDuvList::FollowOtherDocuments()
+// Called when the list has got items without hearing of these.
+void QarDuvList::FollowItems()
 {
     TakeOwnProxies();
     GereCB(1);
@@ -136,7 +139,7 @@ void QarDuvList::FollowOtherDocuments()
 void QarDuvList::RespondingToDocumentNotif(const char*, void*, QarNotification*, void*, int)
 {
     const int formerlyAbsent = CountAbsentItems();
-    FollowOtherDocuments();
+    refersElsewhere_ ? FollowItems() : FollowDeletions(); // proxies stay the same
     const unsigned last = std::exchange(knowsItemsAt_, QarSession::GetPtrSession()->Changes());
     const auto mayHaveChanged = [&](const auto& watched) {
         return MayHaveChanged(watched.second.item.GetComponent(), last);
@@ -183,7 +186,7 @@ void QarDuvList::GereCB(int on)
     watched_.clear();
     linked_.clear();
     lack_.reset();
-    holdsLists_ = false;
+    holdsLists_ = refersElsewhere_ = false;
     if (const QarVar<QarSpecObject> shared = Shared()) return InsertCB(shared);
     for (int i = 1; i <= GetSize(); ++i) InsertCB(Stored(i));
     if (Feature().GetListSize(Key().deleted)) FollowDocuments();
@@ -223,7 +226,7 @@ void QarDuvList::Restore()
 
 void QarDuvList::RestoreEvents()
 {
-    FollowOtherDocuments();
+    FollowItems();
     QarRedraw(GetImpl(0));
 }
 
