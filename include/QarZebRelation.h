@@ -203,6 +203,8 @@ class QarZebRelation : public QarZebDescendants,
     virtual void EndRestoration() { HaveTurnNext(); }
     // Whether another run does nothing but compute the outputs from what it reads, as if it were the first.
     virtual bool IsRepeatable() const { return false; }
+    // Whether it reads and writes no more of what it uses than the values of parameters, and the items of lists.
+    virtual bool UsesOnlyValues() const { return false; }
     // Whether each run gives the output a value that doesn't depend on the former one.
     virtual bool SetsAnew(const QarIZebParm_var&) const { return false; }
     // Whether a run changes nothing but parameters and the items of lists, so that it can be taken back.
@@ -428,8 +430,11 @@ class QarZebRelation : public QarZebDescendants,
     // Whether such a one has run for these very inputs. While documents open or take steps back, others follow even if
     // nothing has changed for them.
     bool HasRunForTheseInputs() const;
+    // Notes for which inputs it has run; 0: it runs again in any case.
     void NoteFollowedInputs(int digest);
     int DigestOfInputs() const;
+    // Whether nothing else can make it necessary to run again.
+    bool IsAllInDigest() const;
     // Notes whether outputs have refused values in the present error scope. If so, the next update tries again.
     void NoteRefusals();
     // Gives the outputs this value. A refusal becomes an error of this relation.
@@ -604,6 +609,8 @@ class QarZebRelation : public QarZebDescendants,
     bool MayHaveMissedChange();
     bool MayHaveMissedObject();
     bool IsComplete();
+    // Whether its document is closed, or that of the object for which it stands.
+    static bool IsAway(const QarIZebParm_var& parameter);
     void WatchDocumentOf(const QarIZebParm_var& parameter);
     bool IsInOtherContainer(const QarIZebParm_var& parameter) const;
     bool SameContainer() const;

@@ -278,14 +278,16 @@ void QarZebRelation::WatchDocumentOf(const QarIZebParm_var& parameter)
 bool QarZebRelation::IsComplete()
 {
     static const bool ignoresProxies = QarGetEnv("ZEB_DISABLE_RI226812") != nullptr;
-    const auto isUnloaded = [](const QarIZebParm_var& parameter) {
-        QarBaseUnknown_var behind;
-        UnderlyingSpec(parameter, behind);
-        return QarIsUnloaded(parameter) || QarIsUnloaded(behind);
-    };
     if (!parameters_.AreComplete() || parameters_.HaveStandIns()) return false;
-    return ignoresProxies || (std::ranges::none_of(*InParametersAndPubs(), isUnloaded) &&
-                              std::ranges::none_of(*OutParametersAndPubs(), isUnloaded));
+    return ignoresProxies || (std::ranges::none_of(*InParametersAndPubs(), IsAway) &&
+                              std::ranges::none_of(*OutParametersAndPubs(), IsAway));
+}
+
+bool QarZebRelation::IsAway(const QarIZebParm_var& parameter)
+{
+    QarBaseUnknown_var behind;
+    UnderlyingSpec(parameter, behind);
+    return QarIsUnloaded(parameter) || QarIsUnloaded(behind);
 }
 
 void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotification*, void*, int)
