@@ -107,7 +107,10 @@ void QarZebRelation::RestoreActive()
     const bool isMade = (instantiation == 0 || instantiation == 2) && !parameters_.HaveKnownFeatures();
     if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects())) return;
     if (IsSupportFormula(this)) return ForceEvaluate();
-    isMade ? QarZebWaitingRelations::Add(*this) : QarZebWaitingRelations::AddUnlessFollowed(*this);
+    if (isMade)
+        QarZebWaitingRelations::Add(*this);
+    else
+        QarZebWaitingRelations::AddUnlessFollowed(*this);
     QarOneChange::Follow();
 }
 
