@@ -146,6 +146,10 @@ class QarDuvList : public QarZebParmAdapter,
 
     // Whether the relation follows the change that the list tells of now. Always true for one that no document keeps.
     static bool Concerns(const QarIList_var& list, const QarZebRelation& reader);
+    // Whether lists tell now of items that are there again, and perhaps as they were.
+    static bool TellOfReturn() { return tellOfReturn_; }
+    // Whether items of the list may come and go with other documents.
+    static bool FollowsDocuments(const QarIList_var& list);
     // Whether that change may have given the items other drivers.
     static bool MayHaveOtherDrivers(const QarIList_var& list);
 
@@ -312,6 +316,7 @@ class QarDuvList : public QarZebParmAdapter,
     std::optional<Lack> lack_;
     bool holdsLists_ = false, refersElsewhere_ = false; // other than through a proxy
     static inline bool isCopying_ = false;              // a list with those in it
+    static inline bool tellOfReturn_ = false;
     // Each change that lists tell of has a number. The one that they are told of now, or 0, and the last that this list
     // has told of.
     static inline std::uint64_t changes_ = 0, change_ = 0;

@@ -433,6 +433,8 @@ class QarZebRelation : public QarZebDescendants,
     // Notes for which inputs it has run; 0: it runs again in any case.
     void NoteFollowedInputs(int digest);
     int DigestOfInputs() const;
+    // While other documents are closed.
+    bool MayMissChanges() const;
     // Whether nothing else can make it necessary to run again.
     bool IsAllInDigest() const;
     // Notes whether outputs have refused values in the present error scope. If so, the next update tries again.

@@ -144,7 +144,14 @@ void QarDuvList::RespondingToDocumentNotif(const char*, void*, QarNotification*,
     const auto mayHaveChanged = [&](const auto& watched) {
         return MayHaveChanged(watched.second.item.GetComponent(), last);
     };
+    const QarZebSetting ofReturn(tellOfReturn_, true);
     if (CountAbsentItems() < formerlyAbsent || std::ranges::any_of(watched_, mayHaveChanged)) Tell(Audience::Readers);
+}
+
+bool QarDuvList::FollowsDocuments(const QarIList_var& list)
+{
+    const auto* stored = list ? QarCast<QarDuvList>(list->GetImpl()) : nullptr;
+    return stored && stored->followsDocuments_;
 }
 
 // Those without a last value.

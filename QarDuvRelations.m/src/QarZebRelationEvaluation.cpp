@@ -5,6 +5,7 @@
 #include "QarDocument.h"
 #include "QarDuvErrorManager.h"
 #include "QarDuvEvaluationError.h"
+#include "QarDuvList.h"
 #include "QarFollowing.h"
 #include "QarIJuxAction.h"
 #include "QarIOsmUpdate.h"
@@ -55,8 +56,8 @@ QarZeb::Boolean QarZebRelation::Evaluate()
             QarSpecUpdate::TakeAsFollowed(*feature_);
         }
     }
-    const bool mayMissChanges = feature_ && parameters_.MayBeInOtherDocuments();
-    if (mayMissChanges && !evaluation_.wasRefused && (evaluation_.hasAppended || IsUnrepeatableProgram()))
+    const bool isRepeatable = !evaluation_.hasAppended && !IsUnrepeatableProgram();
+    if (feature_ && !evaluation_.wasRefused && !isRepeatable && MayMissChanges())
         NoteFollowedInputs(evaluation_.hasAppended || IsAllInDigest() ? DigestOfInputs() : 0);
     if (!evaluation_.isOutdatedAgain) {
         evaluation_.isWaiting = evaluation_.isReader = false;
@@ -201,6 +202,14 @@ int QarZebRelation::DigestOfInputs() const
         }
     }
     return static_cast<int>(digest) | 1; // 0 is none
+}
+
+bool QarZebRelation::MayMissChanges() const
+{
+    const auto holdsOthers = [](const QarIZebParm_var& input) {
+        return QarDuvList::FollowsDocuments(QarZebExprServices::ObjectIn(input));
+    };
+    return parameters_.MayBeInOtherDocuments() || std::ranges::any_of(*InParameters(), holdsOthers);
 }
 
 // It may have written to a closed document in vain.

@@ -162,7 +162,9 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
         const bool mayStandElsewhere = QarDuvList::MayHaveOtherDrivers(list) && !OnlyFillsInput(parameter);
         if (mayStandElsewhere) QarZebWaitingRelations::FindPlaceLater(*this);
     }
+    const bool waitsForMore = evaluation_.isWaiting && !evaluation_.mayHaveFollowed;
     FollowLater(parameter);
+    evaluation_.mayHaveFollowed = QarDuvList::TellOfReturn() && !waitsForMore;
     if (evaluation_.isWaiting) return; // shown when it was evaluated
     if (QarSpecUpdate::WaitsForCalls(*feature_) && !DoCallersRead(parameter)) return LeaveChangesOf(parameter);
     const bool isShown =

@@ -86,20 +86,24 @@ TEST(ClosedPart, IsKnownToListsOfFormerVersionsOnceItHasBeenOpen)
 
 TEST(ClosedPart, MakesNoRuleRunAgain)
 {
-    Project project;
-    project.AddFilledList("Counts.Append(1*Masses.Sum())");
-    project.CloseAll();
-    const auto open = [&] {
-        for (const char* name : {"wing", "plane", "body"}) project.Open(name);
-        return project.CountAppended();
-    };
-    EXPECT_EQ(open(), 1);
-    project.SaveAll();
-    project.Close("plane");
-    project.Length()->Valuate(0.005);
-    project.Save("body");
-    for (const char* name : {"wing", "body"}) project.Close(name);
-    EXPECT_EQ(open(), 2) << "for the new length";
+    for (const bool hasSet : {false, true}) { // which has no last value
+        Project project;
+        const QarISpecObject_var set = project.Get("wing").Root();
+        if (hasSet) project.Masses()->InsertItem(1, set->GetImpl(0));
+        project.AddFilledList("Counts.Append(1*Masses.Filter(\"Length\", \"x > 0mm\").Sum())");
+        project.CloseAll();
+        const auto open = [&] {
+            for (const char* name : {"wing", "plane", "body"}) project.Open(name);
+            return project.CountAppended();
+        };
+        EXPECT_EQ(open(), 1);
+        project.SaveAll();
+        project.Close("plane");
+        project.Length()->Valuate(0.005);
+        project.Save("body");
+        for (const char* name : {"wing", "body"}) project.Close(name);
+        EXPECT_EQ(open(), 2) << "for the new length";
+    }
 }
 
 // It is the parameter itself again once the part is open.
