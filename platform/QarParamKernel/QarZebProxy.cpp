@@ -165,15 +165,19 @@ static QarSpecValue CopyValue(const QarSpecObject& feature, const QarISpecAttrKe
 // undo may bring it back. This document hasn't changed, so undo doesn't know of it.
 void QarZebProxy::KeepTarget()
 {
-    QarSpecObject& own = *QarSpecObject::Of(this);
-    const QarVar<QarSpecObject> target = own.Referred(TargetKey());
+    const QarVar<QarSpecObject> target = QarSpecObject::Of(this)->Referred(TargetKey());
     const QarIZebParm_var parameter = Target();
-    if (!target || (!parameter && target->OwnAttributes().empty())) return;
+    if (target && (parameter || !target->OwnAttributes().empty())) Keep(*target, parameter);
+}
+
+void QarZebProxy::Keep(const QarSpecObject& shown, const QarIZebParm_var& parameter)
+{
+    QarSpecObject& own = *QarSpecObject::Of(this);
     const auto put = [&](QarSpecChange change) { own.Exchange(change); };
-    put(QarSpecChange::Name{target->GetName()});
-    put(QarSpecChange::DisplayName{target->GivenName()});
+    put(QarSpecChange::Name{shown.GetName()});
+    put(QarSpecChange::DisplayName{shown.GivenName()});
     for (const QarISpecAttrKey_var& key : ShownKeys()) {
-        QarSpecValue value = CopyValue(*target, key);
+        QarSpecValue value = CopyValue(shown, key);
         const bool isListType = !value.Size() && key == ShownKeys().front(); // lists don't store it
         if (isListType && parameter) value = QarSpecValue(parameter->Type()->Name());
         if (!value.Size() && (isListType || !own.HasValue(key))) continue;

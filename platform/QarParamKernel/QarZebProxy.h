@@ -36,6 +36,8 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
 
     bool IsUsed() const override;
     void KeepTarget() override;
+    // The same from what the feature shows: the target, or another proxy of it. Null for a deleted parameter.
+    void Keep(const QarSpecObject& shown, const QarIZebParm_var& parameter);
     void TargetMoved() override;
     unsigned FoundChangeAt() const override { return foundChangeAt_; }
 

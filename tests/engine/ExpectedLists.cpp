@@ -205,8 +205,17 @@ ExpectedLists::Content ExpectedLists::Refer(int document, int number) const
 std::vector<ExpectedLists::Content> ExpectedLists::AdmitToProduct(int document, std::vector<Content> items) const
 {
     for (Content& item : items)
-        if (item.keptIn != none && item.number && Find(item.number)) item = Refer(document, item.number);
+        if (item.keptIn != none && item.number && !IsMissing(item.number)) item = Refer(document, item.number);
     return items;
+}
+
+// Than the other product that has given it the item. Which one it shows depends on whether it has used that before.
+bool ExpectedLists::HasOtherLastValue(int document, const Content& item) const
+{
+    if (item.keptIn == none || !item.number || Find(item.number)) return false;
+    const Lengths &own = documents_[document].known, &others = documents_[item.keptIn].known;
+    const auto last = own.find(item.number), other = others.find(item.number);
+    return last == own.end() || other == others.end() || last->second != other->second;
 }
 
 ExpectedLists::Value ExpectedLists::ReadInput(int document, const Entry& reader, int input) const
@@ -220,6 +229,8 @@ ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry) c
     const Value first = ReadInput(document, entry, 0), second = ReadInput(document, entry, 1);
     Value result = first && second ? entry.text->compute(*first, *second) : Value();
     if (!result) return {};
+    const auto isUncertain = [&](const Content& item) { return HasOtherLastValue(document, item); };
+    if (areProducts_[document] && std::ranges::any_of(result->items, isUncertain)) return {};
     if (areProducts_[document])
         result->items = AdmitToProduct(document, result->items);
     else

@@ -110,6 +110,7 @@ class ExpectedLists
     // As relations of the document name it.
     Content Refer(int document, int number) const;
     std::vector<Content> AdmitToProduct(int document, std::vector<Content> items) const;
+    bool HasOtherLastValue(int document, const Content& item) const;
     Value ReadInput(int document, const Entry& reader, int input) const;
     Value Evaluate(int document, const Entry& entry) const;
     void KeepLastValues(int document, std::vector<Content>& items) const;

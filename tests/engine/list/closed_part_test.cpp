@@ -263,7 +263,9 @@ TEST(ItemOfAPart, FitsIntoTypedSortedListsWithoutRepeats)
         masses->SetSortingExpression("<");
         EXPECT_EQ(masses->Sort(), S_OK);
         masses->AllowDuplicateElements(0);
-        if (const QarIZebParm_var width = project.Width()) EXPECT_EQ(masses->SetItem(0, width->GetImpl(0)), E_FAIL);
+        if (const QarIZebParm_var width = project.Width()) {
+            EXPECT_EQ(masses->SetItem(0, width->GetImpl(0)), E_FAIL);
+        }
         EXPECT_EQ(masses->GetSize(), 2);
     };
     check();
@@ -272,4 +274,54 @@ TEST(ItemOfAPart, FitsIntoTypedSortedListsWithoutRepeats)
         project.Open(name);
         check();
     }
+}
+
+namespace
+{
+// A step that the plane's user has undone. What the plane follows from then on goes when he makes it again, and has to
+// come back at once.
+void UndoOneStep(Project& project)
+{
+    project.Get("plane").EnableUndo(1);
+    project.AddList("Others");
+    project.Get("plane").CloseUndoStep();
+    project.Get("plane").Undo();
+}
+} // namespace
+
+TEST(DeletedListOfAPart, IsKnownAfterARedoWhileItsItemsAreClosed)
+{
+    Project project;
+    project.AddListToWing();
+    const QarIZebParm_var span = MakeLength(project.Get("wing"), "Span", 0.003); // in no list of the plane
+    const QarIList_var sizes = project.Find("wing", "Sizes");
+    sizes->InsertItem(1, span);
+    project.AddRule("Sum = Sizes.Sum()");
+    UndoOneStep(project);
+    QarDelete(QarISpecObject_var(project.Find("wing", "Sizes")));
+    project.SaveAll();
+    project.Close("wing");
+    project.Get("plane").Redo();
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "4mm");
+    project.Open("wing");
+    project.Find("wing", "Span")->Valuate(0.005);
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "6mm");
+}
+
+TEST(ItemOfAPart, IsKnownToEachProductWhoseListsHoldIt)
+{
+    Hangar hangar("QarProduct", "QarProduct");
+    hangar.AddListToWing();
+    const QarIZebParm_var length = hangar.Length();
+    const QarIList_var sizes = hangar.Find("wing", "Sizes");
+    sizes->SetItem(0, length->GetImpl(0));
+    const QarIZebParmFactory_var factory = hangar.Factory();
+    const QarIList_var masses = factory->CreateParm(QarParmDictionary::ListType, "Masses");
+    hangar.Root()->Append(masses);
+    for (int i = 0; i < 2; ++i)
+        for (const char* name : {"wing", "body", "plane"}) hangar.Save(name);
+    hangar.Close("body");
+    QarDelete(hangar.AddRule("Masses = Sizes")); // it has run once
+    hangar.Close("wing");
+    EXPECT_EQ(ValueOf(QarTake(masses->GetItem(2))), 0.002);
 }
