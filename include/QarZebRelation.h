@@ -2,6 +2,7 @@
 
 #include "QarEvaluating.h"
 #include "QarIJuxActivable.h"
+#include "QarIList.h"
 #include "QarIParmRestore.h"
 #include "QarIPublicationImpacts.h"
 #include "QarIRelationEvents.h"
@@ -496,6 +497,7 @@ class QarZebRelation : public QarZebDescendants,
     bool FitsInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
     void PutInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
     void ReleaseProxies(const char* occasion);
+    std::vector<QarIList_var> UsedLists() const;
     void LeaveParameters(const std::function<void()>& leave);
     void ClearRelativeParameters();
     void RestoreRelativeParameters();
@@ -584,6 +586,7 @@ class QarZebRelation : public QarZebDescendants,
     struct KeptStandIn {
         QarVar<QarSpecObject> original, standIn;
         QarIZebParm_var copy;
+        std::vector<QarVar<QarSpecObject>> absentItems;
     };
 
     bool PutStandIn(const QarVar<QarSpecObject>& deleted, const std::function<QarISpecObject_var()>& make);

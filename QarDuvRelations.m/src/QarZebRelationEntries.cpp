@@ -137,12 +137,18 @@ void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
     });
 }
 
-// It may have filled lists with the last values of deleted parameters, which only it goes on with.
-void QarZebRelation::LeaveParameters(const std::function<void()>& leave)
+std::vector<QarIList_var> QarZebRelation::UsedLists() const
 {
     std::vector<QarIList_var> lists;
     for (const QarIZebParm_var parameter : *Parameters())
         if (const QarIList_var list = FeatureBehind(parameter)) lists.push_back(list);
+    return lists;
+}
+
+// It may have filled lists with the last values of deleted parameters, which only it goes on with.
+void QarZebRelation::LeaveParameters(const std::function<void()>& leave)
+{
+    const std::vector<QarIList_var> lists = UsedLists();
     leave();
     for (const QarIList_var& list : lists) QarDuvList::FollowDeletionsIn(list);
 }

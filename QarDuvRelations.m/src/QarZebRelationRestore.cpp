@@ -2,6 +2,7 @@
 
 #include "QarAssertion.h"
 #include "QarCallbackManager.h"
+#include "QarDuvList.h"
 #include "QarEnvironment.h"
 #include "QarIParmEvents.h"
 #include "QarIRedrawEvent.h"
@@ -120,8 +121,17 @@ void QarZebRelation::HaveTurnOnceRestored()
     ThoseWhoWait().emplace_back(this);
 }
 
+// By relations that an undo may have taken away, which may have kept last values there.
+static std::vector<QarIList_var>& ListsThatWereLeft()
+{
+    static auto& lists = *new std::vector<QarIList_var>;
+    return lists;
+}
+
 void QarZebRelation::RunOnceRestored()
 {
+    for (const QarIList_var& list : std::exchange(ListsThatWereLeft(), {}))
+        if (!list->IsNull()) QarDuvList::FollowDeletionsIn(list);
     const QarOneChange untilAllHaveBegun; // one table may choose a new row of another one
     for (const QarVar<QarZebRelation>& relation : std::exchange(ThoseWhoWait(), {})) {
         if (!relation->feature_) continue;
@@ -179,7 +189,9 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
 // Called before an undo, which may give the relation other parameters or take it away: it lets go of those that it has.
 void QarZebRelation::SuppressEvents()
 {
+    if (!feature_) return;
     KeepStandIns();
+    std::ranges::copy(UsedLists(), std::back_inserter(ListsThatWereLeft()));
     UndoCreate(0);
     LeavePublications();
     QarRedraw(feature_);

@@ -24,6 +24,20 @@ class Project : public Hangar
         Root()->Append(factory->CreateParm(QarParmDictionary::ListType, name));
     }
     QarIList_var Masses() { return Find("plane", "Masses"); }
+    // A list of the body that holds another list, of whose items the plane computes the sum.
+    QarISpecObject_var SumListInBody(const QarIZebParm_var& inner)
+    {
+        const QarIZebParmFactory_var factory = Get("body").Containers().front();
+        const QarIList_var outer = factory->CreateParm(QarParmDictionary::ListType, "Lists");
+        Get("body").GetLiteralsRoot()->Append(outer);
+        outer->InsertItem(1, inner);
+        Parameters read{outer, Sum(), Width()};
+        Root()->Append(Factory()->CreateProgram(
+            "", "", "", &read,
+            "Sum = 0*Width let l (List) for l inside Lists { if l.Size() > 0 { Sum = Sum + l.Sum() } }", Root(),
+            QarZeb::True));
+        return outer;
+    }
     // Each file knows then where the others are.
     void SaveAll()
     {
@@ -306,6 +320,49 @@ TEST(DeletedListOfAPart, IsKnownAfterARedoWhileItsItemsAreClosed)
     project.Open("wing");
     project.Find("wing", "Span")->Valuate(0.005);
     EXPECT_STREQ(project.Shown().CastToCharPtr(), "6mm");
+}
+
+TEST(DeletedListOfAPart, HoldsListsOfClosedPartsAfterARedo)
+{
+    Project project;
+    project.AddListToWing();
+    const QarISpecObject_var outer = project.SumListInBody(project.Find("wing", "Sizes"));
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "1mm");
+    UndoOneStep(project);
+    QarDelete(outer);
+    project.SaveAll();
+    project.Close("wing");
+    project.Get("plane").Redo();
+    project.Open("wing");
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "1mm");
+}
+
+// The rule hears of the deletion, and of the change of the list.
+TEST(DeletedListOfAPart, IsFollowedWhileAnItemOfItsListsIsDeletedToo)
+{
+    Project project("QarPart");
+    const QarIZebParm_var masses = project.Masses(), width = project.Width(), length = project.Length();
+    for (const QarIZebParm_var& item : {width, length}) QarIList_var(masses)->InsertItem(1, item);
+    const QarISpecObject_var outer = project.SumListInBody(masses);
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "3mm");
+    QarDelete(outer);
+    QarDelete(QarISpecObject_var(width));
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "2mm");
+}
+
+TEST(ItemOfAPart, LeavesTheListWhenARedoDeletesTheRuleThatKeptItsLastValue)
+{
+    Project project;
+    const QarISpecObject_var rule = project.AddRule("Masses = List(Width, Length)");
+    QarDocument& plane = project.Get("plane");
+    plane.EnableUndo(1);
+    QarDelete(rule);
+    plane.CloseUndoStep();
+    plane.Undo();
+    QarDelete(QarISpecObject_var(project.Length()));
+    EXPECT_EQ(project.Masses()->GetSize(), 2);
+    plane.Redo();
+    EXPECT_EQ(project.Masses()->GetSize(), 1);
 }
 
 TEST(ItemOfAPart, IsKnownToEachProductWhoseListsHoldIt)
