@@ -15,6 +15,7 @@
 #include <map>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 class QarZebRelation;
@@ -159,16 +160,13 @@ class QarDuvList : public QarZebParmAdapter,
     static bool IsOutOfReach(const QarIList_var& list, const QarBaseUnknown_var& object);
 
     // Whether an item of the list, or of one in it, has no last value while its document is closed.
-    static bool LacksItems(const QarIList_var& list) { return isAnyItemAbsent_ && LacksItems(list, {}); }
-    // Whether that may be true of any list.
-    static bool IsAnyItemAbsent() { return isAnyItemAbsent_; }
+    static bool LacksItems(const QarIList_var& list);
+    // Whether that is true of any list.
+    static bool DoesAnyLackItems() { return Lack::lists != 0; }
 
     // The next item behind that position, 0 at the end. Passes values that only the list refers to: no relation drives
     // them, and long lists mostly hold such values.
     int NextThatMayBeDriven(int position) const;
-
-    // Called when a relation that has filled the list is deleted, which may have kept last values there.
-    static void FollowDeletionsIn(const QarIList_var& list);
 
     // Its attributes.
     struct Keys {
@@ -183,8 +181,8 @@ class QarDuvList : public QarZebParmAdapter,
     void ValueChanged() override;
     void Take(QarZebInst value) override { ValuateObject(value.AsObject()); }
 
-    // What a semantic link or a proxy stands for, when it is within reach.
-    QarBaseUnknown_var ItemAt(int position) const override;
+    // What a semantic link designates, when it is within reach.
+    QarBaseUnknown_var KeptAt(int position) const override { return Behind(Stored(position)); }
     HRESULT InsertAt(int position, const QarBaseUnknown_var& object) override;
     HRESULT ReplaceAt(int position, const QarBaseUnknown_var& object) override;
     bool Refuses(const QarBaseUnknown_var& object) const override;
@@ -195,6 +193,15 @@ class QarDuvList : public QarZebParmAdapter,
         QarBaseUnknown_WR item;
         int places = 0;
         int deletion = 0, change = 0; // numbers of the subscriptions
+    };
+
+    // Held by each list that lacks an item itself.
+    struct Lack {
+        Lack() { ++lists; }
+        Lack(const Lack&) = delete;
+        ~Lack() { --lists; }
+
+        static inline int lists = 0;
     };
 
     QarISpecObject_var Stored(int position) const { return Keeper().GetSpecObject(Key().items, position); }
@@ -249,23 +256,21 @@ class QarDuvList : public QarZebParmAdapter,
     bool MayTake(const QarBaseUnknown_var& item) const;
     bool MayTakeItemsOf(const QarIList& source, int known) const;
     bool HoldsWhatIsOutOfReach() const;
-    // `around`: the lists in which it stands, which may hold each other.
-    static bool LacksItems(const QarIList_var& list, QarListValQarBaseUnknown_var around);
-    QarBaseUnknown_var ThroughOwnProxy(const QarBaseUnknown_var& item) const;
+    // `seen`: the lists that were looked at, which may hold each other.
+    static bool LacksItems(const QarIList_var& list, std::unordered_set<const QarDuvList*>& seen);
+    QarISpecObject_var ThroughOwnProxy(const QarISpecObject_var& item) const;
     void TakeOwnProxies();
 
     // The item for which a stored feature stands.
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);
 
     // Items that were deleted in other documents
-    // Whether that is gone for which something is stored, perhaps a proxy.
-    static bool IsDeleted(const QarVar<QarSpecObject>& stored);
+
     void NoteDeleted(int position);
     int PlaceOfDeleted(int note) const;
     // Called before an item comes or goes: those that would stand behind that position do so afterwards, too.
     void MovePlacesOfDeleted(int behind, int by, int firstNote = 1);
     void ForgetDeleted();
-    bool KeepsLastValues() const;
     bool PutBackDeleted();
     bool DropDeleted();
     void FollowDeletions();
@@ -278,7 +283,7 @@ class QarDuvList : public QarZebParmAdapter,
     void Subscribe(Watched& watched);
     void Unsubscribe(Watched& watched);
     void FollowDocuments();
-    void FollowOtherDocuments();
+    void FollowItems();
     void RespondingToDocumentNotif(const char* event, void* publisher, QarNotification* notification, void* data,
                                    int id);
     int CountAbsentItems() const;
@@ -308,8 +313,9 @@ class QarDuvList : public QarZebParmAdapter,
     // What QarSession::Changes was when the list has last looked at the items elsewhere. 0: they may have changed while
     // this document was closed.
     unsigned knowsItemsAt_ = 0;
-    static inline bool isCopying_ = false;       // a list with those in it
-    static inline bool isAnyItemAbsent_ = false; // or was so, in any list
+    std::optional<Lack> lack_;
+    bool holdsLists_ = false, refersElsewhere_ = false; // other than through a proxy
+    static inline bool isCopying_ = false;              // a list with those in it
     // Each change that lists tell of has a number. The one that they are told of now, or 0, and the last that this list
     // has told of.
     static inline std::uint64_t changes_ = 0, change_ = 0;

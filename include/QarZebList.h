@@ -58,7 +58,7 @@ class QarZebList : public QarZebParm, public virtual QarIZebInst, public QarZebL
     static HRESULT ConvertListToCollection(const QarIList_var& from, QarListValQarBaseUnknown_var& to);
 
   protected:
-    QarBaseUnknown_var ItemAt(int position) const override { return items_[position]; }
+    QarBaseUnknown_var KeptAt(int position) const override { return items_[position]; }
     HRESULT InsertAt(int position, const QarBaseUnknown_var& item) override;
     HRESULT ReplaceAt(int position, const QarBaseUnknown_var& item) override;
     bool Refuses(const QarBaseUnknown_var& item) const override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIList.h"
+#include "QarIProxyObject.h"
 #include "QarIZebFunction.h"
 #include "QarIZebSignature.h"
 
@@ -28,7 +29,8 @@ class QarZebListBase : public virtual QarIList
   protected:
     bool Has(int position) const { return position >= 1 && position <= GetSize(); }
     // At a position that the list has.
-    virtual QarBaseUnknown_var ItemAt(int position) const = 0;
+    QarBaseUnknown_var ItemAt(int position) const { return QarBehindProxy(KeptAt(position)); }
+    virtual QarBaseUnknown_var KeptAt(int position) const = 0;
     // E_FAIL when the list can't hold the item. One more than the last position appends.
     virtual HRESULT InsertAt(int position, const QarBaseUnknown_var& item) = 0;
     virtual HRESULT ReplaceAt(int position, const QarBaseUnknown_var& item) = 0;

@@ -19,7 +19,7 @@ class QarZebListForSpec : public QarZebList
     HRESULT SetListType(const QarUnicodeString&) override { return E_FAIL; }
 
   protected:
-    QarBaseUnknown_var ItemAt(int position) const override;
+    QarBaseUnknown_var KeptAt(int position) const override;
     HRESULT InsertAt(int position, const QarBaseUnknown_var& item) override;
     // Also one more than the last.
     HRESULT ReplaceAt(int position, const QarBaseUnknown_var& item) override;

@@ -27,7 +27,8 @@ QarZebCountedItems QarZebCheckListContent(const QarIList& taken, const QarBaseUn
 // The feature itself instead of a volatile parameter that only points at it, or of a proxy while its target is there.
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item);
 
-// Whether the item is a value, which goes with its list. A list of a document keeps it as a feature, others don't.
+// Whether the item is a value, which goes with its list. A list of a document keeps it as a feature, others don't. The
+// last value of a deleted parameter is one.
 bool QarZebIsListValue(const QarISpecObject_var& item);
 
 // 1kg and 1m are equal numbers, but not the same value. What has no unit, like a text, fits everything.

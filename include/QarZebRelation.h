@@ -2,7 +2,6 @@
 
 #include "QarEvaluating.h"
 #include "QarIJuxActivable.h"
-#include "QarIList.h"
 #include "QarIParmRestore.h"
 #include "QarIPublicationImpacts.h"
 #include "QarIRelationEvents.h"
@@ -204,6 +203,8 @@ class QarZebRelation : public QarZebDescendants,
     virtual void EndRestoration() { HaveTurnNext(); }
     // Whether another run does nothing but compute the outputs from what it reads, as if it were the first.
     virtual bool IsRepeatable() const { return false; }
+    // Whether it reads and writes no more of what it uses than the values of parameters, and the items of lists.
+    virtual bool UsesOnlyValues() const { return false; }
     // Whether each run gives the output a value that doesn't depend on the former one.
     virtual bool SetsAnew(const QarIZebParm_var&) const { return false; }
     // Whether a run changes nothing but parameters and the items of lists, so that it can be taken back.
@@ -429,8 +430,11 @@ class QarZebRelation : public QarZebDescendants,
     // Whether such a one has run for these very inputs. While documents open or take steps back, others follow even if
     // nothing has changed for them.
     bool HasRunForTheseInputs() const;
+    // Notes for which inputs it has run; 0: it runs again in any case.
     void NoteFollowedInputs(int digest);
     int DigestOfInputs() const;
+    // Whether nothing else can make it necessary to run again.
+    bool IsAllInDigest() const;
     // Notes whether outputs have refused values in the present error scope. If so, the next update tries again.
     void NoteRefusals();
     // Gives the outputs this value. A refusal becomes an error of this relation.
@@ -497,8 +501,6 @@ class QarZebRelation : public QarZebDescendants,
     bool FitsInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
     void PutInPlaceOf(const QarIZebParm_var& old, const QarIZebParm_var& replacement);
     void ReleaseProxies(const char* occasion);
-    std::vector<QarIList_var> UsedLists() const;
-    void LeaveParameters(const std::function<void()>& leave);
     void ClearRelativeParameters();
     void RestoreRelativeParameters();
 
@@ -596,6 +598,9 @@ class QarZebRelation : public QarZebDescendants,
     const KeptStandIn* KeptFor(const QarVar<QarSpecObject>& deleted) const;
     QarISpecObject_var MakeStandInAgain(const QarVar<QarSpecObject>& deleted);
     void DropIdleStandIns();
+    // Through a proxy, which knows its last value.
+    bool ReadsDeletedParameter() const;
+    void FillListsAgain();
 
     // Restore, and other documents that hold parameters
 
@@ -605,6 +610,8 @@ class QarZebRelation : public QarZebDescendants,
     bool MayHaveMissedChange();
     bool MayHaveMissedObject();
     bool IsComplete();
+    // Whether its document is closed, or that of the object for which it stands.
+    static bool IsAway(const QarIZebParm_var& parameter);
     void WatchDocumentOf(const QarIZebParm_var& parameter);
     bool IsInOtherContainer(const QarIZebParm_var& parameter) const;
     bool SameContainer() const;
@@ -644,4 +651,5 @@ class QarZebRelation : public QarZebDescendants,
     mutable unsigned doubtedIn_ = 0; // number of the last search that found a waiting relation which leads here
     QarZebRelationParameters parameters_;
     std::vector<KeptStandIn> keptStandIns_; // copies of those that an undo may take away
+    bool goesOnWithLastValues_ = false;     // which an undo may bring up to date
 };

@@ -110,6 +110,7 @@ class QarZebRelationFeat : public QarZebRelation,
     // Lacks a parameter, or a text that parses.
     QarZeb::Boolean IsBroken() const override;
     bool IsRepeatable() const override;
+    bool UsesOnlyValues() const override;
     bool SetsAnew(const QarIZebParm_var& output) const override;
     bool MayBeTried() const override;
     // Whether the text runs one that isn't written there, or may make one a part of something that runs.
@@ -156,7 +157,7 @@ class QarZebRelationFeat : public QarZebRelation,
     // asks for its size, doesn't.
     bool LacksItems(const QarListValQarBaseUnknown_var& arguments) const
     {
-        return QarDuvList::IsAnyItemAbsent() && FindLackingList(arguments);
+        return QarDuvList::DoesAnyLackItems() && FindLackingList(arguments);
     }
     // Tells a parse what the names in the text mean.
     virtual std::unique_ptr<QarZebMajordomeParm> MakeMajordome(const QarListValQarBaseUnknown_var* candidates,
@@ -221,7 +222,7 @@ class QarZebRelationFeat : public QarZebRelation,
         std::optional<QarListValQarBaseUnknown_var> changedLists;
         std::optional<ListUses> listUses;
         std::optional<std::unordered_set<const QarSpecObject*>> switched;
-        std::optional<bool> isRepeatable, acts, searches, runsGivenText;
+        std::optional<bool> isRepeatable, usesOnlyValues, acts, searches, runsGivenText;
     };
     // Which parameters the arguments have, as long as neither change.
     struct Binding {

@@ -31,9 +31,7 @@ class QarZebRelationNeighbours
 std::vector<QarZebRelation*> QarZebWritersOf(const QarIZebParm_var& parameter);
 // Those of them whose text empties it as a list, perhaps to fill it from the start.
 std::vector<QarZebRelation*> QarZebEmptiersOf(const QarSpecObject& list);
-// Whether a relation gives the list all of its items: it computes the list, or fills it from the start.
-bool QarZebIsFilledByRelation(const QarSpecObject& list);
-// All writers, and those that run something which sets the parameter as its argument.
+// The same, and those that run something which sets the parameter as its argument.
 std::vector<QarZebRelation*> QarZebAllWritersOf(const QarIZebParm_var& parameter);
 
 // Those that write what a relation reads, one after the other; null at the end.

@@ -40,7 +40,7 @@ int QarZebListBase::GetIndexOfItem(QarBaseUnknown* item, int start) const
     // A variable that holds an object finds this object, too.
     const QarBaseUnknown_var object = value ? value->AsObject() : sought;
     for (int i = std::max(start, 1); i <= GetSize(); ++i) {
-        const QarBaseUnknown_var candidate = QarZebWithoutReference(ItemAt(i));
+        const QarBaseUnknown_var candidate = ItemAt(i);
         if (!candidate) continue;
         if (candidate == object) return i;
         if (!byValue) continue;

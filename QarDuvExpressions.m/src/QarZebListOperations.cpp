@@ -2,6 +2,7 @@
 
 #include "QarDuvEvaluationError.h"
 #include "QarIProxyObject.h"
+#include "QarISpecProxy.h"
 #include "QarIZebInst.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebParm.h"
@@ -58,10 +59,7 @@ QarZebCountedItems QarZebCheckListContent(const QarIList& taken, const QarBaseUn
 
 QarBaseUnknown_var QarZebWithoutReference(const QarBaseUnknown_var& item)
 {
-    if (QarISpecObject_var(item)) {
-        const QarIZebParm_var target = QarTargetOf<QarIZebParm>(item);
-        return target ? QarBaseUnknown_var(target) : item;
-    }
+    if (QarISpecObject_var(item)) return QarBehindProxy(item);
     const QarBaseUnknown_var held = QarZebExprServices::ObjectIn(item);
     return QarISpecObject_var(held) ? held : item;
 }
@@ -71,7 +69,11 @@ bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& sec
     return !first || !second || first->GetMKS()->IsEqual(second->GetMKS());
 }
 
-bool QarZebIsListValue(const QarISpecObject_var& item) { return !item || QarIList_var(item->GetFather()); }
+bool QarZebIsListValue(const QarISpecObject_var& item)
+{
+    const QarISpecProxy_var proxy = item;
+    return !item || QarIList_var(item->GetFather()) || (proxy && proxy->IsTargetDeleted());
+}
 
 namespace
 {

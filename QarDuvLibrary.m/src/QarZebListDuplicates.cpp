@@ -79,7 +79,7 @@ void QarZebRemoveDuplicates(QarIList& list)
     KnownItems known;
     std::vector<int> repeated;
     for (int i = 1; i <= list.GetSize(); ++i) {
-        const QarBaseUnknown_var item = QarZebWithoutReference(QarTake(list.GetItem(i)));
+        const QarBaseUnknown_var item = QarTake(list.GetItem(i));
         if (item && !known.Add(item)) repeated.push_back(i);
     }
     // From the end, since all items behind a removed one move.

@@ -14,6 +14,7 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
+#include "QarSpecProxyManager.h"
 #include "QarTrial.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
@@ -86,25 +87,27 @@ bool QarDuvList::HoldsWhatIsOutOfReach() const
            });
 }
 
-// A product goes on with the last value of another document's parameter: its lists refer to a proxy of its own. Lists
-// have no last value, and mere values are copied.
-QarBaseUnknown_var QarDuvList::ThroughOwnProxy(const QarBaseUnknown_var& item) const
+// A product goes on with the last value of another document's parameter: its lists refer to a proxy of their own
+// document. Lists have no last value.
+QarISpecObject_var QarDuvList::ThroughOwnProxy(const QarISpecObject_var& item) const
 {
-    const QarIZebParm_var parameter = item;
-    const QarISpecObject_var feature = parameter, own = GetImpl(0);
-    const bool hasLastValue = feature && !QarZebIsListValue(feature) && !QarIList_var(feature);
-    if (!hasLastValue || !QarJuxServices::IsProxyiable(own, parameter)) return item;
-    return QarJuxServices::CreateProxyFromParameter(own, parameter);
+    const QarIZebParm_var parameter = QarIList_var(item) ? NULL_var : item;
+    const QarISpecObject_var own = GetImpl(0);
+    if (!QarJuxServices::IsProxyiable(own, parameter)) return item;
+    if (!QarJuxServices::IsaProxy(parameter)) return QarJuxServices::CreateProxyFromParameter(own, parameter);
+    QarIContainer* container = nullptr;
+    QarJuxServices::GetJuxProxyContainer(Feature().GetDocument(), container);
+    return QarSpecProxyManager::CreateProxyLike(QarTake(container), parameter);
 }
 
-// While the document of a parameter is closed, nobody can make a proxy for it: the list took that of another document.
-// Lists of former versions refer to the parameter itself.
+// Lists of former versions refer to the parameter itself, a copied one to proxies of another document.
 void QarDuvList::TakeOwnProxies()
 {
     const QarFollowing following(QarFollowing::Relations); // the user has changed nothing here
     for (int i = Feature().GetListSize(Key().items); i; --i) {
-        const QarISpecObject_var stored = Feature().GetSpecObject(Key().items, i),
-                                 own = ThroughOwnProxy(QarZebWithoutReference(stored));
+        const QarISpecObject_var stored = Feature().GetSpecObject(Key().items, i);
+        if (!stored || QarZebParmServices::GetDocument(stored) == Feature().GetDocument()) continue;
+        const QarISpecObject_var own = ThroughOwnProxy(QarBehindProxy(stored));
         if (own != stored) Feature().SetSpecObject(Key().items, own, i);
     }
 }
@@ -139,16 +142,14 @@ bool QarDuvList::MayTakeItemsOf(const QarIList& source, int known) const
 // What is stored for the object. Null when it can't be an item: then nothing was made for it, either.
 QarISpecObject_var QarDuvList::Admit(const QarBaseUnknown_var& object)
 {
-    const QarBaseUnknown_var item = ThroughOwnProxy(QarZebWithoutReference(object));
+    const QarBaseUnknown_var item = QarZebWithoutReference(object);
     if (!isStored_ || !item || item == this) return NULL_var;
     const QarISpecObject_var feature = item;
-    const bool isOthersValue = feature && !(feature->GetFather() == this) && QarZebIsListValue(feature),
-               isLastValue = IsDeleted(QarSpecObject::Of(feature)) && !KeepsLastValues(),
-               isValue = !feature || isOthersValue || isLastValue;
+    const bool isValue = !feature || (!(feature->GetFather() == this) && QarZebIsListValue(feature));
     const QarBaseUnknown_var given = isValue ? QarBaseUnknown_var(AsParameter(item)) : item;
     const QarUnicodeString type = GetListType();
     if (type.GetLengthInChar() && !AsOneOf(QarParmDictionary::FindType(type), given)) return NULL_var;
-    const QarISpecObject_var kept = isValue ? KeepCopy(given) : feature;
+    const QarISpecObject_var kept = isValue ? KeepCopy(given) : ThroughOwnProxy(feature);
     if (!kept) return NULL_var;
     return SUCCEEDED(QarZebParmServices::IsAExternalLink(this, kept)) ? KeepLink(kept) : kept;
 }
@@ -204,6 +205,7 @@ void QarDuvList::Copied()
     ListSharedItems();
     Feature().ClearValue(Key().shared);
     CopyValues();
+    TakeOwnProxies();
     if (const QarIContainer_var container = GetContainer()) QarDuvListFactory::AddSize(this, container);
     GereCB(1);
 }
@@ -222,14 +224,12 @@ void QarDuvList::CopyValues()
     }
 }
 
-// In the place of deleted parameters whose last value a formula keeps, since it goes with the list, also when it is
-// off.
+// In the place of those that a formula keeps of deleted parameters, since it goes with the list, also when it is off.
 void QarDuvList::CopyItemsOfFormula()
 {
     for (int i = GetSize(); i; --i) {
         const QarISpecObject_var stored = Stored(i);
-        const bool isOfFormula =
-            stored && (QarZebIsFormula(stored->GetFather()) || IsDeleted(Feature().Referred(Key().items, i)));
+        const bool isOfFormula = stored && QarZebIsFormula(stored->GetFather());
         if (const QarISpecObject_var own = isOfFormula ? KeepCopy(stored) : QarISpecObject_var())
             Feature().SetSpecObject(Key().items, own, i);
     }

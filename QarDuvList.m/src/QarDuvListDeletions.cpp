@@ -10,7 +10,6 @@
 #include "QarZebPlaceholder.h"
 #include "QarZebProxy.h"
 #include "QarZebRelation.h"
-#include "QarZebRelationNeighbours.h"
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
@@ -26,21 +25,11 @@ static QarVar<QarSpecObject> Meant(const QarVar<QarSpecObject>& stored)
     return target ? target : stored;
 }
 
-bool QarDuvList::IsDeleted(const QarVar<QarSpecObject>& stored)
-{
-    const QarVar<QarSpecObject> item = Meant(stored);
-    return item && QarSession::GetPtrSession()->IsMissing(*item);
-}
-
-// A relation goes on with the last values of deleted parameters, and so does the list that it fills.
-bool QarDuvList::KeepsLastValues() const { return QarZebIsFilledByRelation(Feature()); }
-
 void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotification*, void*, int)
 {
     const QarBaseUnknown_var item = static_cast<QarBaseUnknown*>(publisher);
     if (QarSpecObjServices::IsUnderRemoveForCloseContext(item)) return;
     const bool isProxy = !!QarIProxyObject_var(item);
-    if (isProxy && KeepsLastValues()) return;
     const auto locate = [&] { return linked_.empty() ? Feature().Locate(Key().items, item) : GetIndexOfItem(item, 1); };
     int position = locate();
     if (!position) return;
@@ -125,8 +114,8 @@ bool QarDuvList::DropDeleted()
 {
     const int former = GetSize();
     for (int i = former; i; --i) {
-        if (!IsDeleted(Feature().Referred(Key().items, i))) continue;
-        if (Stored(i) && KeepsLastValues()) continue; // only a proxy is still there
+        const QarVar<QarSpecObject> item = Meant(Feature().Referred(Key().items, i));
+        if (!item || !QarSession::GetPtrSession()->IsMissing(*item)) continue;
         NoteDeleted(i);
         RemoveItemInternal(i);
     }
@@ -141,10 +130,5 @@ void QarDuvList::FollowDeletions()
     const QarOneChange untilAllAreTold;
     const bool isAnyGone = DropDeleted(), isAnyBack = PutBackDeleted();
     if (isAnyGone || isAnyBack) Told(Audience::Readers);
-}
-
-void QarDuvList::FollowDeletionsIn(const QarIList_var& list)
-{
-    auto* stored = QarCast<QarDuvList>(list->GetImpl());
-    if (stored && !QarSpecObjServices::WillBeRemoved(list)) stored->FollowDeletions();
+    if (isAnyGone) ComputeAgain();
 }

@@ -16,7 +16,6 @@
 #include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
 #include "QarUndoneSince.h"
-#include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
 #include "QarZebProxy.h"
 #include "QarZebReaders.h"
@@ -49,8 +48,6 @@ QarBaseUnknown_var QarDuvList::Behind(const QarISpecObject_var& stored)
     return isWithinReach ? object : QarBaseUnknown_var(stored);
 }
 
-QarBaseUnknown_var QarDuvList::ItemAt(int position) const { return QarZebWithoutReference(Behind(Stored(position))); }
-
 bool QarDuvList::HasPlace(const QarISpecObject_var& stored) const
 {
     return watched_.contains(stored->Identity()) || linked_.contains(stored->Identity());
@@ -62,11 +59,15 @@ void QarDuvList::InsertCB(const QarISpecObject_var& stored)
     const QarBaseUnknown* identity = item ? item->Identity() : nullptr;
     if (item != stored) linked_[stored->Identity()] = identity;
     const QarSpecObject* feature = QarSpecObject::Of(item);
-    if (!feature || feature->Container() != Feature().Container()) FollowDocuments();
+    if (!feature || feature->Container() != Feature().Container()) {
+        FollowDocuments();
+        refersElsewhere_ |= QarZebParmServices::GetDocument(item) != Feature().GetDocument();
+    }
     Watched& watched = watched_[identity];
     if (watched.places++ && watched.item.GetComponent()) return;
     watched.item = item;
-    isAnyItemAbsent_ |= !item;
+    if (!item && !lack_) lack_.emplace();
+    holdsLists_ |= !!QarIList_var(item);
     if (item) Subscribe(watched);
 }
 
@@ -85,6 +86,7 @@ bool QarDuvList::RemoveCB(const QarISpecObject_var& stored)
     if (--watched->second.places) return isLink;
     Unsubscribe(watched->second);
     watched_.erase(watched);
+    if (!identity) lack_.reset();
     return true;
 }
 
@@ -126,8 +128,8 @@ void QarDuvList::FollowDocuments()
         AddCallback(this, session, event, &QarDuvList::RespondingToDocumentNotif);
 }
 
-// Called when these may have come, gone or changed since the list took its items, or took them back.
-void QarDuvList::FollowOtherDocuments()
+// Called when the list has got items without hearing of these.
+void QarDuvList::FollowItems()
 {
     TakeOwnProxies();
     GereCB(1);
@@ -137,7 +139,7 @@ void QarDuvList::FollowOtherDocuments()
 void QarDuvList::RespondingToDocumentNotif(const char*, void*, QarNotification*, void*, int)
 {
     const int formerlyAbsent = CountAbsentItems();
-    FollowOtherDocuments();
+    refersElsewhere_ ? FollowItems() : FollowDeletions(); // proxies stay the same
     const unsigned last = std::exchange(knowsItemsAt_, QarSession::GetPtrSession()->Changes());
     const auto mayHaveChanged = [&](const auto& watched) {
         return MayHaveChanged(watched.second.item.GetComponent(), last);
@@ -159,14 +161,18 @@ bool QarDuvList::MayHaveChanged(const QarBaseUnknown_var& item, unsigned since) 
     return !since && item && QarZebParmServices::GetDocument(item) != Feature().GetDocument();
 }
 
-bool QarDuvList::LacksItems(const QarIList_var& list, QarListValQarBaseUnknown_var around)
+bool QarDuvList::LacksItems(const QarIList_var& list)
+{
+    std::unordered_set<const QarDuvList*> seen;
+    return DoesAnyLackItems() && LacksItems(list, seen);
+}
+
+bool QarDuvList::LacksItems(const QarIList_var& list, std::unordered_set<const QarDuvList*>& seen)
 {
     const auto* stored = list ? QarCast<QarDuvList>(list->GetImpl()) : nullptr;
-    if (!stored || around.Locate(list)) return false;
-    around.Append(list);
-    return stored->watched_.contains(nullptr) || std::ranges::any_of(stored->watched_, [&](const auto& watched) {
-               return LacksItems(watched.second.item.GetComponent(), around);
-           });
+    if (!stored || !seen.insert(stored).second) return false;
+    const auto lacksItems = [&](const auto& watched) { return LacksItems(watched.second.item.GetComponent(), seen); };
+    return stored->lack_ || (stored->holdsLists_ && std::ranges::any_of(stored->watched_, lacksItems));
 }
 
 // Drops all subscriptions; the list still knows what it holds. Not 0: then makes them for the items that are there now.
@@ -179,6 +185,8 @@ void QarDuvList::GereCB(int on)
     if (!on) return;
     watched_.clear();
     linked_.clear();
+    lack_.reset();
+    holdsLists_ = refersElsewhere_ = false;
     if (const QarVar<QarSpecObject> shared = Shared()) return InsertCB(shared);
     for (int i = 1; i <= GetSize(); ++i) InsertCB(Stored(i));
     if (Feature().GetListSize(Key().deleted)) FollowDocuments();
@@ -218,7 +226,7 @@ void QarDuvList::Restore()
 
 void QarDuvList::RestoreEvents()
 {
-    FollowOtherDocuments();
+    FollowItems();
     QarRedraw(GetImpl(0));
 }
 

@@ -1,4 +1,5 @@
 #include "QarDuvList.h"
+#include "QarJuxServices.h"
 #include "QarOneChange.h"
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
@@ -141,7 +142,10 @@ HRESULT QarDuvList::AllowDuplicateElements(int allow)
 
 bool QarDuvList::Refuses(const QarBaseUnknown_var& object) const
 {
-    const QarBaseUnknown_var stored = ThroughOwnProxy(object);
+    QarIProxyObject* proxy = nullptr;
+    const QarISpecObject_var own = GetImpl(0);
+    if (QarIZebParm_var(object)) QarJuxServices::IsJuxProxyAlreadyHere(own, object, &proxy);
+    const QarBaseUnknown_var known = QarTake(proxy), stored = known ? known : object;
     return watched_.contains(nullptr) || watched_.contains(stored ? stored->Identity() : nullptr);
 }
 

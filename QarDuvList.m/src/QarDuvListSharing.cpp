@@ -88,8 +88,8 @@ void QarDuvList::ListSharedItems()
 void QarDuvList::ReferToItemsOf(const QarSpecObject& other)
 {
     Feature().ClearValue(Key().items);
-    for (int i = 1; i <= other.GetListSize(Key().items); ++i)
-        Feature().Refer(Key().items, other.Referred(Key().items, i));
+    for (int i = 1; i <= other.GetListSize(Key().items); ++i) // in a damaged file, some may refer to nothing
+        if (const QarVar<QarSpecObject> item = other.Referred(Key().items, i)) Feature().Refer(Key().items, item);
 }
 
 std::vector<QarVar<QarSpecObject>> QarDuvList::AbsentItemsOf(const QarIList_var& list)

@@ -102,7 +102,7 @@ int QarZebListForSpec::GetSize() const
     return key ? feature_->GetListSize(key) : 0;
 }
 
-QarBaseUnknown_var QarZebListForSpec::ItemAt(int position) const
+QarBaseUnknown_var QarZebListForSpec::KeptAt(int position) const
 {
     const QarISpecAttrKey_var key = Key();
     if (HoldsFeatures(key)) return feature_->GetSpecObject(key, position);

@@ -2,7 +2,6 @@
 
 #include "QarDocument.h"
 #include "QarDuvEvaluationError.h"
-#include "QarDuvList.h"
 #include "QarIList.h"
 #include "QarIPrdPLMPersistency.h"
 #include "QarIProxyObject.h"
@@ -137,22 +136,6 @@ void QarZebRelation::Suppress(const QarIZebParm_var& parameter)
     });
 }
 
-std::vector<QarIList_var> QarZebRelation::UsedLists() const
-{
-    std::vector<QarIList_var> lists;
-    for (const QarIZebParm_var parameter : *Parameters())
-        if (const QarIList_var list = FeatureBehind(parameter)) lists.push_back(list);
-    return lists;
-}
-
-// It may have filled lists with the last values of deleted parameters, which only it goes on with.
-void QarZebRelation::LeaveParameters(const std::function<void()>& leave)
-{
-    const std::vector<QarIList_var> lists = UsedLists();
-    leave();
-    for (const QarIList_var& list : lists) QarDuvList::FollowDeletionsIn(list);
-}
-
 void QarZebRelation::ClearParameters()
 {
     const auto clear = [&] {
@@ -161,10 +144,8 @@ void QarZebRelation::ClearParameters()
         SetOutParameters(QarZeb::False, QarZeb::True);
         GereCBSurParameters(QarZeb::False);
         ReleaseProxies("Clear");
-        LeaveParameters([&] {
-            for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
-                feature_->ClearValue(parameters_.KeyOf(mode));
-        });
+        for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
+            feature_->ClearValue(parameters_.KeyOf(mode));
         EmptyLists();
         LeavePublications();
         ClearRelativeParameters();

@@ -57,7 +57,7 @@ QarZeb::Boolean QarZebRelation::Evaluate()
     }
     const bool mayMissChanges = feature_ && parameters_.MayBeInOtherDocuments();
     if (mayMissChanges && !evaluation_.wasRefused && (evaluation_.hasAppended || IsUnrepeatableProgram()))
-        NoteFollowedInputs(DigestOfInputs());
+        NoteFollowedInputs(evaluation_.hasAppended || IsAllInDigest() ? DigestOfInputs() : 0);
     if (!evaluation_.isOutdatedAgain) {
         evaluation_.isWaiting = evaluation_.isReader = false;
         ForgetNews();
@@ -203,8 +203,16 @@ int QarZebRelation::DigestOfInputs() const
     return static_cast<int>(digest) | 1; // 0 is none
 }
 
+// It may have written to a closed document in vain.
+bool QarZebRelation::IsAllInDigest() const
+{
+    return UsesOnlyValues() && std::ranges::none_of(*OutParameters(), IsAway);
+}
+
+// No step of its own, when something has changed in another document.
 void QarZebRelation::NoteFollowedInputs(int digest)
 {
+    const QarFollowing following(QarFollowing::Relations);
     int former = 0;
     feature_->GetProperty(FollowedInputs(), former);
     if (digest != former) feature_->SetProperty(FollowedInputs(), digest);

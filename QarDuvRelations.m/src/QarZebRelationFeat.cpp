@@ -316,7 +316,7 @@ static bool NeedsItemsOf(const QarZebFctExpr& call, int operand)
 {
     const QarZebSignature& method = *call.Prototype();
     const QarUnicodeString name = method.Name();
-    const bool isItem = name == "List" || (name == "IndexOf" && operand);
+    const bool isItem = name == "IndexOf" && operand;
     return call.OperandMode(operand) & QarIZebArg::In && !isItem && name != "Size" &&
            !method.Has(QarZebTrait::ChangesObject);
 }

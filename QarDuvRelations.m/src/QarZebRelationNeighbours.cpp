@@ -3,7 +3,6 @@
 #include "QarDuvList.h"
 #include "QarIJuxAction.h"
 #include "QarParmDictionary.h"
-#include "QarSpecObjServices.h"
 #include "QarSpecObject.h"
 #include "QarSpecUpdate.h"
 #include "QarZebDrivers.h"
@@ -124,17 +123,6 @@ std::vector<QarZebRelation*> QarZebEmptiersOf(const QarSpecObject& list)
     const auto empties = [&](const QarZebRelation& relation, bool) { return relation.Empties(list); };
     FindUsers(&list, References::Emptier, empties, emptiers);
     return emptiers;
-}
-
-bool QarZebIsFilledByRelation(const QarSpecObject& list)
-{
-    std::vector<QarZebRelation*> fillers;
-    const auto fills = [&](const QarZebRelation& relation, bool isOutput) {
-        const bool isGoing = QarSpecObjServices::WillBeRemoved(QarISpecObject_var(&relation));
-        return !isGoing && !relation.IsCalled() && (isOutput || relation.Empties(list));
-    };
-    FindUsers(&list, References::Writer, fills, fillers);
-    return !fillers.empty();
 }
 
 std::vector<QarZebRelation*> QarZebAllWritersOf(const QarIZebParm_var& parameter)

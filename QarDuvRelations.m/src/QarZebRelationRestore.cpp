@@ -2,10 +2,11 @@
 
 #include "QarAssertion.h"
 #include "QarCallbackManager.h"
-#include "QarDuvList.h"
 #include "QarEnvironment.h"
+#include "QarIList.h"
 #include "QarIParmEvents.h"
 #include "QarIRedrawEvent.h"
+#include "QarISpecProxy.h"
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationExp.h"
@@ -121,17 +122,8 @@ void QarZebRelation::HaveTurnOnceRestored()
     ThoseWhoWait().emplace_back(this);
 }
 
-// By relations that an undo may have taken away, which may have kept last values there.
-static std::vector<QarIList_var>& ListsThatWereLeft()
-{
-    static auto& lists = *new std::vector<QarIList_var>;
-    return lists;
-}
-
 void QarZebRelation::RunOnceRestored()
 {
-    for (const QarIList_var& list : std::exchange(ListsThatWereLeft(), {}))
-        if (!list->IsNull()) QarDuvList::FollowDeletionsIn(list);
     const QarOneChange untilAllHaveBegun; // one table may choose a new row of another one
     for (const QarVar<QarZebRelation>& relation : std::exchange(ThoseWhoWait(), {})) {
         if (!relation->feature_) continue;
@@ -189,12 +181,27 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
 // Called before an undo, which may give the relation other parameters or take it away: it lets go of those that it has.
 void QarZebRelation::SuppressEvents()
 {
-    if (!feature_) return;
+    goesOnWithLastValues_ = ReadsDeletedParameter();
     KeepStandIns();
-    std::ranges::copy(UsedLists(), std::back_inserter(ListsThatWereLeft()));
     UndoCreate(0);
     LeavePublications();
     QarRedraw(feature_);
+}
+
+bool QarZebRelation::ReadsDeletedParameter() const
+{
+    return feature_ && parameters_.MayBeInOtherDocuments() &&
+           std::ranges::any_of(*InParameters(),
+                               [](const QarISpecProxy_var& proxy) { return proxy && proxy->IsTargetDeleted(); });
+}
+
+// With the parameters that have come back, in the place of their last values.
+void QarZebRelation::FillListsAgain()
+{
+    for (const QarIZebParm_var output : *OutParameters())
+        if (QarIList_var(output)) return FollowLater(output);
+    for (const QarVar<QarSpecObject>& list : StoredChangedLists())
+        if (Empties(*list)) FillAgain(list);
 }
 
 // One that has failed may still owe its lists something.
@@ -214,6 +221,7 @@ void QarZebRelation::RestoreEvents()
     TakeOutputs();
     // What others publish may have changed meanwhile, and the value of a copy may not fit.
     if ((HasTechnoInside() || parameters_.HaveStandIns()) && !HasRunForTheseInputs()) HaveTurnNext();
+    if (std::exchange(goesOnWithLastValues_, false) && !ReadsDeletedParameter()) FillListsAgain();
     QarRedraw(feature_);
 }
 
@@ -232,7 +240,7 @@ void QarZebRelation::LetGo(int closing)
         QarZebRelationOrder::Leave(*this);
     } else {
         Tell(GetDeleteNotification());
-        LeaveParameters([&] { UndoCreate(0); });
+        UndoCreate(0);
         if (!feature_) return; // it has let go when somebody took it away
     }
     if (!closing) {
@@ -270,14 +278,16 @@ void QarZebRelation::WatchDocumentOf(const QarIZebParm_var& parameter)
 bool QarZebRelation::IsComplete()
 {
     static const bool ignoresProxies = QarGetEnv("ZEB_DISABLE_RI226812") != nullptr;
-    const auto isUnloaded = [](const QarIZebParm_var& parameter) {
-        QarBaseUnknown_var behind;
-        UnderlyingSpec(parameter, behind);
-        return QarIsUnloaded(parameter) || QarIsUnloaded(behind);
-    };
     if (!parameters_.AreComplete() || parameters_.HaveStandIns()) return false;
-    return ignoresProxies || (std::ranges::none_of(*InParametersAndPubs(), isUnloaded) &&
-                              std::ranges::none_of(*OutParametersAndPubs(), isUnloaded));
+    return ignoresProxies || (std::ranges::none_of(*InParametersAndPubs(), IsAway) &&
+                              std::ranges::none_of(*OutParametersAndPubs(), IsAway));
+}
+
+bool QarZebRelation::IsAway(const QarIZebParm_var& parameter)
+{
+    QarBaseUnknown_var behind;
+    UnderlyingSpec(parameter, behind);
+    return QarIsUnloaded(parameter) || QarIsUnloaded(behind);
 }
 
 void QarZebRelation::OnContainerOpenForRestore(const char*, void*, QarNotification*, void*, int)

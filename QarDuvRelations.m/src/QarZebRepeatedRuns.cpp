@@ -31,6 +31,25 @@ bool QarZebRelationFeat::IsRepeatable() const
     return ToBeFound().isRepeatable.emplace(isRepeatable);
 }
 
+// A text that it runs may ask for anything, and so may methods, but for those of lists and texts.
+static bool LooksFurther(QarZebTerm& term)
+{
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call) return false;
+    const QarZebSignature& called = *call->Prototype();
+    if (called.Has(QarZebTrait::RunsText) || called.Notation() == QarIZebSignature::AttributeMode) return true;
+    if (called.Notation() != QarIZebSignature::MethodMode) return false;
+    const QarIZebType_var type = QarIZebArg_var((*called.Prototype())[1])->Type();
+    return type != QarParmDictionary::ListType && type != QarParmDictionary::StringType;
+}
+
+bool QarZebRelationFeat::UsesOnlyValues() const
+{
+    if (const auto& known = Found().usesOnlyValues) return *known;
+    const QarIZebTerm_var body = Body();
+    return ToBeFound().usesOnlyValues.emplace(body && !QarZebHasTerm(body->Node(), LooksFurther));
+}
+
 bool QarZebRelationFeat::Searches() const
 {
     if (const auto& known = Found().searches) return *known;

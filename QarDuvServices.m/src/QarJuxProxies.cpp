@@ -70,8 +70,9 @@ QarIZebParm_var QarJuxServices::CreateProxyFromParameter(const QarISpecObject_va
                                                          const QarIZebParm_var& parameter)
 {
     if (!feature || !parameter) return NULL_var;
+    if (IsaProxy(parameter)) return parameter;
     const QarIContainer_var container = ProxyContainerOf(feature);
     QarIProxyObject* proxy = nullptr;
     if (container) QarSpecProxyManager::CreateProxyAndRegister(container, parameter, &proxy);
-    return proxy || !IsaProxy(parameter) ? QarIZebParm_var(QarTake(proxy)) : parameter;
+    return QarTake(proxy);
 }

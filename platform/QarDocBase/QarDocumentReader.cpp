@@ -136,7 +136,7 @@ void QarDocumentReader::ReadFeature(QarContainer& container)
         Expect(Take(' '));
         const QarUnicodeString name = ReadLine();
         if (name != QarDocumentFile::hasFailed)
-            feature->properties_.emplace_back(name, value);
+            feature->OwnProperty(name).value = value;
         else if (feature->state_ == QarSpecState::Outdated)
             feature->state_ = QarSpecState::Failed;
     }

@@ -120,9 +120,9 @@ void QarDocumentWriter::WriteFeature(const QarSpecObject& feature)
         Write('\n');
     }
     auto properties = feature.properties_;
-    if (hasFailed) properties.emplace_back(QarDocumentFile::hasFailed, 1);
-    std::ranges::sort(properties);
-    for (const auto& [name, value] : properties) {
+    if (hasFailed) properties.push_back({QarDocumentFile::hasFailed, 1});
+    std::ranges::sort(properties, [](const auto& a, const auto& b) { return a.name < b.name; });
+    for (const auto& [name, value, keptIn] : properties) {
         if (!value) continue;
         Write('%');
         Write(value);

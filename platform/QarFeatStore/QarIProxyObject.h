@@ -1,6 +1,6 @@
 #pragma once
 
-#include "QarKnowledgeInterfaces.h"
+#include "QarIZebParm.h"
 
 // Stands in a document for a parameter of another one, which may not be loaded. It answers QarIZebParm, too, and
 // gives the last name, type and value meanwhile.
@@ -28,3 +28,10 @@ QarVar<Interface> QarTargetOf(const QarIProxyObject_var& proxy)
 
 // Whether the object is a proxy whose target isn't there.
 inline bool QarIsUnloaded(const QarIProxyObject_var& object) { return object && object->GetStatus() != 0; }
+
+// The parameter itself instead of a proxy while that is loaded.
+inline QarBaseUnknown_var QarBehindProxy(const QarBaseUnknown_var& object)
+{
+    const QarIZebParm_var target = QarTargetOf<QarIZebParm>(object);
+    return target ? QarBaseUnknown_var(target) : object;
+}

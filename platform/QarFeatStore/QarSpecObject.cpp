@@ -83,9 +83,15 @@ QarUnicodeString QarSpecObject::GetAlias() const
 
 HRESULT QarSpecObject::GetProperty(const QarUnicodeString& name, int& value) const
 {
-    const auto found = std::ranges::find(properties_, name, &std::pair<QarUnicodeString, int>::first);
-    value = found == properties_.end() ? 0 : found->second;
+    const auto found = std::ranges::find(properties_, name, &Property::name);
+    value = found == properties_.end() ? 0 : found->value;
     return S_OK;
+}
+
+QarSpecObject::Property& QarSpecObject::OwnProperty(const QarUnicodeString& name)
+{
+    const auto found = std::ranges::find(properties_, name, &Property::name);
+    return found == properties_.end() ? properties_.emplace_back(Property{name}) : *found;
 }
 
 HRESULT QarSpecObject::SetProperty(const QarUnicodeString& name, int value)
@@ -120,7 +126,7 @@ QarVar<QarSpecObject> QarSpecObject::MakeLike(const QarUnicodeString& name, QarC
     made->name_ = name;
     if (place) made->Change(QarSpecChange::Existence{place});
     if (!startUp_) return made;
-    for (const auto& [property, value] : properties_) made->SetProperty(property, value);
+    for (const Property& property : properties_) made->SetProperty(property.name, property.value);
     made->CopyAttributes(*this);
     return made;
 }
@@ -481,13 +487,7 @@ QarSpecState QarSpecObject::PutMark(QarSpecState state)
     return former;
 }
 
-void QarSpecObject::Put(QarSpecChange::Property& change)
-{
-    const auto found = std::ranges::find(properties_, change.name, &std::pair<QarUnicodeString, int>::first);
-    if (found != properties_.end()) return std::swap(found->second, change.value);
-    properties_.emplace_back(change.name, change.value);
-    change.value = 0;
-}
+void QarSpecObject::Put(QarSpecChange::Property& change) { std::swap(OwnProperty(change.name).value, change.value); }
 
 void QarSpecObject::Put(QarSpecChange::Existence& change)
 {

@@ -205,6 +205,14 @@ class QarSpecObject final : public virtual QarISpecObject,
 
     static constexpr int deepest = 1000; // fathers above each other
 
+    struct Property {
+        QarUnicodeString name;
+        int value = 0;
+        unsigned keptIn = 0; // the step of undo that knows the value from before it
+    };
+    // Made with 0 when there is none yet.
+    Property& OwnProperty(const QarUnicodeString& name);
+
     const Attribute* Find(const QarISpecAttrKey* key) const;
     // The feature's own attribute, to be changed. When there is none yet, it is made with the start-up's value, or as
     // removed if the start-up hasn't got it, either.
@@ -281,7 +289,7 @@ class QarSpecObject final : public virtual QarISpecObject,
     int placeInContainer_ = -1;
     QarVar<QarAbsentFeatures> absentFrom_;
     QarVar<QarSpecObject> successor_; // has taken the references to this one
-    std::vector<std::pair<QarUnicodeString, int>> properties_;
+    std::vector<Property> properties_;
     QarUuid uuid_;
     unsigned madeIn_ = 0;   // the step of undo that has made it, and needs to know nothing else of it
     unsigned markedIn_ = 0; // the step of undo that knows the mark from before it

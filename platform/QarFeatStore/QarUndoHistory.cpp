@@ -108,6 +108,8 @@ bool QarUndoHistory::IsKnown(QarSpecObject& feature, const QarSpecChange& change
     if (IsMaking(change)) feature.madeIn_ = feature.markedIn_ = step;
     if (feature.madeIn_ == step)
         return !IsExistence(change) && !std::holds_alternative<QarSpecChange::Father>(change.state);
+    if (const auto* property = std::get_if<QarSpecChange::Property>(&change.state))
+        return std::exchange(feature.OwnProperty(property->name).keptIn, step) == step;
     QarISpecAttrKey* key = ChangedAttribute(change);
     if (!key) return false;
     unsigned& keptIn = feature.Own(key).keptIn;

@@ -1,7 +1,7 @@
 #include "QarSpecProxyManager.h"
 
 #include "QarContainer.h"
-#include "QarSession.h"
+#include "QarIZebType.h"
 #include "QarStartUps.h"
 #include "QarZebProxy.h"
 
@@ -17,38 +17,47 @@ QarIProxyObject_var FindProxy(const QarIContainer_var& container, const QarSpecO
     return proxy;
 }
 
-// Also of another document's proxy, perhaps while that of the target is closed.
-QarVar<QarSpecObject> TargetOf(const QarIZebParm_var& parameter)
+// Undo doesn't know of it: while the other document is closed, the last value would be lost.
+QarISpecObject_var MakeProxy(const QarIContainer_var& container, const QarVar<QarSpecObject>& target)
 {
-    const QarVar<QarSpecObject> feature = QarSpecObject::Of(parameter);
-    return QarIProxyObject_var(parameter) ? feature->Referred(QarZebProxy::TargetKey()) : feature;
+    const QarISpecObject_var made = QarStartUps::Find(QarZebProxy::lateType)->Instanciate("", NULL_var);
+    const auto put = [&](QarSpecChange change) { QarSpecObject::Of(made)->Exchange(change); };
+    put(QarSpecChange::Existence{QarCast<QarContainer>(container->GetImpl(0))});
+    put(QarSpecChange::Value{QarZebProxy::TargetKey(), QarSpecValue(target)});
+    return made;
 }
 } // namespace
 
 HRESULT IsProxyAlreadyHere(const QarIContainer_var& container, const QarIZebParm_var& parameter,
                            QarIProxyObject** proxy)
 {
-    const QarVar<QarSpecObject> target = TargetOf(parameter);
+    const QarSpecObject* target = QarSpecObject::Of(parameter);
     *proxy = target && container ? QarGive(FindProxy(container, *target)) : nullptr;
     return *proxy ? S_OK : E_FAIL;
 }
 
-// Undo doesn't know of it: while the other document is closed, the last value could be lost.
 HRESULT QarSpecProxyManager::CreateProxyAndRegister(const QarIContainer_var& container,
                                                     const QarIZebParm_var& parameter, QarIProxyObject** proxy)
 {
     if (SUCCEEDED(IsProxyAlreadyHere(container, parameter, proxy))) return S_OK;
-    const QarVar<QarSpecObject> target = TargetOf(parameter);
-    QarContainer* place = container ? QarCast<QarContainer>(container->GetImpl(0)) : nullptr;
-    const bool isStored = target && (target->Container() || target->AbsentFrom());
-    if (!place || !isStored || QarSession::GetPtrSession()->IsMissing(*target)) return E_FAIL;
-    const QarISpecObject_var made = QarStartUps::Find(QarZebProxy::lateType)->Instanciate("", NULL_var);
-    const auto put = [&](QarSpecChange change) { QarSpecObject::Of(made)->Exchange(change); };
-    put(QarSpecChange::Existence{place});
-    put(QarSpecChange::Value{QarZebProxy::TargetKey(), QarSpecValue(target)});
-    auto* own = QarCast<QarZebProxy>(QarIZebParm_var(made)->GetImpl());
-    own->Keep(*QarSpecObject::Of(parameter), parameter);
-    own->AttributesChanged();
-    *proxy = QarGive(QarIProxyObject_var(made));
+    const QarVar<QarSpecObject> target = QarSpecObject::Of(parameter);
+    if (!container || !target || !target->Container()) return E_FAIL;
+    const QarISpecProxy_var own = MakeProxy(container, target);
+    own->TargetMoved();
+    own->KeepTarget();
+    *proxy = QarGive(QarIProxyObject_var(own));
     return S_OK;
+}
+
+QarIZebParm_var QarSpecProxyManager::CreateProxyLike(const QarIContainer_var& container, const QarIZebParm_var& other)
+{
+    const QarSpecObject& known = *QarSpecObject::Of(other);
+    const QarVar<QarSpecObject> target = known.Referred(QarZebProxy::TargetKey());
+    if (!container || !target) return NULL_var;
+    if (const QarIZebParm_var present = FindProxy(container, *target)) return present;
+    const QarISpecObject_var made = MakeProxy(container, target);
+    auto* proxy = QarCast<QarZebProxy>(QarIProxyObject_var(made)->GetImpl());
+    proxy->Keep(known, other->Type());
+    proxy->AttributesChanged();
+    return made;
 }

@@ -11,6 +11,8 @@ class QarSpecProxyManager
     // With one reference for the caller. Null and a failure for what is not stored.
     static HRESULT CreateProxyAndRegister(const QarIContainer_var& container, const QarIZebParm_var& parameter,
                                           QarIProxyObject** proxy);
+    // One for the target of another document's proxy, which may not be there now.
+    static QarIZebParm_var CreateProxyLike(const QarIContainer_var& container, const QarIZebParm_var& other);
 };
 
 // The same, if it is there already; else null and a failure.

@@ -167,10 +167,11 @@ void QarZebProxy::KeepTarget()
 {
     const QarVar<QarSpecObject> target = QarSpecObject::Of(this)->Referred(TargetKey());
     const QarIZebParm_var parameter = Target();
-    if (target && (parameter || !target->OwnAttributes().empty())) Keep(*target, parameter);
+    if (parameter || (target && !target->OwnAttributes().empty()))
+        Keep(*target, parameter ? parameter->Type() : QarIZebType_var());
 }
 
-void QarZebProxy::Keep(const QarSpecObject& shown, const QarIZebParm_var& parameter)
+void QarZebProxy::Keep(const QarSpecObject& shown, const QarIZebType_var& type)
 {
     QarSpecObject& own = *QarSpecObject::Of(this);
     const auto put = [&](QarSpecChange change) { own.Exchange(change); };
@@ -179,7 +180,7 @@ void QarZebProxy::Keep(const QarSpecObject& shown, const QarIZebParm_var& parame
     for (const QarISpecAttrKey_var& key : ShownKeys()) {
         QarSpecValue value = CopyValue(shown, key);
         const bool isListType = !value.Size() && key == ShownKeys().front(); // lists don't store it
-        if (isListType && parameter) value = QarSpecValue(parameter->Type()->Name());
+        if (isListType && type) value = QarSpecValue(type->Name());
         if (!value.Size() && (isListType || !own.HasValue(key))) continue;
         if (!own.HasAttribute(key)) put(QarSpecChange::Declaration{key, true, QarSpecUpdate::Neutral});
         put(QarSpecChange::Value{key, std::move(value)});

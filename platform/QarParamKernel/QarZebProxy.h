@@ -36,10 +36,11 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
 
     bool IsUsed() const override;
     void KeepTarget() override;
-    // The same from what the feature shows: the target, or another proxy of it. Null for a deleted parameter.
-    void Keep(const QarSpecObject& shown, const QarIZebParm_var& parameter);
     void TargetMoved() override;
+    bool IsTargetDeleted() const override;
     unsigned FoundChangeAt() const override { return foundChangeAt_; }
+    // Shows from now on what that feature does, until the target is there.
+    void Keep(const QarSpecObject& shown, const QarIZebType_var& type);
 
     // The target's, with the root of its document: parameters of other documents may have the same last name.
     QarUnicodeString Pathname(const QarIParmPublisher_var& publisher, QarUnicodeString* rootName) const override;
@@ -61,7 +62,6 @@ class QarZebProxy : public QarZebStandIn<QarZebParmAdapter>,
     int CountReference(const QarUnicodeString& owner, int change);
     void ShowTarget();
     void Follow(const QarIZebParm_var& target);
-    bool IsTargetDeleted() const;
     // Whether those who use the proxy know that the target was deleted. Stored with the document.
     bool IsDeletionKnown() const;
     void SetDeletionKnown(bool isKnown);

@@ -1,6 +1,7 @@
 #include "ExpectedLists.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 // What there is
@@ -19,34 +20,26 @@ bool ExpectedLists::LiesElsewhere(int document, const Content& content) const
     return content.number && PlaceOf(content.number).document != document;
 }
 
-bool ExpectedLists::IsShown(const Content& item, bool isFilled) const
-{
-    const bool hasLastValue = item.keptIn != none && !IsList(PlaceOf(item.number));
-    return !item.number || !IsMissing(item.number) || (isFilled && hasLastValue);
-}
-
 ExpectedLists::Value ExpectedLists::Read(const Content& content) const
 {
     Content present = content;
-    bool isFilled = false;
     if (content.keptIn != none && !documents_[content.keptIn].isOpen) return {};
     if (content.number) {
         if (const Entry* entry = Find(content.number)) {
             if (!entry->own) return {};
             present = {content.number, entry->own->value, entry->own->items, content.keptIn};
-            isFilled = entry->text && entry->text->effect == Computing;
         } else {
             if (content.keptIn == none || IsList(PlaceOf(content.number))) return {};
             const Lengths& known = documents_[content.keptIn].known;
             const auto last = known.find(content.number);
-            if (last == known.end()) return {};
+            if (last == known.end() || std::isnan(last->second)) return {};
             present.value = last->second;
         }
     }
     for (const Content& item : std::exchange(present.items, {})) {
-        if (!IsShown(item, isFilled)) continue;
+        if (!IsShown(item)) continue;
         const bool isClosed = item.number && !documents_[PlaceOf(item.number).document].isOpen;
-        if (isClosed && !isFilled && gone_.contains(item.number)) return {}; // it may be back
+        if (isClosed && gone_.contains(item.number)) return {}; // it may be back
         const Value value = Read(item);
         if (!value) return {};
         present.items.push_back(*value);
@@ -86,7 +79,7 @@ std::vector<ExpectedLists::Content> ExpectedLists::CopyForPart(int document, con
 
 // Products know the last value of a length by its proxy. Lists may show more of a copy than they did, or other values:
 // a part's have left out what lies elsewhere, and a product's may go on with the items themselves.
-ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, int number) const
+ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, int number)
 {
     const auto isElsewhere = [&](const Content& content) { return LiesElsewhere(document, content); };
     Value copy = Read({number});
@@ -95,10 +88,11 @@ ExpectedLists::Value ExpectedLists::CopyFor(int document, const Entry& reader, i
     if (isOriginalElsewhere && !isList && areProducts_[document]) return {};
     const bool mayShowOthers = isOriginalElsewhere || std::ranges::any_of(copy->items, isElsewhere);
     if (mayShowOthers && IsList(PlaceOf(reader.number))) return {};
-    if (isOriginalElsewhere)
-        copy->items =
-            areProducts_[document] ? AdmitToProduct(document, copy->items) : CopyForPart(document, copy->items);
-    KeepLastValues(document, copy->items);
+    if (isOriginalElsewhere && !areProducts_[document])
+        copy->items = CopyForPart(document, copy->items);
+    else if (isOriginalElsewhere && !AdmitToProduct(document, copy->items))
+        return {};
+    KeepLastValues(copy->items);
     copy->number = 0;
     copy->keptIn = document;
     return copy;
@@ -115,7 +109,9 @@ void ExpectedLists::Delete(Place place)
         }
     if (const Value last = Read({number})) deleted_[number] = last->value;
     gone_.insert(number);
+    const bool mayHaveCopies = At(place).text && MayHaveCopies(At(place));
     Change(place) = {};
+    if (mayHaveCopies) ForgetCopiesIn(place.document);
     Follow();
 }
 
@@ -135,19 +131,22 @@ bool ExpectedLists::MayHaveCopies(const Entry& entry) const
     return false;
 }
 
-// Lists that the user edits, and copies of deleted ones, may have held its copies. What the list itself has from
-// another product may go with that.
 void ExpectedLists::DeleteRelation(Place place)
 {
     Entry& entry = Change(place);
     const bool mayHaveCopies = MayHaveCopies(entry);
     entry.text.reset();
     entry.copies = {};
-    const auto isOfAnother = [&](const Content& item) { return item.keptIn != none && item.keptIn != place.document; };
-    if (entry.own && std::ranges::any_of(entry.own->items, isOfAnother)) entry.own.reset();
-    const auto isCopy = [&](const Content& item) { return !item.number && item.keptIn == place.document; };
+    if (mayHaveCopies) ForgetCopiesIn(place.document);
+    Follow();
+}
+
+// Lists that the user edits, and copies of deleted ones, may have held those of a relation that goes.
+void ExpectedLists::ForgetCopiesIn(int document)
+{
+    const auto isCopy = [&](const Content& item) { return !item.number && item.keptIn == document; };
     const auto forgetIfHolding = [&](Value& list) {
-        if (mayHaveCopies && list && std::ranges::any_of(list->items, isCopy)) list.reset();
+        if (list && std::ranges::any_of(list->items, isCopy)) list.reset();
     };
     const auto forgetIn = [&](Entries& entries) {
         for (Entry& other : entries) {
@@ -157,9 +156,8 @@ void ExpectedLists::DeleteRelation(Place place)
     };
     for (int i = 0; i < documents; ++i) {
         forgetIn(documents_[i].entries);
-        if (i != place.document) forgetIn(documents_[i].saved); // the relation's own file has it, too
+        if (i != document) forgetIn(documents_[i].saved); // the relation's own file has it, too
     }
-    Follow();
 }
 
 void ExpectedLists::Empty(Place place)
@@ -170,7 +168,7 @@ void ExpectedLists::Empty(Place place)
 
 std::vector<ExpectedLists::Content>::iterator ExpectedLists::ItemAt(Place list, int position)
 {
-    const auto isThere = [&](const Content& item) { return IsShown(item, false) && !position--; };
+    const auto isThere = [&](const Content& item) { return IsShown(item) && !position--; };
     return std::ranges::find_if(Change(list).own->items, isThere);
 }
 
@@ -201,21 +199,17 @@ ExpectedLists::Content ExpectedLists::Refer(int document, int number) const
     return {number, 0, {}, hasProxy ? document : none};
 }
 
-// In the place of another product's proxies, the lists of a product hold its own, or its parameters themselves.
-std::vector<ExpectedLists::Content> ExpectedLists::AdmitToProduct(int document, std::vector<Content> items) const
+// In the place of another product's proxies, the lists of a product hold its own. Two products may know different
+// values of what is closed: nobody can say then which one is right.
+bool ExpectedLists::AdmitToProduct(int document, std::vector<Content>& items)
 {
-    for (Content& item : items)
-        if (item.keptIn != none && item.number && !IsMissing(item.number)) item = Refer(document, item.number);
-    return items;
-}
-
-// Than the other product that has given it the item. Which one it shows depends on whether it has used that before.
-bool ExpectedLists::HasOtherLastValue(int document, const Content& item) const
-{
-    if (item.keptIn == none || !item.number || Find(item.number)) return false;
-    const Lengths &own = documents_[document].known, &others = documents_[item.keptIn].known;
-    const auto last = own.find(item.number), other = others.find(item.number);
-    return last == own.end() || other == others.end() || last->second != other->second;
+    Lengths& known = documents_[document].known;
+    for (Content& item : items) {
+        if (!item.number || item.keptIn == none) continue;
+        if (!Find(item.number) && known.try_emplace(item.number, item.value).first->second != item.value) return false;
+        item = Refer(document, item.number);
+    }
+    return true;
 }
 
 ExpectedLists::Value ExpectedLists::ReadInput(int document, const Entry& reader, int input) const
@@ -224,34 +218,37 @@ ExpectedLists::Value ExpectedLists::ReadInput(int document, const Entry& reader,
     return Read(IsMissing(number) && reader.copies[input] ? *reader.copies[input] : Refer(document, number));
 }
 
-ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry) const
+// Of deleted parameters, in the place of what a relation knows of them.
+void ExpectedLists::KeepLastValues(std::vector<Content>& items) const
+{
+    for (Content& item : items)
+        if (item.number && IsMissing(item.number)) item = {0, item.value};
+}
+
+ExpectedLists::Value ExpectedLists::Evaluate(int document, const Entry& entry)
 {
     const Value first = ReadInput(document, entry, 0), second = ReadInput(document, entry, 1);
     Value result = first && second ? entry.text->compute(*first, *second) : Value();
     if (!result) return {};
-    const auto isUncertain = [&](const Content& item) { return HasOtherLastValue(document, item); };
-    if (areProducts_[document] && std::ranges::any_of(result->items, isUncertain)) return {};
-    if (areProducts_[document])
-        result->items = AdmitToProduct(document, result->items);
-    else
-        std::erase_if(result->items, [&](const Content& item) { return LiesElsewhere(document, item); });
+    for (const Content& item : result->items)
+        if (item.number && !Find(item.number) && gone_.contains(item.number) && !IsMissing(item.number)) return {};
+    KeepLastValues(result->items);
+    const auto isElsewhere = [&](const Content& item) { return LiesElsewhere(document, item); };
+    const auto mayBeValue = [&](const Content& item) { return isElsewhere(item) && gone_.contains(item.number); };
+    if (!areProducts_[document] && std::ranges::any_of(result->items, mayBeValue)) return {};
+    if (!areProducts_[document])
+        std::erase_if(result->items, isElsewhere);
+    else if (!AdmitToProduct(document, result->items))
+        return {};
     return result;
 }
 
-// Of deleted parameters, in the place of what a relation knows of them.
-void ExpectedLists::KeepLastValues(int document, std::vector<Content>& items) const
-{
-    for (Content& item : items)
-        if (item.number && IsMissing(item.number)) item = {0, item.value, {}, document};
-}
-
-void ExpectedLists::Append(int document, Entry& entry) const
+void ExpectedLists::Append(int document, Entry& entry)
 {
     const Value input = ReadInput(document, entry, 0);
     if (!input && IsMissing(entry.text->inputs[0])) entry.own.reset(); // it may have changed before it went
-    Value added = Evaluate(document, entry);
+    const Value added = Evaluate(document, entry);
     if (!input || !added || entry.appendedFor == input->value) return;
-    KeepLastValues(document, added->items);
     entry.appendedFor = input->value;
     if (entry.own) entry.own->items.insert(entry.own->items.end(), added->items.begin(), added->items.end());
 }
@@ -328,7 +325,8 @@ void ExpectedLists::Exchange(Document& document, const Entries& next)
         if (entry.appendedFor != before[parameter].appendedFor) entry.own.reset(); // nobody knows how often it follows
         if (entry.own)
             for (const Content& item : entry.own->items)
-                if (!Holds(before, item.number)) document.known.erase(item.number); // nor did it follow it
+                if (item.number && !Holds(before, item.number))
+                    document.known[item.number] = NAN; // nor did it follow it
         const int former = before[parameter].number;
         if (const auto last = deleted_.find(former); !Find(former) && last != deleted_.end())
             for (Document& other : documents_)
@@ -351,6 +349,7 @@ void ExpectedLists::Close(int number)
     for (const Document& document : documents_)
         for (const auto& [known, value] : document.known)
             if (PlaceOf(known).document == number && !Find(known)) gone_.insert(known);
+    ForgetCopiesIn(number);
     documents_[number].isOpen = false;
     Follow();
 }

@@ -101,22 +101,21 @@ class ExpectedLists
     const Entry* Find(int number) const;
     bool IsMissing(int number) const { return documents_[PlaceOf(number).document].isOpen && !Find(number); }
     bool LiesElsewhere(int document, const Content& content) const;
-    // Lists don't show deleted items. But a relation goes on with the last value of a parameter, and so does the list
-    // that it fills.
-    bool IsShown(const Content& item, bool isFilled) const;
+    // Lists don't show deleted items. Relations that fill them go on with the last values.
+    bool IsShown(const Content& item) const { return !item.number || !IsMissing(item.number); }
     std::vector<Content>::iterator ItemAt(Place list, int position); // to change it
     // With the present values.
     Value Read(const Content& content) const;
     // As relations of the document name it.
     Content Refer(int document, int number) const;
-    std::vector<Content> AdmitToProduct(int document, std::vector<Content> items) const;
-    bool HasOtherLastValue(int document, const Content& item) const;
+    bool AdmitToProduct(int document, std::vector<Content>& items);
     Value ReadInput(int document, const Entry& reader, int input) const;
-    Value Evaluate(int document, const Entry& entry) const;
-    void KeepLastValues(int document, std::vector<Content>& items) const;
-    void Append(int document, Entry& entry) const;
+    Value Evaluate(int document, const Entry& entry);
+    void KeepLastValues(std::vector<Content>& items) const;
+    void Append(int document, Entry& entry);
     std::vector<Content> CopyForPart(int document, const std::vector<Content>& items) const;
-    Value CopyFor(int document, const Entry& reader, int number) const;
+    Value CopyFor(int document, const Entry& reader, int number);
+    void ForgetCopiesIn(int document);
     bool MayHaveCopies(const Entry& entry) const; // of deleted inputs
     void Follow();
     static bool Holds(const Entries& entries, int number);

@@ -66,15 +66,17 @@ class Hangar : public TestFolder
         Parameters all;
         for (const QarIZebParm_var& other : {Width(), Length(), Find("wing", "Sizes")})
             if (other) all.Append(other);
-        for (const char* interfaceName : {"QarIZebParm", "QarIZebLaw"}) {
+        const auto add = [&](const std::string& document, const char* interfaceName) {
             QarListValQarISpecObject_var own;
-            Root()->GetDirectChildren(interfaceName, own);
+            if (documents_[document]) documents_[document]->GetLiteralsRoot()->GetDirectChildren(interfaceName, own);
             for (const QarISpecObject_var& object : own) {
                 QarIZebParm_var parameter;
                 QarZebRelation::ParameterFromSpec(object, parameter);
                 all.Append(parameter);
             }
-        }
+        };
+        add("plane", "QarIZebParm");
+        for (const char* document : {"plane", "wing"}) add(document, "QarIZebLaw");
         return all;
     }
     void AddFormula(const char* body = "Width + Length")
@@ -107,13 +109,15 @@ class Hangar : public TestFolder
     }
     int CountAppended() { return QarIList_var(Find("plane", "Counts"))->GetSize(); }
     // Computes the Value from the Place.
-    QarIZebRelation_var AddLaw(const char* body)
+    QarIZebRelation_var AddLaw(const char* body, const char* document = "plane")
     {
-        Parameters formal{MakeLength(Get("plane"), "Place", 0.001), MakeLength(Get("plane"), "Value", 0)};
+        const QarIParmPublisher_var root = Get(document).GetLiteralsRoot();
+        const QarIZebRelationFactory_var factory = root->GetContainer();
+        Parameters formal{MakeLength(Get(document), "Place", 0.001), MakeLength(Get(document), "Value", 0)};
         Parameters candidates = Candidates();
-        const QarIZebRelation_var law =
-            Factory()->CreateLaw("", "", "", &candidates, &formal, body, Root(), QarZeb::True);
-        Root()->Append(law);
+        for (const QarBaseUnknown_var& parameter : formal) candidates.Append(parameter);
+        const QarIZebRelation_var law = factory->CreateLaw("", "", "", &candidates, &formal, body, root, QarZeb::True);
+        root->Append(law);
         return law;
     }
     QarIZebParm_var Result()

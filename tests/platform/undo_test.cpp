@@ -116,6 +116,7 @@ class RandomSteps : RandomChoices
             const QarISpecAttrAccess_var access = feature;
             if (access->GetKey("own size")) Size(feature, Below(1000));
             access->SetInteger(access->GetKey("configrow"), Below(1000));
+            QarIProperty_var(feature)->SetProperty("followed", Below(1000));
         }
     }
 
@@ -148,7 +149,7 @@ class RandomSteps : RandomChoices
         const QarISpecAttrAccess_var access = feature;
         const auto key = [&](const char* name) { return access->GetKey(name); };
         const int place = Below(4);
-        switch (Below(16)) {
+        switch (Below(17)) {
         case 0:
             Make();
             break;
@@ -166,6 +167,9 @@ class RandomSteps : RandomChoices
             break;
         case 15:
             place ? void(access->SetInteger(key("configrow"), Below(1000))) : access->ClearValue(key("configrow"));
+            break;
+        case 16:
+            QarIProperty_var(feature)->SetProperty(place % 2 ? "own" : "followed", Below(1000));
             break;
         case 4:
             access->SetString(key("associations"), QarUnicodeString::BuildFromNum(Below(1000), "%x"), place);
@@ -362,6 +366,24 @@ TEST(Undo, ANewFeatureTakesNoMoreMemoryForWhatItHolds)
     }
     EXPECT_LT(steps.front(), 200);
     EXPECT_EQ(steps.front(), steps.back());
+}
+
+TEST(Undo, APropertyThatIsSetAgainAndAgainLeavesRoomForOthers)
+{
+    QarDocument& document = *QarDocumentServices::New("QarPart");
+    const QarIProperty_var feature = document.Root();
+    document.EnableUndo(1);
+    document.SetUndoSize(20'000);
+    for (const int first : {0, 2000}) {
+        for (int next = 1; next <= 2000; ++next) feature->SetProperty("size", first + next);
+        document.CloseUndoStep();
+    }
+    EXPECT_EQ(document.UndoSteps(), 2);
+    document.Undo();
+    int size = 0;
+    feature->GetProperty("size", size);
+    EXPECT_EQ(size, 2000);
+    QarDocumentServices::Remove(&document);
 }
 
 // A step that fills a list again and again only needs to know the former items.

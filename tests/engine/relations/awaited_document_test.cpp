@@ -3,6 +3,8 @@
 #include "QarFiles.h"
 #include "QarIDesignTable.h"
 #include "QarIParmEvents.h"
+#include "QarIParmTolerance.h"
+#include "QarIZebRelationExp.h"
 
 #include <algorithm>
 #include <array>
@@ -307,6 +309,79 @@ TEST(AwaitedDocument, IsNoReasonToGoOnCountingAtEachOpening)
             EXPECT_STREQ(hangar.Shown().CastToCharPtr(), second);
             for (const std::vector<std::string>& way : ways) reopen(way, second);
         }
+}
+
+// Also when nobody has saved it.
+TEST(AwaitedDocument, GetsWhatARuleHasComputedMeanwhile)
+{
+    static const struct {
+        const char *rule, *result; // the width for a Length of 20mm
+    } rules[] = {
+        {"Width.Show = Length < 5mm", "1mm, hidden"},
+        {"Width = 2*Length Message(\"x\")", "40mm"},
+        {"if Length < 0mm { Width = 0mm } Width = Width + Length", "23mm"},
+    };
+    for (const auto& [rule, result] : rules)
+        for (const bool isClosedFirst : {true, false}) {
+            SCOPED_TRACE(std::string(rule) + (isClosedFirst ? ", closed first" : ""));
+            Hangar hangar("QarProduct");
+            hangar.AddRule(rule);
+            hangar.Save("wing");
+            if (isClosedFirst) hangar.Close("wing");
+            hangar.Length()->Valuate(0.02);
+            if (!isClosedFirst) hangar.Close("wing");
+            hangar.Open("wing");
+            const QarUnicodeString shown = hangar.Width()->Show() + (hangar.Width()->IsHidden() ? ", hidden" : "");
+            EXPECT_STREQ(shown.CastToCharPtr(), result);
+        }
+}
+
+TEST(AwaitedDocument, MakesARuleGoOnForMoreThanAnotherValue)
+{
+    static const struct {
+        const char* read;
+        void (*change)(Hangar&);
+        const char* result;
+    } changes[] = {
+        {"Width.ToleranceMax", [](Hangar& hangar) { QarIParmTolerance_var(hangar.Width())->SetMaximumTolerance(0.1); },
+         "0.1mm"},
+        {"Law.1.Evaluate(0mm)",
+         [](Hangar& hangar) {
+             const QarIParmPublisher_var root = hangar.Get("wing").GetLiteralsRoot();
+             const QarIZebRelationExp_var law = QarZebFindChild(root, "Law.1", IID_QarIZebRelationExp);
+             Parameters candidates{hangar.Find("wing", "Place"), hangar.Find("wing", "Value")};
+             EXPECT_TRUE(law->Modify(&candidates, "Value = Place + 7mm", root, QarZeb::True));
+         },
+         "7mm"},
+    };
+    for (const auto& [read, change, result] : changes) {
+        SCOPED_TRACE(read);
+        Hangar hangar("QarProduct");
+        hangar.AddLaw("Value = 2*Place", "wing");
+        hangar.AddRule((std::string("if Length < 0mm { Sum = 0mm } Sum = Sum + ") + read).c_str());
+        for (const char* document : {"wing", "plane"}) hangar.Save(document);
+        hangar.Close("plane");
+        change(hangar);
+        hangar.Open("plane");
+        EXPECT_STREQ(hangar.Shown().CastToCharPtr(), result);
+    }
+}
+
+// What relations have to follow is no step, and leaves what can be done again.
+TEST(AwaitedDocument, LeavesTheStepsOfThoseThatFollowLater)
+{
+    Hangar hangar("QarProduct");
+    QarDocument& plane = hangar.Get("plane");
+    const QarIZebRelation_var rule = hangar.AddRule("if Width < 0mm { Sum = 0mm } Sum = Sum + Width");
+    rule->SetSynchronous(QarZeb::False);
+    plane.Update();
+    plane.EnableUndo(1);
+    plane.Root()->SetDisplayName("Jet");
+    plane.CloseUndoStep();
+    plane.Undo();
+    hangar.Width()->Valuate(0.01);
+    EXPECT_FALSE(plane.CloseUndoStep());
+    EXPECT_TRUE(plane.Redo());
 }
 
 TEST(AwaitedDocument, MakesARuleAppendForAnItemThatHasChangedMeanwhile)
