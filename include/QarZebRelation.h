@@ -600,7 +600,7 @@ class QarZebRelation : public QarZebDescendants,
     void DropIdleStandIns();
     // Through a proxy, which knows its last value.
     bool ReadsDeletedParameter() const;
-    void FillListsAgain();
+    void FollowDeletedParameters();
 
     // Restore, and other documents that hold parameters
 
@@ -651,5 +651,5 @@ class QarZebRelation : public QarZebDescendants,
     mutable unsigned doubtedIn_ = 0; // number of the last search that found a waiting relation which leads here
     QarZebRelationParameters parameters_;
     std::vector<KeptStandIn> keptStandIns_; // copies of those that an undo may take away
-    bool goesOnWithLastValues_ = false;     // which an undo may bring up to date
+    bool goesOnWithLastValues_ = false;     // of deleted parameters
 };

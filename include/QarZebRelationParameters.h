@@ -111,6 +111,8 @@ class QarZebRelationParameters
     // The same for those that could be used when they were read. Since then a list in another document may have gone,
     // or what a law needs.
     bool CanStillBeUsed() const { return !(haveFeatures_ | mayBeElsewhere_) || CanBeUsed(); }
+    // Whether any of those that can't be used won't come back: its document is open, and no undo there knows it.
+    bool AreAnyLost() const;
     // What the user can do about those that can't be used. Empty when that isn't known.
     QarUnicodeString WhyUnusable() const;
     // The same for the parameters that are given to a call.

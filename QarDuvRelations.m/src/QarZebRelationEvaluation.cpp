@@ -429,8 +429,13 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
     };
     const QarFollowing following(QarFollowing::Relations);
     evaluation_.isDue = true;
-    // While documents are opened, those that it needs may still come: then it has another turn.
-    if (QarRestoration::IsUnderWay() && !CanUseParameters()) return leaveToUpdate();
+    // While documents are opened, those that it needs may still come: then it has another turn, and doesn't count as
+    // failed until then. The user hears once of those that don't come.
+    if (QarRestoration::IsUnderWay() && !CanUseParameters() &&
+        (QarSpecUpdate::HasFailed(*feature_) || !parameters_.AreAnyLost())) {
+        if (!QarSpecUpdate::IsOutdated(*feature_)) evaluation_.isDue = evaluation_.isReader = false;
+        return leaveToUpdate();
+    }
     try {
         QarUserStop::Obey(feature_);
         ForgetWhatItGave();

@@ -240,8 +240,10 @@ class AbsentFeatures
             LookInto(feature, QarDuvList::Key().items);
         if (feature.FindInterface(IID_QarIZebLaw) && laws_.insert(&feature).second) LookIntoRelation(feature);
         const QarAbsentFeatures* document = feature.AbsentFrom();
-        if (!document) return;
-        if (QarSession::GetPtrSession()->IsMissing(feature))
+        if (!document || copied_.contains(&feature)) return;
+        const bool isMissing = QarSession::GetPtrSession()->IsMissing(feature);
+        isAnyLost_ |= isMissing && !feature.GetReference();
+        if (isMissing)
             isAnyMissing_ = true;
         else if (document->Path().GetLengthInChar())
             closed_.insert(QarUnicodeString(fs::path(QarNativePath(document->Path())).filename().c_str()));
@@ -250,6 +252,11 @@ class AbsentFeatures
     }
     void LookIntoRelation(const QarSpecObject& relation)
     {
+        for (int child = relation.GetListSize(QARZEB_SPECKEY_relcomp); child; --child) {
+            const QarVar<QarSpecObject> copy = relation.Referred(QARZEB_SPECKEY_relcomp, child),
+                                        original = copy ? copy->Referred(QARZEB_SPECKEY_standsfor) : NULL_var;
+            copied_.insert(original);
+        }
         for (const QarIZebArg::Mode mode : {QarIZebArg::In, QarIZebArg::Out})
             LookInto(relation, QarZebRelationParameters::KeyOf(mode));
     }
@@ -258,6 +265,7 @@ class AbsentFeatures
         for (const QarSpecObject::Attribute& attribute : owner.OwnAttributes())
             if (attribute.key == key) attribute.value.ForEachFeature([&](QarSpecObject& feature) { Look(feature); });
     }
+    bool IsAnyLost() const { return isAnyLost_; }
     QarUnicodeString WhatToDo() const
     {
         const char* catalog = "QarDuvEvaluationErrors";
@@ -272,9 +280,17 @@ class AbsentFeatures
   private:
     std::set<QarUnicodeString> closed_;           // names of files
     std::set<const QarSpecObject*> laws_, lists_; // that it has looked into
-    bool isAnyMissing_ = false, isAnyUnsaved_ = false;
+    std::set<const QarSpecObject*> copied_;       // for which a copy stands in
+    bool isAnyMissing_ = false, isAnyLost_ = false, isAnyUnsaved_ = false;
 };
 } // namespace
+
+bool QarZebRelationParameters::AreAnyLost() const
+{
+    AbsentFeatures absent;
+    if (feature_) absent.LookIntoRelation(*feature_);
+    return absent.IsAnyLost();
+}
 
 QarUnicodeString QarZebRelationParameters::WhyUnusable() const
 {

@@ -67,6 +67,7 @@ void QarZebRelation::Restore()
     LightRestore();
     if (PutMissingStandIns()) TellOfDeletion();
     if (IsActivated()) RestoreActive();
+    FollowDeletedParameters();
     if (IsCalled() && CanUseParameters() && MayHaveMissedChange()) QarZebObjectReaders::AddCallers(*feature_, NULL_var);
     const QarIZebRelationExp_var expression = feature_;
     if (QarJuxServices::IsTemplateInstantiating() == 1 && expression && expression->IsIntegratedToUpdate())
@@ -106,7 +107,10 @@ void QarZebRelation::RestoreActive()
     const bool isMade = (instantiation == 0 || instantiation == 2) && !parameters_.HaveKnownFeatures();
     if (!isMade && (!MayHaveMissedChange() || MayFindOtherObjects())) return;
     if (IsSupportFormula(this)) return ForceEvaluate();
-    isMade ? QarZebWaitingRelations::Add(*this) : QarZebWaitingRelations::AddUnlessFollowed(*this);
+    if (isMade)
+        QarZebWaitingRelations::Add(*this);
+    else
+        QarZebWaitingRelations::AddUnlessFollowed(*this);
     QarOneChange::Follow();
 }
 
@@ -181,7 +185,6 @@ void QarZebRelation::UndoCreate(unsigned char keepOutputs)
 // Called before an undo, which may give the relation other parameters or take it away: it lets go of those that it has.
 void QarZebRelation::SuppressEvents()
 {
-    goesOnWithLastValues_ = ReadsDeletedParameter();
     KeepStandIns();
     UndoCreate(0);
     LeavePublications();
@@ -195,9 +198,11 @@ bool QarZebRelation::ReadsDeletedParameter() const
                                [](const QarISpecProxy_var& proxy) { return proxy && proxy->IsTargetDeleted(); });
 }
 
-// With the parameters that have come back, in the place of their last values.
-void QarZebRelation::FillListsAgain()
+// Once all deleted parameters are back, it puts them into the lists that it fills, in the place of their last values.
+void QarZebRelation::FollowDeletedParameters()
 {
+    const bool hasGoneOn = std::exchange(goesOnWithLastValues_, ReadsDeletedParameter());
+    if (!hasGoneOn || goesOnWithLastValues_) return;
     for (const QarIZebParm_var output : *OutParameters())
         if (QarIList_var(output)) return FollowLater(output);
     for (const QarVar<QarSpecObject>& list : StoredChangedLists())
@@ -221,7 +226,8 @@ void QarZebRelation::RestoreEvents()
     TakeOutputs();
     // What others publish may have changed meanwhile, and the value of a copy may not fit.
     if ((HasTechnoInside() || parameters_.HaveStandIns()) && !HasRunForTheseInputs()) HaveTurnNext();
-    if (std::exchange(goesOnWithLastValues_, false) && !ReadsDeletedParameter()) FillListsAgain();
+    FollowDeletedParameters();
+    FollowMissedChange(); // of a list that has taken back its items before
     QarRedraw(feature_);
 }
 

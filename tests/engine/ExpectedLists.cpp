@@ -319,6 +319,7 @@ bool ExpectedLists::Holds(const Entries& entries, int number)
 void ExpectedLists::Exchange(Document& document, const Entries& next)
 {
     const Entries before = std::exchange(document.entries, next);
+    ForgetCopiesIn(static_cast<int>(&document - documents_.data())); // which may have gone, or come back
     for (int parameter = 0; parameter < parameters; ++parameter) {
         Entry& entry = document.entries[parameter];
         entry.copies = entry.text == before[parameter].text ? before[parameter].copies : decltype(entry.copies)();

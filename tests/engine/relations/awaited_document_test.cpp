@@ -367,6 +367,35 @@ TEST(AwaitedDocument, MakesARuleGoOnForMoreThanAnotherValue)
     }
 }
 
+// Nobody has a copy of a list or a law that was deleted meanwhile.
+TEST(AwaitedDocument, IsToldOnceToLackAnObject)
+{
+    for (const char* type : {"QarPart", "QarProduct"})
+        for (const char* text : {"Sizes.Sum() + Length", "Law.1.Evaluate(0mm) + Length"})
+            for (const bool isWingLast : {false, true}) {
+                SCOPED_TRACE(std::string(type) + ", " + text + (isWingLast ? ", the wing last" : ""));
+                ShownBoxes user;
+                Hangar hangar(type);
+                hangar.AddListToWing();
+                hangar.AddLaw("Value = 2*Place", "wing");
+                hangar.AddFormula(text);
+                for (const char* document : {"wing", "body", "plane"}) hangar.Save(document);
+                hangar.Close("plane");
+                QarDelete(QarISpecObject_var(hangar.Find("wing", "Sizes")));
+                QarDelete(QarZebFindChild(hangar.Get("wing").Root(), "Law.1", IID_QarISpecObject));
+                hangar.Save("wing");
+                hangar.Close("wing");
+                EXPECT_EQ(Told(user), "");
+                for (const char* document : {isWingLast ? "plane" : "wing", isWingLast ? "wing" : "plane"})
+                    hangar.Open(document);
+                EXPECT_NE(Told(user).find("is missing"), std::string::npos);
+                hangar.Save("plane");
+                hangar.Close("plane");
+                hangar.Open("plane");
+                EXPECT_EQ(Told(user), "");
+            }
+}
+
 // What relations have to follow is no step, and leaves what can be done again.
 TEST(AwaitedDocument, LeavesTheStepsOfThoseThatFollowLater)
 {
