@@ -127,6 +127,10 @@ class QarDuvList : public QarZebParmAdapter,
     void CopyAll(const QarDuvList& other);
     // Called before an item changes, or may do so.
     void KeepOwnItems();
+    // For each item that isn't there now, such as a list of a closed document, what is stored; null for the others.
+    static std::vector<QarVar<QarSpecObject>> AbsentItemsOf(const QarIList_var& list);
+    // Puts those into a copy, in the same places.
+    static void PutAbsentItems(const QarIList_var& copy, const std::vector<QarVar<QarSpecObject>>& absent);
     // The first list that shows the items of this one, or null.
     static QarSpecObject* SharedBy(const QarSpecObject& list, const QarSpecObject* except = nullptr);
 

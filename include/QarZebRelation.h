@@ -590,6 +590,7 @@ class QarZebRelation : public QarZebDescendants,
     struct KeptStandIn {
         QarVar<QarSpecObject> original, standIn;
         QarIZebParm_var copy;
+        std::vector<QarVar<QarSpecObject>> absentItems;
     };
 
     bool PutStandIn(const QarVar<QarSpecObject>& deleted, const std::function<QarISpecObject_var()>& make);

@@ -92,6 +92,27 @@ void QarDuvList::ReferToItemsOf(const QarSpecObject& other)
         if (const QarVar<QarSpecObject> item = other.Referred(Key().items, i)) Feature().Refer(Key().items, item);
 }
 
+std::vector<QarVar<QarSpecObject>> QarDuvList::AbsentItemsOf(const QarIList_var& list)
+{
+    const auto* stored = list ? QarCast<QarDuvList>(list->GetImpl()) : nullptr;
+    std::vector<QarVar<QarSpecObject>> absent(stored ? stored->GetSize() : 0);
+    for (std::size_t i = 0; i < absent.size(); ++i)
+        if (const auto item = stored->Keeper().Referred(Key().items, static_cast<int>(i) + 1); item && item->IsNull())
+            absent[i] = item;
+    return absent;
+}
+
+void QarDuvList::PutAbsentItems(const QarIList_var& copy, const std::vector<QarVar<QarSpecObject>>& absent)
+{
+    auto* stored = copy ? QarCast<QarDuvList>(copy->GetImpl()) : nullptr;
+    for (std::size_t i = 0; i < absent.size(); ++i) {
+        if (!absent[i]) continue;
+        stored->Feature().Refer(Key().items, absent[i]);
+        stored->MoveItem(stored->GetSize(), std::min(static_cast<int>(i) + 1, stored->GetSize()));
+    }
+    if (stored) stored->GereCB(1);
+}
+
 void QarDuvList::KeepOwnItems()
 {
     if (!Shared()) return;

@@ -79,7 +79,7 @@ bool QarZebRelation::PutStandIn(const QarVar<QarSpecObject>& deleted, const std:
         QarZebRelationOrder::Sleep(*this);
         return true;
     }
-    evaluation_.isWaiting = evaluation_.isReader = false; // perhaps only for this deletion
+    evaluation_.mayHaveFollowed |= evaluation_.isWaiting; // perhaps only for this deletion
     TakeOutputs();
     FollowMissedChange();
     return true;
@@ -92,8 +92,9 @@ void QarZebRelation::KeepStandIns()
         const QarVar<QarSpecObject> standIn = feature_->Referred(QARZEB_SPECKEY_relcomp, child);
         const QarVar<QarSpecObject> original = standIn ? OriginalOf(*standIn) : NULL_var;
         if (original)
-            keptStandIns_.push_back(
-                {original, standIn, QarZebLastingCopy(QarISpecObject_var(standIn), feature_->GetDocument())});
+            keptStandIns_.push_back({original, standIn,
+                                     QarZebLastingCopy(QarISpecObject_var(standIn), feature_->GetDocument()),
+                                     QarDuvList::AbsentItemsOf(standIn)});
     }
 }
 
@@ -125,7 +126,11 @@ const QarZebRelation::KeptStandIn* QarZebRelation::KeptFor(const QarVar<QarSpecO
 
 QarISpecObject_var QarZebRelation::MakeStandInAgain(const QarVar<QarSpecObject>& deleted)
 {
-    if (const KeptStandIn* kept = KeptFor(deleted)) return QarZebMakeFixedPlaceholder(this, kept->copy);
+    if (const KeptStandIn* kept = KeptFor(deleted)) {
+        const QarIZebParm_var standIn = QarZebMakeFixedPlaceholder(this, kept->copy);
+        QarDuvList::PutAbsentItems(standIn, kept->absentItems);
+        return standIn;
+    }
     const bool isForgotten = !deleted->GetReference(); // with the undo that might have brought it back
     if (isForgotten || !WasDeleted(*deleted)) return NULL_var;
     const bool isList = deleted->HasAttribute(QarDuvList::Key().items); // also an empty one

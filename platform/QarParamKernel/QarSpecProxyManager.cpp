@@ -1,5 +1,6 @@
 #include "QarSpecProxyManager.h"
 
+#include "QarContainer.h"
 #include "QarIZebType.h"
 #include "QarStartUps.h"
 #include "QarZebProxy.h"
@@ -15,6 +16,16 @@ QarIProxyObject_var FindProxy(const QarIContainer_var& container, const QarSpecO
     });
     return proxy;
 }
+
+// Undo doesn't know of it: while the other document is closed, the last value would be lost.
+QarISpecObject_var MakeProxy(const QarIContainer_var& container, const QarVar<QarSpecObject>& target)
+{
+    const QarISpecObject_var made = QarStartUps::Find(QarZebProxy::lateType)->Instanciate("", NULL_var);
+    const auto put = [&](QarSpecChange change) { QarSpecObject::Of(made)->Exchange(change); };
+    put(QarSpecChange::Existence{QarCast<QarContainer>(container->GetImpl(0))});
+    put(QarSpecChange::Value{QarZebProxy::TargetKey(), QarSpecValue(target)});
+    return made;
+}
 } // namespace
 
 HRESULT IsProxyAlreadyHere(const QarIContainer_var& container, const QarIZebParm_var& parameter,
@@ -29,14 +40,12 @@ HRESULT QarSpecProxyManager::CreateProxyAndRegister(const QarIContainer_var& con
                                                     const QarIZebParm_var& parameter, QarIProxyObject** proxy)
 {
     if (SUCCEEDED(IsProxyAlreadyHere(container, parameter, proxy))) return S_OK;
-    const QarSpecObject* target = QarSpecObject::Of(parameter);
+    const QarVar<QarSpecObject> target = QarSpecObject::Of(parameter);
     if (!container || !target || !target->Container()) return E_FAIL;
-    const QarISpecAttrAccess_var made = QarStartUps::Find(QarZebProxy::lateType)->Instanciate("", container);
-    made->SetObject(QarZebProxy::TargetKey(), parameter);
-    const QarISpecProxy_var own = made;
+    const QarISpecProxy_var own = MakeProxy(container, target);
     own->TargetMoved();
     own->KeepTarget();
-    *proxy = QarGive(QarIProxyObject_var(made));
+    *proxy = QarGive(QarIProxyObject_var(own));
     return S_OK;
 }
 
@@ -46,8 +55,7 @@ QarIZebParm_var QarSpecProxyManager::CreateProxyLike(const QarIContainer_var& co
     const QarVar<QarSpecObject> target = known.Referred(QarZebProxy::TargetKey());
     if (!container || !target) return NULL_var;
     if (const QarIZebParm_var present = FindProxy(container, *target)) return present;
-    const QarISpecObject_var made = QarStartUps::Find(QarZebProxy::lateType)->Instanciate("", container);
-    QarSpecObject::Of(made)->Refer(QarZebProxy::TargetKey(), target);
+    const QarISpecObject_var made = MakeProxy(container, target);
     auto* proxy = QarCast<QarZebProxy>(QarIProxyObject_var(made)->GetImpl());
     proxy->Keep(known, other->Type());
     proxy->AttributesChanged();

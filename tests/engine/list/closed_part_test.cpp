@@ -24,6 +24,20 @@ class Project : public Hangar
         Root()->Append(factory->CreateParm(QarParmDictionary::ListType, name));
     }
     QarIList_var Masses() { return Find("plane", "Masses"); }
+    // A list of the body that holds another list, of whose items the plane computes the sum.
+    QarISpecObject_var SumListInBody(const QarIZebParm_var& inner)
+    {
+        const QarIZebParmFactory_var factory = Get("body").Containers().front();
+        const QarIList_var outer = factory->CreateParm(QarParmDictionary::ListType, "Lists");
+        Get("body").GetLiteralsRoot()->Append(outer);
+        outer->InsertItem(1, inner);
+        Parameters read{outer, Sum(), Width()};
+        Root()->Append(Factory()->CreateProgram(
+            "", "", "", &read,
+            "Sum = 0*Width let l (List) for l inside Lists { if l.Size() > 0 { Sum = Sum + l.Sum() } }", Root(),
+            QarZeb::True));
+        return outer;
+    }
     // Each file knows then where the others are.
     void SaveAll()
     {
@@ -267,7 +281,9 @@ TEST(ItemOfAPart, FitsIntoTypedSortedListsWithoutRepeats)
         masses->SetSortingExpression("<");
         EXPECT_EQ(masses->Sort(), S_OK);
         masses->AllowDuplicateElements(0);
-        if (const QarIZebParm_var width = project.Width()) EXPECT_EQ(masses->SetItem(0, width->GetImpl(0)), E_FAIL);
+        if (const QarIZebParm_var width = project.Width()) {
+            EXPECT_EQ(masses->SetItem(0, width->GetImpl(0)), E_FAIL);
+        }
         EXPECT_EQ(masses->GetSize(), 2);
     };
     check();
@@ -276,4 +292,97 @@ TEST(ItemOfAPart, FitsIntoTypedSortedListsWithoutRepeats)
         project.Open(name);
         check();
     }
+}
+
+namespace
+{
+// A step that the plane's user has undone. What the plane follows from then on goes when he makes it again, and has to
+// come back at once.
+void UndoOneStep(Project& project)
+{
+    project.Get("plane").EnableUndo(1);
+    project.AddList("Others");
+    project.Get("plane").CloseUndoStep();
+    project.Get("plane").Undo();
+}
+} // namespace
+
+TEST(DeletedListOfAPart, IsKnownAfterARedoWhileItsItemsAreClosed)
+{
+    Project project;
+    project.AddListToWing();
+    const QarIZebParm_var span = MakeLength(project.Get("wing"), "Span", 0.003); // in no list of the plane
+    const QarIList_var sizes = project.Find("wing", "Sizes");
+    sizes->InsertItem(1, span);
+    project.AddRule("Sum = Sizes.Sum()");
+    UndoOneStep(project);
+    QarDelete(QarISpecObject_var(project.Find("wing", "Sizes")));
+    project.SaveAll();
+    project.Close("wing");
+    project.Get("plane").Redo();
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "4mm");
+    project.Open("wing");
+    project.Find("wing", "Span")->Valuate(0.005);
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "6mm");
+}
+
+TEST(DeletedListOfAPart, HoldsListsOfClosedPartsAfterARedo)
+{
+    Project project;
+    project.AddListToWing();
+    const QarISpecObject_var outer = project.SumListInBody(project.Find("wing", "Sizes"));
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "1mm");
+    UndoOneStep(project);
+    QarDelete(outer);
+    project.SaveAll();
+    project.Close("wing");
+    project.Get("plane").Redo();
+    project.Open("wing");
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "1mm");
+}
+
+// The rule hears of the deletion, and of the change of the list.
+TEST(DeletedListOfAPart, IsFollowedWhileAnItemOfItsListsIsDeletedToo)
+{
+    Project project("QarPart");
+    const QarIZebParm_var masses = project.Masses(), width = project.Width(), length = project.Length();
+    for (const QarIZebParm_var& item : {width, length}) QarIList_var(masses)->InsertItem(1, item);
+    const QarISpecObject_var outer = project.SumListInBody(masses);
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "3mm");
+    QarDelete(outer);
+    QarDelete(QarISpecObject_var(width));
+    EXPECT_STREQ(project.Shown().CastToCharPtr(), "2mm");
+}
+
+TEST(ItemOfAPart, LeavesTheListWhenARedoDeletesTheRuleThatKeptItsLastValue)
+{
+    Project project;
+    const QarISpecObject_var rule = project.AddRule("Masses = List(Width, Length)");
+    QarDocument& plane = project.Get("plane");
+    plane.EnableUndo(1);
+    QarDelete(rule);
+    plane.CloseUndoStep();
+    plane.Undo();
+    QarDelete(QarISpecObject_var(project.Length()));
+    EXPECT_EQ(project.Masses()->GetSize(), 2);
+    plane.Redo();
+    EXPECT_EQ(project.Masses()->GetSize(), 1);
+}
+
+TEST(ItemOfAPart, IsKnownToEachProductWhoseListsHoldIt)
+{
+    Hangar hangar("QarProduct", "QarProduct");
+    hangar.AddListToWing();
+    const QarIZebParm_var length = hangar.Length();
+    const QarIList_var sizes = hangar.Find("wing", "Sizes");
+    sizes->SetItem(0, length->GetImpl(0));
+    const QarIZebParmFactory_var factory = hangar.Factory();
+    const QarIList_var masses = factory->CreateParm(QarParmDictionary::ListType, "Masses");
+    hangar.Root()->Append(masses);
+    for (int i = 0; i < 2; ++i)
+        for (const char* name : {"wing", "body", "plane"}) hangar.Save(name);
+    hangar.Close("body");
+    QarDelete(hangar.AddRule("Masses = Sizes")); // it has run once
+    hangar.Close("wing");
+    EXPECT_EQ(ValueOf(QarTake(masses->GetItem(2))), 0.002);
 }
