@@ -154,6 +154,7 @@ class QarDuvList : public QarZebParmAdapter,
     static bool TellOfReturn() { return tellOfReturn_; }
     // Whether items of the list may come and go with other documents.
     static bool FollowsDocuments(const QarIList_var& list);
+    static bool DoAnyFollowDocuments() { return doAnyFollowDocuments_; }
     // Whether that change may have given the items other drivers.
     static bool MayHaveOtherDrivers(const QarIList_var& list);
 
@@ -320,7 +321,7 @@ class QarDuvList : public QarZebParmAdapter,
     std::optional<Lack> lack_;
     bool holdsLists_ = false, refersElsewhere_ = false; // other than through a proxy
     static inline bool isCopying_ = false;              // a list with those in it
-    static inline bool tellOfReturn_ = false;
+    static inline bool tellOfReturn_ = false, doAnyFollowDocuments_ = false;
     // Each change that lists tell of has a number. The one that they are told of now, or 0, and the last that this list
     // has told of.
     static inline std::uint64_t changes_ = 0, change_ = 0;

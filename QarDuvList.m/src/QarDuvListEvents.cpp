@@ -124,6 +124,7 @@ void QarDuvList::FollowDocuments()
     QarSession* session = QarSession::GetPtrSession();
     if (!session || std::exchange(followsDocuments_, true)) return;
     knowsItemsAt_ = session->Changes();
+    doAnyFollowDocuments_ = true;
     for (const char* event : {session->GetContainerOpenNotification(), session->GetDocumentRemoveNotification()})
         AddCallback(this, session, event, &QarDuvList::RespondingToDocumentNotif);
 }

@@ -56,8 +56,8 @@ QarZeb::Boolean QarZebRelation::Evaluate()
             QarSpecUpdate::TakeAsFollowed(*feature_);
         }
     }
-    const bool isRepeatable = !evaluation_.hasAppended && !IsUnrepeatableProgram();
-    if (feature_ && !evaluation_.wasRefused && !isRepeatable && MayMissChanges())
+    const bool mayMissChanges = feature_ && !evaluation_.wasRefused && MayMissChanges();
+    if (mayMissChanges && (evaluation_.hasAppended || IsUnrepeatableProgram()))
         NoteFollowedInputs(evaluation_.hasAppended || IsAllInDigest() ? DigestOfInputs() : 0);
     if (!evaluation_.isOutdatedAgain) {
         evaluation_.isWaiting = evaluation_.isReader = false;
@@ -209,7 +209,8 @@ bool QarZebRelation::MayMissChanges() const
     const auto holdsOthers = [](const QarIZebParm_var& input) {
         return QarDuvList::FollowsDocuments(QarZebExprServices::ObjectIn(input));
     };
-    return parameters_.MayBeInOtherDocuments() || std::ranges::any_of(*InParameters(), holdsOthers);
+    return parameters_.MayBeInOtherDocuments() ||
+           (QarDuvList::DoAnyFollowDocuments() && std::ranges::any_of(*InParameters(), holdsOthers));
 }
 
 // It may have written to a closed document in vain.
@@ -286,7 +287,7 @@ QarZeb::Boolean QarZebRelation::IsUpdated()
 void QarZebRelation::SetOutdated()
 {
     if (!feature_) return;
-    NoteFollowedInputs(0);
+    if (MayMissChanges()) NoteFollowedInputs(0);
     QarSpecUpdate::Mark(*feature_);
 }
 

@@ -299,7 +299,8 @@ bool QarZebRelationFeat::HasAllParameters() const
 
 bool QarZebRelationFeat::CanUseParameters() const
 {
-    return QarZebRelation::CanUseParameters() && !LacksItems(Bind().parameters);
+    if (!QarZebRelation::CanUseParameters()) return false;
+    return !QarDuvList::DoesAnyLackItems() || !LacksItems(Bind().parameters); // which may have to read the text first
 }
 
 bool QarZebRelationFeat::FindLackingList(const QarListValQarBaseUnknown_var& arguments) const

@@ -68,7 +68,7 @@ void QarZebRelation::Restore()
     if (PutMissingStandIns()) TellOfDeletion();
     if (IsActivated()) RestoreActive();
     FollowDeletedParameters();
-    if (IsCalled() && CanUseParameters() && MayHaveMissedChange()) QarZebObjectReaders::AddCallers(*feature_, NULL_var);
+    if (IsCalled() && MayHaveMissedChange() && CanUseParameters()) QarZebObjectReaders::AddCallers(*feature_, NULL_var);
     const QarIZebRelationExp_var expression = feature_;
     if (QarJuxServices::IsTemplateInstantiating() == 1 && expression && expression->IsIntegratedToUpdate())
         QarJuxServices::AddInLinkToRelationForUpdate(this);
