@@ -1,6 +1,5 @@
 #pragma once
 
-#include "QarISpecObject.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
 
@@ -15,9 +14,6 @@ void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebP
 // A volatile copy that needs no document. That of a list holds values where the items may go, and as they are
 // parameters of the user's document, and lists that stand by themselves, which may hold each other.
 QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDocument* user);
-
-// Whether a relation has the feature in the place of a deleted one.
-bool QarZebIsPlaceholder(const QarISpecObject_var& feature);
 
 // A copy of the parameter, with a name that tells of the deletion. Null when none can be made.
 QarIZebParm_var QarZebMakePlaceholder(const QarIZebRelation_var& relation, const QarIZebParm_var& deleted);

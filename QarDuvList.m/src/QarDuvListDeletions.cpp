@@ -7,7 +7,6 @@
 #include "QarSpecObject.h"
 #include "QarSpecUpdate.h"
 #include "QarZebParmServices.h"
-#include "QarZebPlaceholder.h"
 #include "QarZebProxy.h"
 #include "QarZebRelation.h"
 #include "QarZebWaitingRelations.h"
@@ -37,14 +36,9 @@ void QarDuvList::RespondingToDeleteNotif(const char*, void* publisher, QarNotifi
     std::optional<QarFollowing> following; // the user has changed nothing here
     if (isElsewhere) following.emplace(QarFollowing::Relations);
     const QarOneChange untilAllAreTold;
-    const bool staysAsValue = !isElsewhere && QarZebIsPlaceholder(item); // of a relation, which goes
     for (; position; position = locate()) {
-        const QarISpecObject_var value = staysAsValue ? KeepCopy(item) : QarISpecObject_var();
         if (isElsewhere) NoteDeleted(position);
         RemoveItemInternal(position);
-        if (!value) continue;
-        Append(value);
-        MoveItem(GetSize(), position);
     }
     Told(Audience::Readers);
     ComputeAgain();

@@ -58,13 +58,11 @@ QarIZebParm_var Copy(const QarIZebParm_var& parameter, const QarIContainer_var& 
     return unset ? unset : factory->CreateParameter("", QarMake<QarZebInst>(QarBaseUnknown_var()), QarZeb::False);
 }
 
-QarUnicodeString Prefix() { return QarGetNlsString("QarMethodName", "DeletedPrefix"); }
-bool HasPrefix(const QarUnicodeString& name) { return name.Units().starts_with(Prefix().Units()); }
-
 // A free name: other placeholders may stand for objects of the same name.
 QarUnicodeString NameFor(const QarUnicodeString& deleted, const QarIContainer_var& container)
 {
-    const QarUnicodeString name = HasPrefix(deleted) ? deleted : Prefix() + deleted;
+    const QarUnicodeString prefix = QarGetNlsString("QarMethodName", "DeletedPrefix");
+    const QarUnicodeString name = deleted.Units().starts_with(prefix.Units()) ? deleted : prefix + deleted;
     return QarCast<QarContainer>(container->GetImpl(0))->Names().FreeName(name);
 }
 
@@ -111,11 +109,6 @@ std::ptrdiff_t CountUses(const QarIZebRelation_var& relation, const QarIZebParm_
            std::ranges::count_if(*relation->OutParameters(), isIt);
 }
 } // namespace
-
-bool QarZebIsPlaceholder(const QarISpecObject_var& feature)
-{
-    return feature && QarZebRelation_var(feature->GetFather()) && HasPrefix(feature->GetDisplayName());
-}
 
 QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDocument* user)
 {

@@ -78,17 +78,3 @@ TEST(FilledLists, AreFilledAgainByNoCallThatChangesNoValue)
         EXPECT_EQ(lists.other->GetSize(), 2);
     }
 }
-
-// Which the formula of another list went on with.
-TEST(FilledLists, KeepLastValuesOfDeletedParameters)
-{
-    FilledLists lists;
-    const QarIZebParm_var b = lists.document.AddReal("b", 3);
-    const QarIList_var source = lists.AddList("Source"), copy = lists.AddList("Taken");
-    const QarISpecObject_var formula = lists.document.AddFormula(source, "List(a, b)"),
-                             taking = lists.document.AddFormula(copy, "Source");
-    QarDelete(QarISpecObject_var(b));
-    for (const QarISpecObject_var& relation : {taking, formula}) QarDelete(relation);
-    ASSERT_EQ(copy->GetSize(), 2);
-    EXPECT_EQ(ValueOf(QarTake(copy->GetItem(2))), 3);
-}
