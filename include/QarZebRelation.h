@@ -600,9 +600,9 @@ class QarZebRelation : public QarZebDescendants,
     const KeptStandIn* KeptFor(const QarVar<QarSpecObject>& deleted) const;
     QarISpecObject_var MakeStandInAgain(const QarVar<QarSpecObject>& deleted);
     void DropIdleStandIns();
-    // Through a proxy, which knows its last value.
-    bool ReadsDeletedParameter() const;
-    void FollowDeletedParameters();
+    // Of other documents, whose proxies know the last value.
+    int CountDeletedInputs() const;
+    void FollowDeletedInputs();
 
     // Restore, and other documents that hold parameters
 
@@ -653,5 +653,5 @@ class QarZebRelation : public QarZebDescendants,
     mutable unsigned doubtedIn_ = 0; // number of the last search that found a waiting relation which leads here
     QarZebRelationParameters parameters_;
     std::vector<KeptStandIn> keptStandIns_; // copies of those that an undo may take away
-    bool goesOnWithLastValues_ = false;     // of deleted parameters
+    int deletedInputs_ = 0;                 // since it has filled its lists
 };

@@ -242,7 +242,7 @@ void QarZebRelation::TellOfDeletion() const
 void QarZebRelation::RespondingToTargetDeletion(const char*, void* publisher, QarNotification*, void*, int)
 {
     if (!IsStarted() || !feature_ || !IsSubscribed() || QarSpecObjServices::WillBeRemoved(feature_)) return;
-    goesOnWithLastValues_ = true;
+    deletedInputs_ = CountDeletedInputs();
     const QarIZebParm_var proxy = static_cast<QarBaseUnknown*>(publisher);
     if (!proxy->Type()->IsaKindOf(QarParmDictionary::ListType)) return TellOfDeletion();
     const QarVar<QarSpecObject> target = QarSpecObject::Of(proxy)->Referred(QarZebProxy::TargetKey());

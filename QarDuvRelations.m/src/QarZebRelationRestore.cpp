@@ -67,7 +67,7 @@ void QarZebRelation::Restore()
     LightRestore();
     if (PutMissingStandIns()) TellOfDeletion();
     if (IsActivated()) RestoreActive();
-    FollowDeletedParameters();
+    FollowDeletedInputs();
     if (IsCalled() && MayHaveMissedChange() && CanUseParameters()) QarZebObjectReaders::AddCallers(*feature_, NULL_var);
     const QarIZebRelationExp_var expression = feature_;
     if (QarJuxServices::IsTemplateInstantiating() == 1 && expression && expression->IsIntegratedToUpdate())
@@ -191,18 +191,18 @@ void QarZebRelation::SuppressEvents()
     QarRedraw(feature_);
 }
 
-bool QarZebRelation::ReadsDeletedParameter() const
+int QarZebRelation::CountDeletedInputs() const
 {
-    return feature_ && parameters_.MayBeInOtherDocuments() &&
-           std::ranges::any_of(*InParameters(),
-                               [](const QarISpecProxy_var& proxy) { return proxy && proxy->IsTargetDeleted(); });
+    if (!feature_ || !parameters_.MayBeInOtherDocuments()) return 0;
+    const auto isDeleted = [](const QarISpecProxy_var& proxy) { return proxy && proxy->IsTargetDeleted(); };
+    return static_cast<int>(std::ranges::count_if(*InParameters(), isDeleted));
 }
 
-// Once all deleted parameters are back, it puts them into the lists that it fills, in the place of their last values.
-void QarZebRelation::FollowDeletedParameters()
+// It puts parameters that have come back into the lists that it fills, in the place of their last values.
+void QarZebRelation::FollowDeletedInputs()
 {
-    const bool hasGoneOn = std::exchange(goesOnWithLastValues_, ReadsDeletedParameter());
-    if (!hasGoneOn || goesOnWithLastValues_) return;
+    const int former = std::exchange(deletedInputs_, CountDeletedInputs());
+    if (deletedInputs_ >= former) return;
     for (const QarIZebParm_var output : *OutParameters())
         if (QarIList_var(output)) return FollowLater(output);
     for (const QarVar<QarSpecObject>& list : StoredChangedLists())
@@ -226,7 +226,7 @@ void QarZebRelation::RestoreEvents()
     TakeOutputs();
     // What others publish may have changed meanwhile, and the value of a copy may not fit.
     if ((HasTechnoInside() || parameters_.HaveStandIns()) && !HasRunForTheseInputs()) HaveTurnNext();
-    FollowDeletedParameters();
+    FollowDeletedInputs();
     FollowMissedChange(); // of a list that has taken back its items before
     QarRedraw(feature_);
 }

@@ -15,7 +15,7 @@ class QarISpecProxy : public virtual QarBaseUnknown
     virtual void KeepTarget() = 0;
     // The target's document was opened or closed.
     virtual void TargetMoved() = 0;
-    // Not when the target isn't there since its document is closed.
+    // Not when the target only isn't there since its document is closed.
     virtual bool IsTargetDeleted() const = 0;
     // When it has last found the target with another value than that had before: as QarSession::Changes counts.
     virtual unsigned FoundChangeAt() const = 0;

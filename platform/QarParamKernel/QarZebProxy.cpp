@@ -67,6 +67,7 @@ void QarZebProxy::TargetMoved()
 
 bool QarZebProxy::IsTargetDeleted() const
 {
+    if (IsDeletionKnown()) return true; // also while the document is closed
     const QarVar<QarSpecObject> target = QarSpecObject::Of(this)->Referred(TargetKey());
     return target && target->IsNull() && QarSession::GetPtrSession()->IsMissing(*target);
 }

@@ -195,6 +195,21 @@ TEST(ItemOfAPart, LeavesTheListWhenItIsDeletedThere)
     }
 }
 
+TEST(ItemOfAPart, IsDeletedOnlyOnceForThoseWhoFollowTheList)
+{
+    Project project;
+    project.AddRule("Masses = List(Width, Length)");
+    project.AddFilledList("Counts.Append(1*Masses.Size())");
+    QarDelete(QarISpecObject_var(project.Width()));
+    const int count = project.CountAppended();
+    for (int i = 0; i < 3; ++i) {
+        project.CloseAll();
+        for (const char* name : {"plane", "wing", "body"}) project.Open(name);
+        EXPECT_EQ(project.CountAppended(), count);
+        EXPECT_EQ(project.Masses()->GetSize(), 2);
+    }
+}
+
 // A parameter set has no last value.
 TEST(ItemWithoutLastValue, IsAwaitedByWhoReadsTheList)
 {
