@@ -227,7 +227,7 @@ void QarZebRelation::RestoreEvents()
     // What others publish may have changed meanwhile, and the value of a copy may not fit.
     if ((HasTechnoInside() || parameters_.HaveStandIns()) && !HasRunForTheseInputs()) HaveTurnNext();
     FollowDeletedInputs();
-    FollowMissedChange(); // of a list that has taken back its items before
+    if (MayMissChanges()) FollowMissedChange(); // of a list that has taken back its items before
     QarRedraw(feature_);
 }
 
