@@ -84,7 +84,7 @@ bool QarZebRelation::MayHaveMissedChange()
 // The same for an object that it reads. Those who would do more than to compute don't run for that.
 bool QarZebRelation::MayHaveMissedObject()
 {
-    return parameters_.HaveKnownFeatures() && MayHaveMissedChange() && parameters_.CanBeUsed() && IsRepeatable();
+    return parameters_.HaveKnownFeatures() && MayHaveMissedChange() && CanUseParameters() && IsRepeatable();
 }
 
 // It may have to let its outputs go to others, and to evaluate.

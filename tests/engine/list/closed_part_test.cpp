@@ -401,3 +401,21 @@ TEST(ItemOfAPart, IsKnownToEachProductWhoseListsHoldIt)
     hangar.Close("wing");
     EXPECT_EQ(ValueOf(QarTake(masses->GetItem(2))), 0.002);
 }
+
+// Who reads a law, too, has a turn of its own at the opening.
+TEST(ItemWithoutLastValue, IsAwaitedInSilenceByWhoReadsALaw)
+{
+    ShownBoxes user;
+    Project project;
+    const QarISpecObject_var set = project.Get("wing").Root();
+    project.Masses()->InsertItem(1, set->GetImpl(0));
+    project.AddLaw("Value = Place + Length");
+    project.AddFormula("Law.1.Evaluate(1mm) + 1m*Masses.Filter(\"Length\", \"x > 0mm\").Size() + Length");
+    project.CloseAll();
+    project.Open("body");
+    for (const char* name : {"plane", "wing"}) {
+        project.Open(name);
+        EXPECT_EQ(Told(user), "") << name;
+        EXPECT_STREQ(project.Shown().CastToCharPtr(), "2005mm") << name;
+    }
+}
