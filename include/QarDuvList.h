@@ -270,7 +270,6 @@ class QarDuvList : public QarZebParmAdapter,
     static QarBaseUnknown_var Behind(const QarISpecObject_var& stored);
 
     // Items that were deleted in other documents
-
     void NoteDeleted(int position);
     int PlaceOfDeleted(int note) const;
     // Called before an item comes or goes: those that would stand behind that position do so afterwards, too.

@@ -256,6 +256,8 @@ class QarJuxServices : public virtual QarBaseUnknown
     // The same proxy, made when it is missing. Null for a parameter that isn't stored.
     static QarIZebParm_var CreateProxyFromParameter(const QarISpecObject_var& feature,
                                                     const QarIZebParm_var& parameter);
+    // The feature's document gets a proxy of its own for what another document's proxy stands for, there or not.
+    static QarIZebParm_var CreateProxyLike(const QarISpecObject_var& feature, const QarIZebParm_var& proxy);
 
     // Sets. Each service makes the set that it needs. Without root it is that of the object's document.
 

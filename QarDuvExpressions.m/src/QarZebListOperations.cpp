@@ -71,8 +71,9 @@ bool QarZebMeasureTheSame(const QarIZebMKS_var& first, const QarIZebMKS_var& sec
 
 bool QarZebIsListValue(const QarISpecObject_var& item)
 {
+    if (!item || QarIList_var(item->GetFather())) return true;
     const QarISpecProxy_var proxy = item;
-    return !item || QarIList_var(item->GetFather()) || (proxy && proxy->IsTargetDeleted());
+    return proxy && proxy->IsTargetDeleted();
 }
 
 namespace

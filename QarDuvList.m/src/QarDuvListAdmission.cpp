@@ -14,7 +14,6 @@
 #include "QarIZebParmFactory.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarSpecProxyManager.h"
 #include "QarTrial.h"
 #include "QarZebDrivers.h"
 #include "QarZebExprServices.h"
@@ -94,10 +93,8 @@ QarISpecObject_var QarDuvList::ThroughOwnProxy(const QarISpecObject_var& item) c
     const QarIZebParm_var parameter = QarIList_var(item) ? NULL_var : item;
     const QarISpecObject_var own = GetImpl(0);
     if (!QarJuxServices::IsProxyiable(own, parameter)) return item;
-    if (!QarJuxServices::IsaProxy(parameter)) return QarJuxServices::CreateProxyFromParameter(own, parameter);
-    QarIContainer* container = nullptr;
-    QarJuxServices::GetJuxProxyContainer(Feature().GetDocument(), container);
-    return QarSpecProxyManager::CreateProxyLike(QarTake(container), parameter);
+    return QarJuxServices::IsaProxy(parameter) ? QarJuxServices::CreateProxyLike(own, parameter)
+                                               : QarJuxServices::CreateProxyFromParameter(own, parameter);
 }
 
 // Lists of former versions refer to the parameter itself, a copied one to proxies of another document.

@@ -300,7 +300,7 @@ bool QarZebRelationFeat::HasAllParameters() const
 bool QarZebRelationFeat::CanUseParameters() const
 {
     if (!QarZebRelation::CanUseParameters()) return false;
-    return !QarDuvList::DoesAnyLackItems() || !LacksItems(Bind().parameters); // which may have to read the text first
+    return !QarDuvList::DoesAnyLackItems() || !FindLackingList(Bind().parameters); // else the text may stay unread
 }
 
 bool QarZebRelationFeat::FindLackingList(const QarListValQarBaseUnknown_var& arguments) const

@@ -233,6 +233,13 @@ namespace
 class AbsentFeatures
 {
   public:
+    AbsentFeatures() = default;
+    // Those that the relation needs, if there is one.
+    explicit AbsentFeatures(const QarSpecObject* relation)
+    {
+        if (relation) LookIntoRelation(*relation);
+    }
+
     void Look(QarSpecObject& feature)
     {
         if (IsAbsentList(&feature)) return LookInto(feature, QarZebProxy::TargetKey());
@@ -285,19 +292,9 @@ class AbsentFeatures
 };
 } // namespace
 
-bool QarZebRelationParameters::AreAnyLost() const
-{
-    AbsentFeatures absent;
-    if (feature_) absent.LookIntoRelation(*feature_);
-    return absent.IsAnyLost();
-}
+bool QarZebRelationParameters::AreAnyLost() const { return AbsentFeatures(feature_).IsAnyLost(); }
 
-QarUnicodeString QarZebRelationParameters::WhyUnusable() const
-{
-    AbsentFeatures absent;
-    if (feature_) absent.LookIntoRelation(*feature_);
-    return absent.WhatToDo();
-}
+QarUnicodeString QarZebRelationParameters::WhyUnusable() const { return AbsentFeatures(feature_).WhatToDo(); }
 
 QarUnicodeString QarZebRelationParameters::WhyUnusable(const QarListValQarBaseUnknown_var& given)
 {

@@ -76,3 +76,8 @@ QarIZebParm_var QarJuxServices::CreateProxyFromParameter(const QarISpecObject_va
     if (container) QarSpecProxyManager::CreateProxyAndRegister(container, parameter, &proxy);
     return QarTake(proxy);
 }
+
+QarIZebParm_var QarJuxServices::CreateProxyLike(const QarISpecObject_var& feature, const QarIZebParm_var& proxy)
+{
+    return QarSpecProxyManager::CreateProxyLike(ProxyContainerOf(feature), proxy);
+}

@@ -113,6 +113,19 @@ class Reader : protected TestFolder
     void SaveReader() const { Save(*document_, "reader"); }
     void CloseReader() { Close(document_); }
     void OpenReader() { Open(document_, "reader"); }
+    // Both documents are open afterwards: the wing was all the time, or comes last.
+    template <class Change>
+    void ChangeWhileClosed(Change change, bool isWingLast)
+    {
+        SaveReader();
+        CloseReader();
+        change();
+        EndStep();
+        SaveWing();
+        if (isWingLast) CloseWing();
+        OpenReader();
+        if (isWingLast) OpenWing();
+    }
 
   private:
     QarIZebParm_var Find(Input input) const
@@ -196,14 +209,7 @@ TEST(ParameterDetail, IsFollowedWhenBothDocumentsAreOpenAgain)
             for (const bool isWingLast : {false, true}) {
                 SCOPED_TRACE(std::string(text) + " in " + place + (isWingLast ? ", the wing last" : ""));
                 Reader reader(place, Reader::Width, text, type);
-                reader.SaveReader();
-                reader.CloseReader();
-                change(reader.FindWidth());
-                reader.EndStep();
-                reader.SaveWing();
-                if (isWingLast) reader.CloseWing();
-                reader.OpenReader();
-                if (isWingLast) reader.OpenWing();
+                reader.ChangeWhileClosed([&] { change(reader.FindWidth()); }, isWingLast);
                 EXPECT_EQ(reader.Shown(), after);
             }
 }
@@ -264,14 +270,7 @@ TEST(FoundObject, IsFollowedWhenBothDocumentsAreOpenAgain)
                 SCOPED_TRACE(std::string(text) + " in " + place + (isWingLast ? ", the wing last" : ""));
                 Reader reader(place, input, text, "Real");
                 EXPECT_EQ(reader.ShownAfterUpdate(), before);
-                reader.SaveReader();
-                reader.CloseReader();
-                change(reader);
-                reader.EndStep();
-                reader.SaveWing();
-                if (isWingLast) reader.CloseWing();
-                reader.OpenReader();
-                if (isWingLast) reader.OpenWing();
+                reader.ChangeWhileClosed([&] { change(reader); }, isWingLast);
                 EXPECT_EQ(reader.Shown(), after);
             }
 }
