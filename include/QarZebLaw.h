@@ -61,6 +61,7 @@ class QarZebLaw : public QarZebRelationPgFeat, public virtual QarIZebLaw, public
     // Raises that as an error of the context.
     bool IsRefused(const QarZebEvalContext* context);
     bool SetsOnlyItsResult() const;
+    bool HasFormalVariableAndResult() const;
     // The place among the formal parameters; 0 for none.
     int LocateFormal(const QarBaseUnknown_var& parameter) const;
     void FormalParametersHaveChanged(const char* label);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarEvaluating.h"
+#include "QarFollowing.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmRestore.h"
 #include "QarIPublicationImpacts.h"
@@ -403,6 +404,7 @@ class QarZebRelation : public QarZebDescendants,
             Outermost(const Outermost&) = delete;
             ~Outermost() { evaluation.isUnderWay = false; }
 
+            const QarFollowing following{QarFollowing::Relations};
             const QarOneChange untilItEnds;
             const QarEvaluating evaluating;
             Evaluation& evaluation;

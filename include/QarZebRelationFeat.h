@@ -317,6 +317,7 @@ class QarZebRelationFeat : public QarZebRelation,
     // Evaluation
 
     bool CanBeReadNow();
+    void EvaluateOrFail();
     bool CheckUnits();
     bool HasFittingUnits(const QarZebEvalContext& context);
     UnitsOfRun FindUnitsOfRun();

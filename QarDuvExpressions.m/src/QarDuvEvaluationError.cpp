@@ -3,6 +3,7 @@
 #include "QarAssertion.h"
 #include "QarEnvironment.h"
 #include "QarErrorScope.h"
+#include "QarFollowing.h"
 #include "QarIAlias.h"
 #include "QarIAttributesDescription.h"
 #include "QarIInstance.h"
@@ -36,14 +37,16 @@ const char* KeyFor(const QarIZebNaming_var& relation)
     return kind && kind->failure ? kind->failure : "MainMessageRelation";
 }
 
-// An action goes by the name of the reaction that runs it, and takes that name.
+// An action goes by the name of the reaction that runs it, and takes that name. The user has changed nothing then.
 QarUnicodeString NameOf(const QarIZebNaming_var& relation)
 {
     if (!relation) return {};
     const QarIAlias_var action = relation, reaction = QarReactionOf(relation);
     if (!action || !reaction) return relation->Name();
-    action->SetAlias(reaction->GetAlias());
-    return reaction->GetAlias();
+    const QarUnicodeString name = reaction->GetAlias();
+    const QarFollowing following(QarFollowing::Relations);
+    if (action->GetAlias() != name) action->SetAlias(name);
+    return name;
 }
 } // namespace
 

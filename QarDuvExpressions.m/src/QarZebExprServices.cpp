@@ -217,10 +217,14 @@ QarIZebParm_var QarZebExprServices::CopyOf(const QarIZebParm_var& parameter, con
 
 namespace
 {
+// Nothing may have needed it before.
+void LoadLanguage() { QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); }
+
 HRESULT DeclareEvent(const QarUnicodeString& name, const QarListValQarUnicodeString& argumentNames,
                      const QarListValQarUnicodeString& argumentTypeNames, bool hasReturnValue)
 {
     if (argumentNames.Size() != argumentTypeNames.Size() || !name.GetLengthInChar()) return E_INVALIDARG;
+    LoadLanguage();
     const QarIZebSignature_var event = QarParmDictionary::CreateEventW(name);
     for (int i = 1; i <= argumentNames.Size(); ++i) {
         const QarIZebType_var type = QarParmDictionary::FindType(argumentTypeNames[i]);
@@ -230,8 +234,7 @@ HRESULT DeclareEvent(const QarUnicodeString& name, const QarListValQarUnicodeStr
     if (hasReturnValue)
         event->AddArgument(QarParmDictionary::CreateArg("ReturnValue", QarParmDictionary::IntegerType, QarIZebArg::In));
     event->SetInformation(QarZebSigInfoInternal);
-    QarGlobalFunctions::GetTypeDictionary()->AddSignatureToPackage(event, "QarPackageEvents");
-    return S_OK;
+    return QarGlobalFunctions::GetTypeDictionary()->AddSignatureToPackage(event, "QarPackageEvents");
 }
 } // namespace
 
@@ -252,7 +255,7 @@ void QarZebExprServices::SendEvent(const QarIInstance_var& instance, const char*
                                    const QarListValQarBaseUnknown_var& arguments)
 {
     if (!instance) return;
-    QarZebMethodDictionary::GetMethodDictionary()->InitMethods(); // nothing may have needed the language before
+    LoadLanguage();
     QarListValQarBaseUnknown_var events;
     QarGlobalFunctions::GetTypeDictionary()->ListSignatures("QarPackageEvents", events);
     for (const QarIZebSignature_var event : events)

@@ -3,6 +3,9 @@
 #include "QarDuvEvaluationError.h"
 #include "QarErrorScope.h"
 #include "QarIAlias.h"
+#include "QarIInstance.h"
+#include "QarISpecObject.h"
+#include "QarIZebInst.h"
 #include "QarIZebRelationExp.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
@@ -11,6 +14,7 @@
 #include "QarZebParmServices.h"
 #include "QarZebSourceText.h"
 #include "QarZebTreeWalk.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 
@@ -74,6 +78,14 @@ QarUnicodeString QarZebWhyItemIsRefused(const QarBaseUnknown_var& item, const Qa
                   hasValue ? QarZebSourceOf(*list, context) + " = List(" + value + ")" : QarUnicodeString());
 }
 
+QarUnicodeString QarZebWhyNoListHolds(const QarBaseUnknown_var& item)
+{
+    const QarIInstance_var object = item;
+    if (!object || QarISpecObject_var(item) || QarIZebParm_var(item) || QarIZebInst_var(item)) return {};
+    return QarGetNlsString(QarDuvEvaluationError::QarDuvEvaluationErrors_CatalogName, "ItemOfNoDocument",
+                           {QarZebValueServices::MainTypeOfObject(item)->Name()});
+}
+
 void QarZebTellLeftOutItem(const QarBaseUnknown_var& item)
 {
     const QarZebEvalContext* context = QarErrorScope::Evaluation();
@@ -82,6 +94,8 @@ void QarZebTellLeftOutItem(const QarBaseUnknown_var& item)
     auto* text = QarCast<QarZebExpressionFeat>(expression);
     if (!text || text->HasToldOfItem()) return;
     text->NoteToldOfItem();
-    QarDuvError(Reason(QarAliasOf(item), WithValues(item, *context)), relation, QarJUXErrorSeverity::Warning, " ", " ")
-        .Throw();
+    const QarUnicodeString never = QarZebWhyNoListHolds(item),
+                           reason =
+                               never.GetLengthInChar() ? never : Reason(QarAliasOf(item), WithValues(item, *context));
+    QarDuvError(reason, relation, QarJUXErrorSeverity::Warning, " ", " ").Throw();
 }

@@ -196,13 +196,15 @@ QarBaseUnknown_var ItemFor(const QarIList_var& list, Arguments* arguments, const
     return NULL_var;
 }
 
-// Tells why the list doesn't get the item by SetItem: by the message, unless that lies in another document.
+// Tells why the list doesn't get the item by SetItem: by the message, unless that lies in another document, or in none.
 template <class... Parameters>
 void RaiseRefused(const QarIList_var& list, const QarBaseUnknown_var& item, const QarZebEvalContext* context,
                   const char* message, const Parameters&... parameters)
 {
-    if (!QarDuvList::IsOutOfReach(list, item)) return Raise(context, message, parameters...);
-    QarDuvEvaluationError::RaiseInContext(QarZebWhyItemIsRefused(item, context), context);
+    const QarUnicodeString reason =
+        QarDuvList::IsOutOfReach(list, item) ? QarZebWhyItemIsRefused(item, context) : QarZebWhyNoListHolds(item);
+    if (!reason.GetLengthInChar()) return Raise(context, message, parameters...);
+    QarDuvEvaluationError::RaiseInContext(reason, context);
 }
 
 void Append(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)

@@ -159,8 +159,11 @@ std::vector<QarISpecObject_var> QarDuvList::AdmitBehind(int position, const QarI
         for (int i = position + 1; i <= source.GetSize(); ++i) {
             QarBaseUnknown_var item = QarTake(source.GetItem(i));
             if (item == this) item = QarZebExprServices::CopyOf(this, QarParmDictionary::GetVolatileFactory());
-            if (const QarISpecObject_var stored = LeavesOut(item) ? QarISpecObject_var() : Admit(item))
+            if (LeavesOut(item)) continue;
+            if (const QarISpecObject_var stored = Admit(item))
                 admitted.push_back(stored);
+            else if (item)
+                QarZebTellLeftOutItem(item);
         }
     } catch (...) {
         for (const QarISpecObject_var& item : admitted)

@@ -6,6 +6,7 @@
 #include "QarIZebInst.h"
 #include "QarJuxRecServices.h"
 #include "QarZebValueServices.h"
+#include "QarZebWaitingRelations.h"
 
 namespace
 {
@@ -15,6 +16,9 @@ QarUnicodeString SourceOf(const QarIZebParm_var& parameter, const QarUnicodeStri
     const QarIZebNaming_var relation = parameter ? parameter->Relation() : QarIParmValuator_var();
     return relation ? relation->Name() : message;
 }
+
+// Others may still be computing it.
+void BringUpToDate(const QarIZebParm_var& parameter) { QarZebWaitingRelations::RunThoseLeadingTo(parameter); }
 
 bool Holds(const QarIZebCheck_var& check)
 {
@@ -28,9 +32,11 @@ void QarCheckPopup::GetPopup(const QarIZebRelationExp_var& relation)
 {
     const QarIZebCheck_var check = relation;
     const QarIZebParm_var severity = check ? check->GetSeverityParameter() : QarIZebParm_var();
+    BringUpToDate(severity);
     if (!severity || severity->Show() == "Silent") return;
     const bool isWarning = severity->Show() == "Warning";
     const QarIZebParm_var text = check->GetWarningMessageParameter(); // which may be new, and then has the comment
+    BringUpToDate(text);
     const QarUnicodeString message = check->GetWarningMessage();
 
     if (!QarJuxRecServices::RecordContext()) {

@@ -8,6 +8,7 @@
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
+#include "QarZebLanguageErrors.h"
 #include "QarZebLawEval.h"
 #include "QarZebMethodFactory.h"
 #include "QarZebParmFunctions.h"
@@ -67,6 +68,14 @@ bool QarZebLaw::SetsOnlyItsResult() const
     return std::ranges::all_of(*OutParameters(), isFormal);
 }
 
+// A call gives values for both.
+bool QarZebLaw::HasFormalVariableAndResult() const
+{
+    const QarListValQarBaseUnknown_var formal = QarFormalParametersOf(this);
+    const auto isResult = [&](const QarBaseUnknown_var& parameter) { return OutParameters()->Locate(parameter) != 0; };
+    return std::ranges::any_of(formal, isResult) && !std::ranges::all_of(formal, isResult);
+}
+
 // One that is only switched off can be called, and so can one that sets nothing in the document.
 bool QarZebLaw::IsRefused(const QarZebEvalContext* context)
 {
@@ -89,14 +98,16 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
     auto& self = const_cast<QarZebLaw&>(*this);
     const QarVar<QarZebExpressionFeat> text = Text();
     if (!text || !self.CheckIsEvaluable()) return;
+    const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
+    if (!context) context = &own;
+    if (arguments && !HasFormalVariableAndResult())
+        return QarDuvEvaluationError::RaiseInContext(QarZebBadLawNbFormal().GetNLSMessage(), context);
     QarListValQarBaseUnknown_var parameters = ArgumentParameters();
     for (QarBaseUnknown_var& parameter : parameters) {
         if (!arguments || !LocateFormal(parameter)) continue;
         const int place = OutParameters()->Locate(parameter) ? result : variable;
         if (place <= arguments->Size()) parameter = (*arguments)[place];
     }
-    const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
-    if (!context) context = &own;
     if (self.IsRefused(context)) return;
     const QarZebTextNesting texts;
     if (texts.IsEndless()) return QarDuvEvaluationError::RaiseEndlessText(context);

@@ -143,19 +143,25 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     }
     const bool isReported = Others().isReported;
     if (IsBlocked()) return QarZeb::False;
-    if (!IsUpdated() && IsActivated() && (IsChecked() || CheckIsEvaluable())) {
-        const UnderWay underWay(evaluation_); // the failures of others aren't this one's
-        try {
-            EvaluateInternal();
-        } catch (...) {
-            EndInFailure();
-            throw;
-        }
+    if (!IsUpdated() && IsActivated()) {
+        const UnderWay underWay(evaluation_);                           // the failures of others aren't this one's
+        if (!IsChecked() && HasDeletedFeaturesInside()) EndInFailure(); // what else it may lack can still come
+        if (IsChecked() || CheckIsEvaluable()) EvaluateOrFail();
     }
     if (isReported && !QarIJuxPattern_var(this))
         QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary())->ObjectEvaluated(this);
     Trace("=> FIN", *this);
     return QarZeb::True;
+}
+
+void QarZebRelationFeat::EvaluateOrFail()
+{
+    try {
+        EvaluateInternal();
+    } catch (...) {
+        EndInFailure();
+        throw;
+    }
 }
 
 // Features that the evaluation makes are deleted at its end.

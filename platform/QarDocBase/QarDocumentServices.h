@@ -51,6 +51,8 @@ class QarDocumentServices
         if (stepHook_) stepHook_(dropped);
     }
     // Called with each parameter that a script reads: relations that lead to it may still wait for their turn.
+    // Functions of other libraries (QarIZebFunctionFactory) call RunReadingHook, too, before they read what may follow
+    // their own changes.
     static void SetReadingHook(void (*hook)(const QarIZebParm_var& parameter)) { readingHook_ = hook; }
     static void RunReadingHook(const QarIZebParm_var& parameter)
     {

@@ -9,8 +9,9 @@ class QarIJuxInternalFactory : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIJuxInternalFactory)
 
-    // A copy of the parameter that follows it. Link mode 0: without link, 1: with one, 2: as the user's setting says.
-    // Document link not 0: by way of the links between documents that the product structure keeps.
+    // A copy of the parameter. It can keep a link to that, but doesn't follow its changes. Link mode 0: without link,
+    // 1: with one, 2: as the user's setting says. Document link not 0: by way of the links between documents that the
+    // product structure keeps.
     virtual QarIZebParm_var CreateExternalLinkParameter(const QarIZebParm_var& source, int linkMode,
                                                         int documentLink) = 0;
     // The same for the parameter on the first path, linked in the context of the product on the second one.

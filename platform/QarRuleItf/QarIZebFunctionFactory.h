@@ -7,6 +7,9 @@
 
 // Lets other libraries declare functions of the language. Given by QarZebGlobalFunctions::GetFunctionFactory. What it
 // makes is null while the engine isn't started.
+//
+// Relations follow what a function changes after the text that calls it. A function that changes parameters and then
+// reads others calls QarDocumentServices::RunReadingHook with each of these before, or it gets the former value.
 class QarIZebFunctionFactory : public virtual QarBaseUnknown
 {
     QAR_INTERFACE_CLASS(QarIZebFunctionFactory)

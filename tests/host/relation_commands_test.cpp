@@ -862,12 +862,66 @@ delete my law
 update
   ! The formula "Formula.1" failed. An object that it uses was deleted.
 undo
+undo
 update
 parameter Secret: Boolean
 rule Relations.Hidden = true
 formula Secret = Relations.Hidden
 print Secret
   Secret = true
+)~");
+}
+
+// It could only be the former one. What a rule has set may come from another branch.
+TEST(RelationCommands, WhoUsesADeletedObjectHasNoResult)
+{
+    CheckSession(R"~($ printf 'Row\n10\n20\n' >sizes.txt
+parameter Travel = 10mm
+parameter Load: Force
+parameter T = 20mm
+parameter Most: Force
+parameter Twice: Force
+parameter Kept: Force
+parameter Row = 1
+parameter Cell: Real
+parameter IsOn: Boolean
+law Travel, Load = Load = 1N_mm*Travel
+table sizes.txt
+formula Most = Law.1.Evaluate(T)
+formula Twice = 2*Most
+check Twice < 50N
+rule Kept = Law.1.Evaluate(T)
+formula Cell = `Design table.1`.Sheet.CellAsReal(Row, 1)
+formula IsOn = T > 1mm and Check.1.Activity
+delete Law.1
+  ! An object that the relation "Formula.1" uses was deleted. A placeholder takes its place.
+  ! An object that the relation "Rule.1" uses was deleted. A placeholder takes its place.
+delete Design table.1
+  ! An object that the relation "Formula.3" uses was deleted. A placeholder takes its place.
+set T = 500mm
+  ! The formula "Formula.1" failed. An object that it uses was deleted.
+  ! The rule "Rule.1" failed. An object that it uses was deleted.
+set Row = 2
+  ! The formula "Formula.3" failed. An object that it uses was deleted.
+print
+  Travel = 10mm
+  Load = 10N
+  T = 500mm
+  Most = <unset>
+  Twice = <unset>
+  Kept = 20N
+  Row = 2
+  Cell = <unset>
+  IsOn = true
+  Check.1 = false
+delete Check.1
+  ! An object that the relation "Formula.4" uses was deleted. A placeholder takes its place.
+set T = 20mm
+  ! The formula "Formula.1" failed. An object that it uses was deleted.
+  ! The rule "Rule.1" failed. An object that it uses was deleted.
+  ! The formula "Formula.4" failed. An object that it uses was deleted.
+print IsOn
+  IsOn = <unset>
 )~");
 }
 
@@ -1084,6 +1138,25 @@ print b
 }
 
 // Also when one list lies in many places, or many lie inside each other.
+TEST(RelationCommands, WhatAListCantHoldIsTold)
+{
+    CheckSession(R"~(parameter A = 1mm
+parameter Twice: Length
+formula Twice = 2*A
+parameter Inputs: List
+formula Inputs = Formula.1.Parameters
+  ! Formula.2: A list can't hold an object of type RelationArgument. It can hold values, parameters and other objects of documents.
+parameter Some: List
+rule Some = List(A, Formula.1.Parameters.GetItem(1), 3mm)
+  ! Rule.1: A list can't hold an object of type RelationArgument. It can hold values, parameters and other objects of documents.
+print Some
+  Some = List(A, 3mm)
+parameter More: List
+rule More.Append(Formula.1.Parameters.GetItem(1))
+  ! Line 1: The rule "Rule.2" failed. A list can't hold an object of type RelationArgument. It can hold values, parameters and other objects of documents.
+)~");
+}
+
 TEST(RelationCommands, ListsHaveAnEnd)
 {
     CheckSession(R"~(parameter Load = 1kg

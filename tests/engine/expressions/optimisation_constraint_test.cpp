@@ -14,6 +14,7 @@
 #include "QarParmDictionary.h"
 
 #include <cmath>
+#include <functional>
 #include <gtest/gtest.h>
 
 namespace
@@ -82,7 +83,6 @@ TEST_F(OptimisationConstraint, IsEvaluatedWhenTheDocumentIsUpdatedOrTheOptimiser
     EXPECT_TRUE(constraint->IsRespected());
     EXPECT_TRUE(IsSatisfied(constraint));
 
-    document.Get().Undo(); // what the question has changed
     document.Get().Undo();
     EXPECT_FALSE(IsSatisfied(constraint));
     EXPECT_FALSE(constraint->IsRespected());
@@ -186,6 +186,29 @@ TEST_F(OptimisationConstraint, IsNotSatisfiedWhenNobodyKnows)
     relation->Evaluate();
     EXPECT_EQ(QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName()), 1);
     EXPECT_TRUE(IsSatisfied(constraint)) << "as it was last";
+}
+
+// Neither does a formula that only evaluates when it is asked to.
+TEST_F(OptimisationConstraint, MakesNoStepOfItsOwnWhenItIsAsked)
+{
+    const QarIOptConstraint_var constraint = document.AddConstraint("width <= 20mm", 0);
+    const QarIZebParm_var twice = document.AddLength("twice", 0);
+    const QarIZebRelation_var formula = document.AddFormula(twice, "2*width");
+    formula->SetSynchronous(QarZeb::False);
+    document.Get().CloseUndoStep();
+    const std::function<void()> questions[] = {[&] { constraint->GetDistance(); }, [&] { formula->Evaluate(); }};
+    for (const auto& ask : questions) {
+        width->Valuate(0.03);
+        document.Get().CloseUndoStep();
+        ask();
+        document.Get().Undo();
+        EXPECT_EQ(ValueOf(width), 0.01);
+        ask();
+        document.Get().CloseUndoStep();
+        document.Get().Redo();
+        EXPECT_EQ(ValueOf(width), 0.03);
+        document.Get().Undo();
+    }
 }
 
 TEST_F(OptimisationConstraint, GoesOnWithoutItsOwnParameters)

@@ -1,9 +1,12 @@
 #include "ExpressionTree.h"
 #include "KnownDocument.h"
+#include "QarDocumentServices.h"
 #include "QarDuvErrorManager.h"
 #include "QarIContainer.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebFunction.h"
 #include "QarIZebFunctionFactory.h"
+#include "QarIZebInst.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarStartUps.h"
@@ -50,6 +53,28 @@ TEST(FunctionFactory, DeclaresNativeFunctions)
     EXPECT_EQ(Value(plus), 3);
 
     EXPECT_FALSE(Factory()->CreateArg("x", "NoType", QarIZebArg::In));
+}
+
+// As the header tells them to.
+TEST(FunctionFactory, LetsFunctionsReadWhatFollowsTheirChanges)
+{
+    KnownDocument document;
+    static QarIZebParm_var a, b;
+    a = document.AddReal("a", 1);
+    b = document.AddReal("b", 0);
+    document.AddFormula(b, "2*a");
+    const auto setAndRead = [](QarListValQarBaseUnknown_var*, const QarIZebParm_var& result, const QarZebEvalContext*) {
+        a->Valuate(a->Value()->AsReal() + 1);
+        QarDocumentServices::RunReadingHook(b);
+        result->Valuate(b->Value()->AsReal());
+    };
+    Factory()->CreateFunction("NextOfB", real, +setAndRead, nullptr, QarIZebSignature::FunctionMode);
+    const QarIZebParm_var first = document.AddReal("first", 0), second = document.AddReal("second", 0);
+    QarIZebFunction_var(document.AddAction("", "first = NextOfB() second = NextOfB()"))
+        ->Run(nullptr, NULL_var, nullptr);
+    EXPECT_EQ(ValueOf(first), 4);
+    EXPECT_EQ(ValueOf(second), 6);
+    a = b = NULL_var;
 }
 
 TEST(FunctionFactory, EntersBareSignaturesAndConstants)

@@ -1,5 +1,7 @@
 #include "KnownReaction.h"
 #include "QarDocumentServices.h"
+#include "QarDuvErrorManager.h"
+#include "QarDuvEvaluationError.h"
 #include "QarIInstance.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmRestore.h"
@@ -306,5 +308,29 @@ TEST_F(Reaction, RecordsItsChanges)
         change();
         document.Get().CloseUndoStep();
         EXPECT_EQ(document.Get().UndoLabel(), label);
+    }
+}
+
+// Its message names the action, which is no change of the document.
+TEST_F(Reaction, TellsOfItsFailureWithoutAStepOfItsOwn)
+{
+    const QarISpecObject_var part = Make("MechanicalPart", "part"), reaction = AddTo(Root(), {part}, widthChange);
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    QarListValQarBaseUnknown_var parameters = document.Parameters();
+    const QarIJuxAction_var action = factory->CreateAction("", "", "", NULL_var, &parameters, "", Root(), QarZeb::True);
+    ASSERT_TRUE(action->ModifyAction(&parameters, "(x : #In Feature) : #Void", "if 1/0 > 2 { Height = 3 }", Root(),
+                                     QarZeb::True));
+    QarIJuxReaction_var(reaction)->SetAction(action);
+    Restore(reaction);
+    document.Get().CloseUndoStep();
+    width->Valuate(7.0);
+    document.Get().CloseUndoStep();
+    for (const char* time : {"first", "second"}) {
+        document.Get().Undo();
+        const QarErrorScope errors(QarErrorScope::Forget);
+        ChangeWidthOf(part);
+        EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 1);
+        document.Get().CloseUndoStep();
+        EXPECT_TRUE(document.Get().Redo()) << time;
     }
 }

@@ -96,6 +96,20 @@ TEST_F(CheckPopup, SendsOneDelayedMessageForEachSourceOfItsText)
     EXPECT_EQ(user.text, "Warning|Check.1|too longWarning|Check.1|too long");
 }
 
+TEST_F(CheckPopup, ShowsWhatFormulasComputeFromTheSameValue)
+{
+    const QarApplicationFrame frame;
+    document.AddFormula(check->GetWarningMessageParameter(), "\"too long: \" + ToString(width)");
+    document.AddRule("`Check.1\\Severity` = \"Silent\" if width > 7mm { `Check.1\\Severity` = \"Warning\" }",
+                     {check->GetSeverityParameter()});
+    for (const auto& [value, shown] : {std::pair(0.006, ""), {0.008, "Warning|Check.1|too long: 8mm"}, {0.006, ""}}) {
+        user.text = "";
+        width->Valuate(value);
+        QarZebValueServices::ShowDelayedMessages();
+        EXPECT_EQ(user.text, shown);
+    }
+}
+
 TEST_F(CheckPopup, OpensNoNoticeWithoutWindow)
 {
     QarRecord record;

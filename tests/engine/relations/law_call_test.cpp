@@ -113,3 +113,33 @@ TEST_F(LawCall, HasNoValueWithoutOneOfTheLaw)
     x->Unset();
     EXPECT_FALSE(output->IsSet());
 }
+
+// A call sets nothing of the document, and computes nothing from what is there.
+TEST_F(LawCall, NeedsAPlaceForTheVariableAndTheResult)
+{
+    const QarIZebParm_var travel = Add("Length", "Travel", 0.01), load = Add("Force", "Load", 0),
+                          limit = Add("Force", "Limit", 0);
+    const char* const refusal =
+        "The evaluation failed. Law.1\nA law needs exactly one input and one output among its formal parameters.";
+    struct {
+        Parameters formal;
+        const char *body, *called;
+    } laws[] = {
+        {{travel, load}, "a2 = 2N_mm*a1", "50N"}, {{travel}, "a2 = 2N_mm*a1", refusal},
+        {{load}, "a2 = 2N_mm*a1", refusal},       {{}, "a2 = 2N_mm*a1", refusal},
+        {{travel, load}, "a2 = 5N", "5N"},        {{travel, load}, "a2 = 2N_mm*a1 a3 = 80N", "50N"},
+    };
+    for (auto& [formal, body, called] : laws) {
+        SCOPED_TRACE(std::string(body) + " " + std::to_string(formal.Size()));
+        Parameters candidates = {travel, load, limit};
+        const QarIZebRelation_var law =
+            Factory()->CreateLaw("", "", "", &candidates, &formal, body, NULL_var, QarZeb::False);
+        document.Get().GetLiteralsRoot()->Append(law);
+        QarIZebParm_var reference;
+        QarZebRelation::ParameterFromSpec(law, reference);
+        const QarUnicodeString before = load->Show();
+        EXPECT_EQ(Compute("Force", "a1.Evaluate(25mm)", {reference}), called);
+        EXPECT_EQ(load->Show(), before);
+        QarDelete(law);
+    }
+}
