@@ -92,10 +92,9 @@ void QarZebTellLeftOutItem(const QarBaseUnknown_var& item)
     const QarIZebRelationExp_var relation = context ? context->Relation() : QarIZebRelation_var();
     const QarIZebExpression_var expression = relation ? relation->Expression() : QarIZebExpression_var();
     auto* text = QarCast<QarZebExpressionFeat>(expression);
-    if (!text || text->HasToldOfItem()) return;
-    text->NoteToldOfItem();
-    const QarUnicodeString never = QarZebWhyNoListHolds(item),
-                           reason =
-                               never.GetLengthInChar() ? never : Reason(QarAliasOf(item), WithValues(item, *context));
+    QarUnicodeString reason = QarZebWhyNoListHolds(item);
+    if (text ? text->HasToldOfItem() : !reason.GetLengthInChar()) return;
+    if (text) text->NoteToldOfItem();
+    if (!reason.GetLengthInChar()) reason = Reason(QarAliasOf(item), WithValues(item, *context));
     QarDuvError(reason, relation, QarJUXErrorSeverity::Warning, " ", " ").Throw();
 }

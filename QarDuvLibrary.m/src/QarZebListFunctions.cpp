@@ -196,22 +196,30 @@ QarBaseUnknown_var ItemFor(const QarIList_var& list, Arguments* arguments, const
     return NULL_var;
 }
 
-// Tells why the list doesn't get the item by SetItem: by the message, unless that lies in another document, or in none.
+// By the message, unless no list can hold the item.
 template <class... Parameters>
-void RaiseRefused(const QarIList_var& list, const QarBaseUnknown_var& item, const QarZebEvalContext* context,
-                  const char* message, const Parameters&... parameters)
+void RaiseRefused(const QarBaseUnknown_var& item, const QarZebEvalContext* context, const char* message,
+                  const Parameters&... parameters)
 {
-    const QarUnicodeString reason =
-        QarDuvList::IsOutOfReach(list, item) ? QarZebWhyItemIsRefused(item, context) : QarZebWhyNoListHolds(item);
+    const QarUnicodeString reason = QarZebWhyNoListHolds(item);
     if (!reason.GetLengthInChar()) return Raise(context, message, parameters...);
     QarDuvEvaluationError::RaiseInContext(reason, context);
+}
+
+// The same for SetItem, which also refuses what lies in another document.
+template <class... Parameters>
+void RaiseNotSet(const QarIList_var& list, const QarBaseUnknown_var& item, const QarZebEvalContext* context,
+                 const char* message, const Parameters&... parameters)
+{
+    if (!QarDuvList::IsOutOfReach(list, item)) return RaiseRefused(item, context, message, parameters...);
+    QarDuvEvaluationError::RaiseInContext(QarZebWhyItemIsRefused(item, context), context);
 }
 
 void Append(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)
 {
     const QarIList_var list = ListToEdit(arguments, context);
     const QarBaseUnknown_var item = list ? ItemFor(list, arguments, context, "Append") : QarBaseUnknown_var();
-    if (item && FAILED(list->SetItem(0, item))) RaiseRefused(list, item, context, "UnableToAppendItemToList");
+    if (item && FAILED(list->SetItem(0, item))) RaiseNotSet(list, item, context, "UnableToAppendItemToList");
 }
 
 // A method that puts an item at a position.
@@ -232,8 +240,8 @@ void Placing::Run(Arguments* arguments, const QarZebEvalContext* context) const
     const int position = QarZebArguments(arguments).Integer(3), size = list->GetSize();
     if (position < firstPosition || position > size + 1) return Raise(context, badPosition, position, size);
     if (SUCCEEDED(((*list).*place)(position, item))) return;
-    if (place == &QarIList::SetItem) return RaiseRefused(list, item, context, refused, position);
-    Raise(context, refused, position);
+    if (place == &QarIList::SetItem) return RaiseNotSet(list, item, context, refused, position);
+    RaiseRefused(item, context, refused, position);
 }
 
 constexpr Placing adding{"AddItem", 0, &QarIList::SetItem, "UnableToAddItemToListBecauseOfIndex",

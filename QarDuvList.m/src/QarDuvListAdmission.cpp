@@ -155,6 +155,7 @@ std::vector<QarISpecObject_var> QarDuvList::AdmitBehind(int position, const QarI
 {
     const QarZebSetting withAllListsInIt(isCopying_, true);
     std::vector<QarISpecObject_var> admitted;
+    QarBaseUnknown_var refused; // the first one
     try {
         for (int i = position + 1; i <= source.GetSize(); ++i) {
             QarBaseUnknown_var item = QarTake(source.GetItem(i));
@@ -162,14 +163,15 @@ std::vector<QarISpecObject_var> QarDuvList::AdmitBehind(int position, const QarI
             if (LeavesOut(item)) continue;
             if (const QarISpecObject_var stored = Admit(item))
                 admitted.push_back(stored);
-            else if (item)
-                QarZebTellLeftOutItem(item);
+            else if (!refused)
+                refused = item;
         }
     } catch (...) {
         for (const QarISpecObject_var& item : admitted)
             if (!HasPlace(item)) Discard(item);
         throw;
     }
+    if (refused) QarZebTellLeftOutItem(refused);
     return admitted;
 }
 

@@ -17,9 +17,6 @@ QarUnicodeString SourceOf(const QarIZebParm_var& parameter, const QarUnicodeStri
     return relation ? relation->Name() : message;
 }
 
-// Others may still be computing it.
-void BringUpToDate(const QarIZebParm_var& parameter) { QarZebWaitingRelations::RunThoseLeadingTo(parameter); }
-
 bool Holds(const QarIZebCheck_var& check)
 {
     const QarIZebParm_var result = check->GetResultParameter();
@@ -32,11 +29,12 @@ void QarCheckPopup::GetPopup(const QarIZebRelationExp_var& relation)
 {
     const QarIZebCheck_var check = relation;
     const QarIZebParm_var severity = check ? check->GetSeverityParameter() : QarIZebParm_var();
-    BringUpToDate(severity);
-    if (!severity || severity->Show() == "Silent") return;
+    QarZebWaitingRelations::RunThoseLeadingTo(severity);
+    if (!severity || check->IsNull() || severity->Show() == "Silent") return;
     const bool isWarning = severity->Show() == "Warning";
     const QarIZebParm_var text = check->GetWarningMessageParameter(); // which may be new, and then has the comment
-    BringUpToDate(text);
+    QarZebWaitingRelations::RunThoseLeadingTo(text);
+    if (check->IsNull()) return; // who heard of its text has deleted it
     const QarUnicodeString message = check->GetWarningMessage();
 
     if (!QarJuxRecServices::RecordContext()) {

@@ -10,6 +10,7 @@
 #include "QarZebSpecKeys.h"
 
 #include <cmath>
+#include <limits>
 
 // An optimisation constraint: a comparison with a number. Two parameters of its own say whether it is satisfied, and by
 // how much its left side is beyond the bound. It is evaluated when the document is updated or the optimiser asks.
@@ -55,10 +56,14 @@ class QarOptConstraintFeat : public QarZebRelationFeat, public virtual QarIOptCo
     // Null without text.
     QarOptConstraintExpFeat* Comparison() const { return QarCast<QarOptConstraintExpFeat>(Text()); }
     QarOptConstraintExpFeat* EvaluatedComparison();
+    // No number when an input has no value or the evaluation has failed.
+    double Distance();
     bool IsWithinPrecision();
     void TakeDistance(const QarIZebParm_var& parameter);
 };
 QAR_EXTENSION(QarOptConstraintFeat, "OptimizationConstraint");
+
+static constexpr double unknown = std::numeric_limits<double>::quiet_NaN();
 
 // Evaluation
 
@@ -78,13 +83,19 @@ void QarOptConstraintFeat::TakeResult()
 void QarOptConstraintFeat::EndInFailure()
 {
     QarZebRelationFeat::EndInFailure();
-    if (const QarIZebParm_var satisfaction = GetResultParameter()) satisfaction->Unset();
+    for (const QarIZebParm_var result : {GetResultParameter(), OwnParameter(QARZEB_SPECKEY_distance)})
+        if (result) result->Unset();
 }
 
-// An input without value leaves it unknown.
+double QarOptConstraintFeat::Distance()
+{
+    if (evaluation_.hasFailed) return unknown;
+    return Comparison() ? Comparison()->Distance() : 0;
+}
+
 void QarOptConstraintFeat::TakeDistance(const QarIZebParm_var& parameter)
 {
-    const double distance = Comparison()->Distance();
+    const double distance = Distance();
     if (std::isnan(distance))
         parameter->Unset();
     else
@@ -94,7 +105,7 @@ void QarOptConstraintFeat::TakeDistance(const QarIZebParm_var& parameter)
 bool QarOptConstraintFeat::IsWithinPrecision()
 {
     const ConstraintType type = GetConstraintType();
-    const double distance = Comparison() ? Comparison()->Distance() : 0;
+    const double distance = Distance();
     return type != NoConstraint && type != Different && GetPrecision() >= std::abs(distance);
 }
 
@@ -133,13 +144,14 @@ int QarOptConstraintFeat::IsRespected()
 
 double QarOptConstraintFeat::GetDistance()
 {
-    auto* comparison = EvaluatedComparison();
-    return comparison ? std::abs(comparison->Distance()) : 0;
+    EvaluatedComparison();
+    return std::abs(Distance());
 }
 
 double QarOptConstraintFeat::GetLHSValue()
 {
     auto* comparison = EvaluatedComparison();
+    if (evaluation_.hasFailed) return unknown;
     return comparison ? comparison->LHSValue() : 0;
 }
 

@@ -165,7 +165,7 @@ void QarZebRelation::RespondingToChangeNotif(const char*, void*, QarNotification
     const bool waitsForMore = evaluation_.isWaiting && !evaluation_.mayHaveFollowed;
     FollowLater(parameter);
     evaluation_.mayHaveFollowed = QarDuvList::TellOfReturn() && !waitsForMore;
-    if (evaluation_.isWaiting) return; // shown when it was evaluated
+    if (!feature_ || evaluation_.isWaiting) return; // shown when it was evaluated
     if (QarSpecUpdate::WaitsForCalls(*feature_) && !DoCallersRead(parameter)) return LeaveChangesOf(parameter);
     const bool isShown =
         IsSynchronous() || (QarZebNoPropag && UserAccess() == AccessFull && !feature_->IsSubTypeOf("RelationSymetric"));

@@ -144,9 +144,10 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     const bool isReported = Others().isReported;
     if (IsBlocked()) return QarZeb::False;
     if (!IsUpdated() && IsActivated()) {
-        const UnderWay underWay(evaluation_);                           // the failures of others aren't this one's
-        if (!IsChecked() && HasDeletedFeaturesInside()) EndInFailure(); // what else it may lack can still come
-        if (IsChecked() || CheckIsEvaluable()) EvaluateOrFail();
+        const UnderWay underWay(evaluation_); // the failures of others aren't this one's
+        const bool keepsResult = IsChecked() || evaluation_.isRestored || !LacksWhatWasDeleted();
+        if (!keepsResult) EndInFailure(); // before the error, which may be thrown
+        if (Feature() && CheckIsEvaluable()) EvaluateOrFail();
     }
     if (isReported && !QarIJuxPattern_var(this))
         QarIApplicationResourcesManager_var(QarGlobalFunctions::GetTypeDictionary())->ObjectEvaluated(this);

@@ -188,6 +188,26 @@ TEST_F(OptimisationConstraint, IsNotSatisfiedWhenNobodyKnows)
     EXPECT_TRUE(IsSatisfied(constraint)) << "as it was last";
 }
 
+TEST_F(OptimisationConstraint, IsNotRespectedOnceItsEvaluationFails)
+{
+    const QarIOptConstraint_var constraint = document.AddConstraint("1mm/(width/1mm) <= 5mm", 0);
+    const auto expect = [&](bool isRespected) {
+        const QarErrorScope errors(QarErrorScope::Forget);
+        EXPECT_EQ(constraint->IsRespected(), isRespected);
+        EXPECT_EQ(IsSatisfied(constraint), isRespected);
+        EXPECT_EQ(std::isnan(constraint->GetDistance()), !isRespected);
+        EXPECT_EQ(std::isnan(constraint->GetLHSValue()), !isRespected);
+        EXPECT_EQ(constraint->GetDistanceParameter()->IsSet(), isRespected);
+    };
+    expect(true);
+    document.Get().CloseUndoStep();
+    width->Valuate(0.0);
+    expect(false);
+    document.Get().CloseUndoStep();
+    document.Get().Undo();
+    expect(true);
+}
+
 // Neither does a formula that only evaluates when it is asked to.
 TEST_F(OptimisationConstraint, MakesNoStepOfItsOwnWhenItIsAsked)
 {

@@ -278,3 +278,15 @@ TEST(ActingListener, LeavesAWholeDocumentBehind)
                     if (!Try(object.make, deed, answer, event)) break;
                 }
 }
+
+TEST(ActingListener, MayDeleteWhatAFormulaThatWaitsForTheUpdateWouldCompute)
+{
+    Part part;
+    part.AddFormula(part.b, "2*a")->SetSynchronous(QarZeb::False);
+    Shown::hear = [&] {
+        Shown::hear = nullptr;
+        QarDelete(part.b);
+    };
+    part.a->Valuate(0.1);
+    EXPECT_TRUE(part.b->IsNull());
+}

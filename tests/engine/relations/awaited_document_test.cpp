@@ -140,6 +140,7 @@ TEST(AwaitedDocument, IsAwaitedInSilenceWhileOthersFollow)
     EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "52mm");
 }
 
+// What was deleted isn't awaited: who needs it has no result.
 TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
 {
     const struct {
@@ -147,7 +148,7 @@ TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
         void (*leave)(Hangar&);
         const char* told;
         void (*comeBack)(Hangar&);
-        const char* result;
+        const char *result, *meanwhile = "3mm";
     } absences[] = {
         {"closed",
          [](Hangar& hangar) {
@@ -167,10 +168,10 @@ TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
         {"closed without file", [](Hangar& hangar) { hangar.Close("body"); }, "document that had no file",
          [](Hangar&) {}, "3mm"},
         {"undone", [](Hangar& hangar) { hangar.Get("body").Undo(); }, "is missing",
-         [](Hangar& hangar) { hangar.Get("body").Redo(); }, "6mm"},
+         [](Hangar& hangar) { hangar.Get("body").Redo(); }, "6mm", ""},
     };
     for (const bool isLawCalled : {false, true})
-        for (const auto& [name, leave, told, comeBack, result] : absences) {
+        for (const auto& [name, leave, told, comeBack, result, meanwhile] : absences) {
             SCOPED_TRACE(std::string(name) + (isLawCalled ? ", read by a law" : ""));
             ShownBoxes user;
             Hangar hangar("QarPart");
@@ -183,7 +184,7 @@ TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
                 hangar.Width()->Valuate(width);
                 const std::string shown = Told(user);
                 EXPECT_NE(shown.find(told), std::string::npos) << shown;
-                EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "3mm");
+                EXPECT_STREQ(hangar.Shown().CastToCharPtr(), meanwhile);
             }
             comeBack(hangar);
             EXPECT_EQ(Told(user), "");
@@ -365,6 +366,24 @@ TEST(AwaitedDocument, MakesARuleGoOnForMoreThanAnotherValue)
         hangar.Open("plane");
         EXPECT_STREQ(hangar.Shown().CastToCharPtr(), result);
     }
+}
+
+// The result belongs to the inputs that the undo puts back.
+TEST(AwaitedDocument, KeepsItsResultInAnUndoAfterADeletionThere)
+{
+    ShownBoxes user;
+    Hangar hangar("QarPart");
+    const QarISpecObject_var law = hangar.AddLaw("Value = 3*Place", "wing");
+    hangar.AddFormula("Law.1.Evaluate(Length)");
+    const QarIZebParm_var other = MakeLength(hangar.Get("plane"), "Other", 0.001);
+    hangar.Get("plane").EnableUndo(1);
+    other->Valuate(0.005);
+    hangar.Get("plane").CloseUndoStep();
+    QarDelete(law);
+    hangar.Get("plane").Undo();
+    EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "6mm");
+    hangar.Length()->Valuate(0.004);
+    EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "");
 }
 
 // Nobody has a copy of a list or a law that was deleted meanwhile.
