@@ -18,7 +18,7 @@ struct QarZebValueAttribute {
     const QarIZebType_var& owner;
     const QarIZebType_var& type;
     // Reads it into `value`, or sets it from there. The relation may be null. E_FAIL when the owner has none.
-    HRESULT(*access)
+    HRESULT (*access)
     (QarZeb::Boolean read, const QarIZebParm_var& owner, const QarIZebParm_var& value,
      const QarIZebRelation_var& relation);
     unsigned flags = 0;

@@ -29,7 +29,7 @@ void QarCheckPopup::GetPopup(const QarIZebRelationExp_var& relation)
 {
     const QarIZebCheck_var check = relation;
     const QarIZebParm_var severity = check ? check->GetSeverityParameter() : QarIZebParm_var();
-    QarZebWaitingRelations::RunThoseLeadingTo(severity);
+    QarZebWaitingRelations::RunThoseLeadingTo(severity); // which may be about to compute it
     if (!severity || check->IsNull() || severity->Show() == "Silent") return;
     const bool isWarning = severity->Show() == "Warning";
     const QarIZebParm_var text = check->GetWarningMessageParameter(); // which may be new, and then has the comment
