@@ -371,7 +371,6 @@ class QarZebRelation : public QarZebDescendants,
         bool isOutdatedAgain = false; // an input or the text has changed since the evaluation began
         bool isWaiting = false;       // for its turn (QarZebWaitingRelations)
         bool mayHaveFollowed = false; // waits only because of an undo or an opening
-        bool isRestored = false;      // has its turn only because of that: its inputs may be those of its result
         bool isReader = false;        // reads an object that has changed, and hasn't followed that yet
         bool hasNews = false;         // to follow, besides what ModifiedParms tells
         bool wasRefused = false;      // in this evaluation: an output has kept another value
@@ -414,9 +413,6 @@ class QarZebRelation : public QarZebDescendants,
         std::optional<Outermost> outermost_;
     };
 
-    // Such a relation can't be evaluated, and has no result once it tries. What else it may lack, such as a closed
-    // document or a library, is awaited, and the last result stays until then.
-    bool LacksWhatWasDeleted() const;
     // Ends an evaluation that has failed. The relation tries again when an input changes or the document is updated.
     // Until then the output of a formula, and the result of a check, have no value.
     virtual void EndInFailure();

@@ -113,8 +113,6 @@ class QarZebRelationParameters
     bool CanStillBeUsed() const { return !(haveFeatures_ | mayBeElsewhere_) || CanBeUsed(); }
     // Whether any of those that can't be used won't come back: its document is open, and no undo there knows it.
     bool AreAnyLost() const;
-    // Whether any was deleted in a document that is open.
-    bool AreAnyMissing() const;
     // What the user can do about those that can't be used. Empty when that isn't known.
     QarUnicodeString WhyUnusable() const;
     // The same for the parameters that are given to a call.

@@ -71,11 +71,6 @@ QarZeb::Boolean QarZebRelation::Evaluate()
     return IsUpdated();
 }
 
-bool QarZebRelation::LacksWhatWasDeleted() const
-{
-    return HasDeletedFeaturesInside() || (!CanUseParameters() && parameters_.AreAnyMissing());
-}
-
 // What was written before the error stays written. If who heard of it has undone something, the relation tries again:
 // the former result, which goes now, may have been there again.
 void QarZebRelation::EndInFailure()
@@ -520,8 +515,7 @@ void QarZebRelation::HaveTurn()
     FollowSource();
     if (!IsActivated()) return;
     if (HasNothingLeftToFollow()) return ForgetNews();
-    const QarZebSetting isRestored(evaluation_.isRestored, std::exchange(evaluation_.mayHaveFollowed, false));
-    if (evaluation_.isRestored && HasRunForTheseInputs()) {
+    if (std::exchange(evaluation_.mayHaveFollowed, false) && HasRunForTheseInputs()) {
         ForgetNews();
         return QarSpecUpdate::TakeAsFollowed(*feature_);
     }

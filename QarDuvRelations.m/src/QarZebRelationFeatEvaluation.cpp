@@ -145,8 +145,9 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     if (IsBlocked()) return QarZeb::False;
     if (!IsUpdated() && IsActivated()) {
         const UnderWay underWay(evaluation_); // the failures of others aren't this one's
-        const bool keepsResult = IsChecked() || evaluation_.isRestored || !LacksWhatWasDeleted();
-        if (!keepsResult) EndInFailure(); // before the error, which may be thrown
+        // Before the error, which may be thrown. What else the relation may lack, such as a closed document or a
+        // library, is awaited, and the last result stays until then.
+        if (!IsChecked() && HasDeletedFeaturesInside()) EndInFailure();
         if (Feature() && CheckIsEvaluable()) EvaluateOrFail();
     }
     if (isReported && !QarIJuxPattern_var(this))
@@ -157,6 +158,7 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
 
 void QarZebRelationFeat::EvaluateOrFail()
 {
+    evaluation_.hasFailed = false; // who heard that its result is gone may have mended the relation
     try {
         EvaluateInternal();
     } catch (...) {

@@ -273,7 +273,6 @@ class AbsentFeatures
             if (attribute.key == key) attribute.value.ForEachFeature([&](QarSpecObject& feature) { Look(feature); });
     }
     bool IsAnyLost() const { return isAnyLost_; }
-    bool IsAnyMissing() const { return isAnyMissing_; }
     QarUnicodeString WhatToDo() const
     {
         const char* catalog = "QarDuvEvaluationErrors";
@@ -294,7 +293,6 @@ class AbsentFeatures
 } // namespace
 
 bool QarZebRelationParameters::AreAnyLost() const { return AbsentFeatures(feature_).IsAnyLost(); }
-bool QarZebRelationParameters::AreAnyMissing() const { return AbsentFeatures(feature_).IsAnyMissing(); }
 
 QarUnicodeString QarZebRelationParameters::WhyUnusable() const { return AbsentFeatures(feature_).WhatToDo(); }
 

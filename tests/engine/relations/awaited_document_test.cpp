@@ -140,7 +140,6 @@ TEST(AwaitedDocument, IsAwaitedInSilenceWhileOthersFollow)
     EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "52mm");
 }
 
-// What was deleted isn't awaited: who needs it has no result.
 TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
 {
     const struct {
@@ -148,7 +147,7 @@ TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
         void (*leave)(Hangar&);
         const char* told;
         void (*comeBack)(Hangar&);
-        const char *result, *meanwhile = "3mm";
+        const char* result;
     } absences[] = {
         {"closed",
          [](Hangar& hangar) {
@@ -168,10 +167,10 @@ TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
         {"closed without file", [](Hangar& hangar) { hangar.Close("body"); }, "document that had no file",
          [](Hangar&) {}, "3mm"},
         {"undone", [](Hangar& hangar) { hangar.Get("body").Undo(); }, "is missing",
-         [](Hangar& hangar) { hangar.Get("body").Redo(); }, "6mm", ""},
+         [](Hangar& hangar) { hangar.Get("body").Redo(); }, "6mm"},
     };
     for (const bool isLawCalled : {false, true})
-        for (const auto& [name, leave, told, comeBack, result, meanwhile] : absences) {
+        for (const auto& [name, leave, told, comeBack, result] : absences) {
             SCOPED_TRACE(std::string(name) + (isLawCalled ? ", read by a law" : ""));
             ShownBoxes user;
             Hangar hangar("QarPart");
@@ -184,7 +183,7 @@ TEST(AwaitedDocument, IsNamedWhenAValueChangesMeanwhile)
                 hangar.Width()->Valuate(width);
                 const std::string shown = Told(user);
                 EXPECT_NE(shown.find(told), std::string::npos) << shown;
-                EXPECT_STREQ(hangar.Shown().CastToCharPtr(), meanwhile);
+                EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "3mm");
             }
             comeBack(hangar);
             EXPECT_EQ(Told(user), "");
@@ -368,22 +367,43 @@ TEST(AwaitedDocument, MakesARuleGoOnForMoreThanAnotherValue)
     }
 }
 
-// The result belongs to the inputs that the undo puts back.
-TEST(AwaitedDocument, KeepsItsResultInAnUndoAfterADeletionThere)
+// An undo may bring back a result, but not the inputs of another document that it was computed from.
+TEST(AwaitedDocument, LeavesNoFormerResultOfADeletedLaw)
 {
-    ShownBoxes user;
-    Hangar hangar("QarPart");
-    const QarISpecObject_var law = hangar.AddLaw("Value = 3*Place", "wing");
-    hangar.AddFormula("Law.1.Evaluate(Length)");
-    const QarIZebParm_var other = MakeLength(hangar.Get("plane"), "Other", 0.001);
-    hangar.Get("plane").EnableUndo(1);
-    other->Valuate(0.005);
-    hangar.Get("plane").CloseUndoStep();
-    QarDelete(law);
-    hangar.Get("plane").Undo();
-    EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "6mm");
-    hangar.Length()->Valuate(0.004);
-    EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "");
+    void (*const changes[])(Hangar & hangar, const QarISpecObject_var& law) = {
+        [](Hangar& hangar, const QarISpecObject_var& law) {
+            QarDelete(law);
+            hangar.Get("plane").EnableUndo(1);
+            hangar.Find("plane", "Other")->Valuate(0.005);
+            hangar.Get("plane").CloseUndoStep();
+            hangar.Length()->Valuate(0.004);
+            hangar.Get("plane").Undo();
+        },
+        [](Hangar& hangar, const QarISpecObject_var& law) {
+            hangar.Length()->Valuate(0.004);
+            hangar.Get("body").CloseUndoStep();
+            QarDelete(law);
+            hangar.Get("body").Undo();
+        },
+        [](Hangar& hangar, const QarISpecObject_var& law) {
+            const QarOneChange one;
+            hangar.Length()->Valuate(0.004);
+            QarDelete(law);
+        },
+    };
+    for (const char* place : {"plane", "wing"})
+        for (const auto& change : changes) {
+            SCOPED_TRACE(std::string(place) + std::to_string(&change - changes));
+            ShownBoxes user;
+            Hangar hangar("QarPart");
+            const QarISpecObject_var law = hangar.AddLaw("Value = 3*Place", place);
+            hangar.AddFormula("Law.1.Evaluate(Length)");
+            MakeLength(hangar.Get("plane"), "Other", 0.001);
+            hangar.Get("body").CloseUndoStep();
+            EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "6mm");
+            change(hangar, law);
+            EXPECT_STREQ(hangar.Shown().CastToCharPtr(), "");
+        }
 }
 
 // Nobody has a copy of a list or a law that was deleted meanwhile.
