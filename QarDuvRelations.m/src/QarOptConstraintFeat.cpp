@@ -83,7 +83,7 @@ void QarOptConstraintFeat::TakeResult()
 void QarOptConstraintFeat::EndInFailure()
 {
     QarZebRelationFeat::EndInFailure();
-    for (const QarIZebParm_var result : {GetResultParameter(), OwnParameter(QARZEB_SPECKEY_distance)})
+    for (const QarIZebParm_var& result : {GetResultParameter(), OwnParameter(QARZEB_SPECKEY_distance)})
         if (result) result->Unset();
 }
 
