@@ -11,9 +11,14 @@ class QarCheckPopup : public QarFrmNotify
     // While user actions are recorded or replayed a notice opens at once, and lives until one of its buttons is
     // pressed. Else a delayed message waits for the next idle moment.
     static void GetPopup(const QarIZebRelationExp_var& check);
+    // The same once all relations have followed the present change: others may compute its text from the same value.
+    static void GetPopupLater(const QarIZebRelationExp_var& check);
+    static void GetWaitingPopups();
 
   private:
     using QarFrmNotify::QarFrmNotify;
+
+    static QarListValQarBaseUnknown_var& Waiting();
 
     void ApplyOK(QarCommand*, QarNotification*, void*) { RequestDelayedDestruction(); }
 };

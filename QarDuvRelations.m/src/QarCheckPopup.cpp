@@ -1,12 +1,14 @@
 #include "QarCheckPopup.h"
 
 #include "QarApplicationFrame.h"
+#include "QarFollowing.h"
 #include "QarIParmValuator.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
 #include "QarJuxRecServices.h"
 #include "QarZebValueServices.h"
-#include "QarZebWaitingRelations.h"
+
+#include <utility>
 
 namespace
 {
@@ -25,16 +27,29 @@ bool Holds(const QarIZebCheck_var& check)
 }
 } // namespace
 
+QarListValQarBaseUnknown_var& QarCheckPopup::Waiting()
+{
+    static auto& waiting = *new QarListValQarBaseUnknown_var;
+    return waiting;
+}
+
+void QarCheckPopup::GetPopupLater(const QarIZebRelationExp_var& check) { Waiting().Append(check); }
+
+void QarCheckPopup::GetWaitingPopups()
+{
+    if (!Waiting().Size()) return;
+    const QarFollowing following(QarFollowing::Relations); // a check may get its text now
+    for (const QarIZebRelationExp_var check : std::exchange(Waiting(), {}))
+        if (check && !check->IsNull()) GetPopup(check);
+}
+
 void QarCheckPopup::GetPopup(const QarIZebRelationExp_var& relation)
 {
     const QarIZebCheck_var check = relation;
     const QarIZebParm_var severity = check ? check->GetSeverityParameter() : QarIZebParm_var();
-    QarZebWaitingRelations::RunThoseLeadingTo(severity); // which may be about to compute it
-    if (!severity || check->IsNull() || severity->Show() == "Silent") return;
+    if (!severity || severity->Show() == "Silent") return;
     const bool isWarning = severity->Show() == "Warning";
     const QarIZebParm_var text = check->GetWarningMessageParameter(); // which may be new, and then has the comment
-    QarZebWaitingRelations::RunThoseLeadingTo(text);
-    if (check->IsNull()) return; // who heard of its text has deleted it
     const QarUnicodeString message = check->GetWarningMessage();
 
     if (!QarJuxRecServices::RecordContext()) {

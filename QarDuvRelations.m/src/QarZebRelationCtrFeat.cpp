@@ -76,12 +76,12 @@ void QarZebRelationCtrFeat::EndInFailure()
     if (const QarIZebParm_var result = GetResultParameter()) result->Unset();
 }
 
-// Recorded actions show a notice at once, so one that has failed before stays silent.
+// Recorded actions show each notice by itself, so one that has failed before stays silent.
 void QarZebRelationCtrFeat::Report(bool holds)
 {
     if (!QarZebValueServices::AreJUXMessagesEnabled() || !QarApplicationFrame::GetFrame()) return;
     const bool isNews = held_ && !holds;
-    if (isNews || !QarJuxRecServices::RecordContext()) QarCheckPopup::GetPopup(this);
+    if (isNews || !QarJuxRecServices::RecordContext()) QarCheckPopup::GetPopupLater(this);
 }
 
 // Message and severity

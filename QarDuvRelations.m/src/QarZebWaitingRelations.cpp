@@ -1,5 +1,6 @@
 #include "QarZebWaitingRelations.h"
 
+#include "QarCheckPopup.h"
 #include "QarDocumentServices.h"
 #include "QarMemoryReserve.h"
 #include "QarSpecUpdate.h"
@@ -152,6 +153,7 @@ void QarZebWaitingRelations::Run()
     if (isRunning_) return;
     try {
         if (!Waiting().empty() || !Misplaced().empty()) RunAll();
+        QarCheckPopup::GetWaitingPopups();
         QarSpecUpdate::SetWaitingMarks(); // of those that didn't follow
         QarZebReactionRow::Run();
         if (QarZebCheckManager* checks = QarZebCheckManager::GetCheckManager()) checks->FollowMarks();
