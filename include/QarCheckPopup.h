@@ -18,7 +18,5 @@ class QarCheckPopup : public QarFrmNotify
   private:
     using QarFrmNotify::QarFrmNotify;
 
-    static QarListValQarBaseUnknown_var& Waiting();
-
     void ApplyOK(QarCommand*, QarNotification*, void*) { RequestDelayedDestruction(); }
 };

@@ -25,13 +25,13 @@ bool Holds(const QarIZebCheck_var& check)
     const QarIZebInst_var value = result ? result->Value() : QarIZebInst_var();
     return value && value->AsBoolean();
 }
-} // namespace
 
-QarListValQarBaseUnknown_var& QarCheckPopup::Waiting()
+QarListValQarBaseUnknown_var& Waiting()
 {
     static auto& waiting = *new QarListValQarBaseUnknown_var;
     return waiting;
 }
+} // namespace
 
 void QarCheckPopup::GetPopupLater(const QarIZebRelationExp_var& check) { Waiting().Append(check); }
 

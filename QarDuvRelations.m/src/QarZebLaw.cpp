@@ -98,16 +98,20 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
     auto& self = const_cast<QarZebLaw&>(*this);
     const QarVar<QarZebExpressionFeat> text = Text();
     if (!text || !self.CheckIsEvaluable()) return;
-    const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
-    if (!context) context = &own;
-    if (arguments && !HasFormalVariableAndResult())
-        return QarDuvEvaluationError::RaiseInContext(QarZebBadLawNbFormal().GetNLSMessage(), context);
     QarListValQarBaseUnknown_var parameters = ArgumentParameters();
+    bool usesVariable = false, usesResult = false;
     for (QarBaseUnknown_var& parameter : parameters) {
         if (!arguments || !LocateFormal(parameter)) continue;
-        const int place = OutParameters()->Locate(parameter) ? result : variable;
+        const bool isResult = OutParameters()->Locate(parameter) != 0;
+        (isResult ? usesResult : usesVariable) = true;
+        const int place = isResult ? result : variable;
         if (place <= arguments->Size()) parameter = (*arguments)[place];
     }
+    const QarZebEvalContextImpl own(this, QarZebEvalContext::SourceExpression);
+    if (!context) context = &own;
+    const bool usesBoth = usesVariable && usesResult; // most texts do
+    if (arguments && !usesBoth && !HasFormalVariableAndResult())
+        return QarDuvEvaluationError::RaiseInContext(QarZebBadLawNbFormal().GetNLSMessage(), context);
     if (self.IsRefused(context)) return;
     const QarZebTextNesting texts;
     if (texts.IsEndless()) return QarDuvEvaluationError::RaiseEndlessText(context);
