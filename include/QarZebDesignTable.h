@@ -95,6 +95,8 @@ class QarZebDesignTable : public QarZebRelation,
     // The cell as the editor shows it: in the unit of its column's parameter.
     QarUnicodeString GetCellToShow(int row, int column);
     const QarListValQarUnicodeString* ColumnNames() const override;
+    // As the column's name tells it: "mm". Empty for none.
+    QarUnicodeString UnitOfColumn(int column) const;
     // The one that is meant by a name that no column has, such as "Width (mm)" as the sheet shows it. Empty for none.
     QarUnicodeString MeantColumn(const QarUnicodeString& name) const;
 
@@ -277,6 +279,10 @@ class QarZebDesignTable : public QarZebRelation,
     // user may be asked about a column that was given another name. Changes nothing when names aren't unique.
     DTError FollowSheet(bool mayAsk);
     void MarkReadersOfCells() const;
+    // Whether the document has followed some content of the sheet's file.
+    bool KnowsContent() const;
+    // Tells the user that others have changed the sheet.
+    void TellOfChange() const;
     // Lets relations that compute the row from the cells do so anew.
     void LetRowFollow();
     bool FitsColumns() const;

@@ -62,6 +62,10 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarUnicodeString Cell(int row, int column) override;
     int WhichColumn(int row, const QarUnicodeString& text) override;
     int WhichRow(int column, const QarUnicodeString& text) override;
+    // The first row, which names the columns; and that of the content that the document knows, without reading the
+    // file.
+    QarListValQarUnicodeString Headers();
+    QarListValQarUnicodeString StoredHeaders() const;
     // The cell as a parameter of that type takes it. A spreadsheet program can show a number with a unit or with zeros
     // in front, which the cell's text doesn't have: only quantities take the one, only texts the other. Null for a type
     // that isn't known: with a unit, as it is shown. Only times take a number of days that is shown as a duration.
@@ -378,6 +382,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     static inline const QarUnicodeString checkSum{"FileCheckSum"};
     static const QarISpecAttrKey_var& addedByFormats; // attribute of sheets whose formats add something
+    static const QarISpecAttrKey_var& headers;
 
     // What was read, and how.
     struct Reading {
@@ -433,6 +438,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool IsWithinReach(const QarUnicodeString& path);
     // That the table follows the last reading.
     void NoteReading(const QarUnicodeString& digest);
+    void StoreHeaders();
     QarUnicodeString StoredDate() const;
     // Of the content to which the cells in use belong; empty when nobody knows.
     QarUnicodeString DigestOfCells();

@@ -99,12 +99,19 @@ void QarZebDesignTable::ManageRanges()
 void QarZebDesignTable::Load()
 {
     if (file_->IsLoaded() || file_->IsRefused()) return;
-    const bool isChanged = file_->Load();
+    const bool wasKnown = KnowsContent(), isChanged = file_->Load();
     if (!Sheet()) return;
     if (!DataAvailable()) SetBroken(1); // until the file is there again
     UpdateColumnNames(false);
     ManageRanges();
+    if (isChanged && wasKnown) TellOfChange();
     if (isChanged) SheetHasChanged();
+}
+
+bool QarZebDesignTable::KnowsContent() const
+{
+    const QarZebSheet* sheet = SheetObject();
+    return sheet && sheet->StoredDigest().GetLengthInChar();
 }
 
 int QarZebDesignTable::IsLoaded() const { return file_->IsLoaded(); }
@@ -117,15 +124,14 @@ void QarZebDesignTable::RaiseUnread(const QarZebEvalContext* context) const
 QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
 {
     Load();
-    const QarIZebSheet_var sheet = Sheet();
-    const QarZebSheet* implementation = sheet ? SheetObject() : nullptr;
-    const unsigned revision = implementation ? implementation->Revision() : namesRevision_;
-    QarZebSheetColumns read;
-    for (int i = 1, last = sheet && sheet->Rows() ? sheet->Columns() : 0; i <= last; ++i)
-        if (!read.Append(QarZebSheetColumns::Column(sheet->Cell(1, i)))) break;
-    *columns_ = std::move(read); // only now, so that a failure on the way leaves no half of them
+    QarZebSheet* sheet = SheetObject();
+    if (!sheet) {
+        *columns_ = {};
+        return DTNoSheet;
+    }
+    const unsigned revision = sheet->Revision();
+    *columns_ = {sheet->Headers(), ReadNotes(QARZEB_SPECKEY_associations)};
     namesRevision_ = revision;
-    if (!sheet) return DTNoSheet;
     if (!columns_->AreUnique()) {
         if (mayWarn_ && tellUser)
             AddDelayedMessage(QarDesignTableText("ColumnNamesNotUnique", {columns_->RefusedName()}),
@@ -146,6 +152,12 @@ const QarZebSheetColumns& QarZebDesignTable::Columns() const
 }
 
 const QarListValQarUnicodeString* QarZebDesignTable::ColumnNames() const { return &Columns().Names(); }
+
+QarUnicodeString QarZebDesignTable::UnitOfColumn(int column) const
+{
+    const QarZebSheetColumns& columns = Columns();
+    return column >= 1 && column <= columns.Size() ? columns[column].symbol : QarUnicodeString();
+}
 
 QarUnicodeString QarZebDesignTable::MeantColumn(const QarUnicodeString& name) const
 {

@@ -317,7 +317,8 @@ QarIZebParm_var QarZebDesignTable::ColumnParameter(int column, QarUnicodeString*
 
 bool QarZebDesignTable::IsColumnBound(const QarUnicodeString& header) const
 {
-    return BindingOf(QarZebSheetColumns::Column(header).name) != nullptr;
+    const QarZebSheetColumns::Column column(header);
+    return BindingOf(column.name) || BindingOf(column.nameWithUnit);
 }
 
 int QarZebDesignTable::ParameterColumn(const QarIZebParm_var& parameter)

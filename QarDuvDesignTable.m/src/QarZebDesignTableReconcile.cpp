@@ -62,7 +62,8 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
                           QarDesignTableText(notice.title, {Name()}), notice.kind);
     };
     const bool wasBroken = IsBroken(); // texts that needed the cells have failed
-    const bool isOtherFile = IsLoaded() || SheetObject()->HasUnseenContent();
+    const bool isUnread = !IsLoaded(), wasKnown = KnowsContent();
+    const bool isOtherFile = !isUnread || SheetObject()->HasUnseenContent();
     QarZebTableFile::Reading reading(*file_);
     const QarZebSheet::Table former = SheetObject()->WholeCopy();
     const int configuration = ConfigurationRow();
@@ -93,10 +94,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         QarRedraw(Feature());
         return DTNoError;
     }
-    if (isComparable && isChanged) {
-        AddDelayedMessage(QarDesignTableText("SynchroMes2", {Name()}), QarDesignTableText("SynchroHd2"), "I");
-        if (const QarIZebMorlanObjectLog_var log = sheet) log->Log(1, "QarZebDesignTable::ManageSheetModifications");
-    }
+    if (isChanged && (isComparable || (isUnread && wasKnown))) TellOfChange();
     if (isChanged) MarkReadersOfCells(); // before the one that computes the row follows
     const DTError error = FollowSheet(mayTell);
     if (error) {
@@ -113,6 +111,12 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     }
     QarRedraw(Feature());
     return error;
+}
+
+void QarZebDesignTable::TellOfChange() const
+{
+    AddDelayedMessage(QarDesignTableText("SynchroMes2", {Name()}), QarDesignTableText("SynchroHd2"), "I");
+    if (const QarIZebMorlanObjectLog_var log = Sheet()) log->Log(1, "QarZebDesignTable::ManageSheetModifications");
 }
 
 void QarZebDesignTable::SheetHasChanged()

@@ -11,6 +11,7 @@
 #include "QarSpecUpdate.h"
 #include "QarUserHandler.h"
 #include "QarZebColumnBindings.h"
+#include "QarZebColumnHistory.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebRelationFactory.h"
@@ -18,6 +19,7 @@
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
+#include "QarZebSpecKeys.h"
 #include "QarZebTableFile.h"
 
 #include <algorithm>
@@ -121,11 +123,16 @@ bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
     return false;
 }
 
-// An unchanged file is read when somebody needs the cells.
+// An unchanged file is read when somebody needs the cells. If others rename a column before that, only the document
+// knows its former name.
 bool QarZebDesignTable::ReadModifiedFile(bool isModified)
 {
     isFileModifiedSinceSave_ = isModified;
-    if (!isModified) return false;
+    if (!isModified) {
+        const QarZebSheetColumns known(SheetObject()->StoredHeaders(), ReadNotes(QARZEB_SPECKEY_associations));
+        columnHistory_->Note(known.Names());
+        return false;
+    }
     const QarZebTableFile::Reading reading(*file_);
     if (file_->Read()) return true;
     SetBroken(1);

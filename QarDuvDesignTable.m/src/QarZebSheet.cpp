@@ -37,9 +37,11 @@
 
 // The cells of a sheet and where its copy of them lies.
 
-// It lives as long as the process, like the constants of other keys.
+// They live as long as the process, like the constants of other keys.
 const QarISpecAttrKey_var& QarZebSheet::addedByFormats =
     *new QarISpecAttrKey_var(QarSpecAttrKey::Get("AddedByFormats", TCList, TCText));
+const QarISpecAttrKey_var& QarZebSheet::headers =
+    *new QarISpecAttrKey_var(QarSpecAttrKey::Get("Headers", TCList, TCText));
 
 QarZebSheet::QarZebSheet() : command_(QarMake<QarSheetCommand>(*this)) {}
 
@@ -116,6 +118,7 @@ void QarZebSheet::SetOrientation(int verticalColumns)
     feature_->SetInteger(QARZEB_SPECKEY_verticalColumns, verticalColumns);
     orientation_ = verticalColumns;
     Changed();
+    StoreHeaders();
     TellTable();
 }
 
@@ -136,6 +139,27 @@ QarUnicodeString QarZebSheet::Cell(int row, int column)
     if (row >= 1 && column >= 1 && row <= Rows() && column <= Columns()) return At(row, column);
     SendErrorMsg("Sheet_Error 3");
     return {};
+}
+
+QarListValQarUnicodeString QarZebSheet::Headers()
+{
+    QarListValQarUnicodeString names;
+    for (int column = 1, last = Rows() ? Columns() : 0; column <= last; ++column) names.Append(At(1, column));
+    return names;
+}
+
+QarListValQarUnicodeString QarZebSheet::StoredHeaders() const
+{
+    const std::unique_ptr<QarListValQarUnicodeString> names(feature_ ? feature_->GetStrings(headers) : nullptr);
+    return names ? *names : QarListValQarUnicodeString();
+}
+
+void QarZebSheet::StoreHeaders()
+{
+    const QarListValQarUnicodeString names = Headers();
+    if (names == StoredHeaders()) return;
+    feature_->Require(headers);
+    feature_->SetStrings(headers, names);
 }
 
 // What number formats add
@@ -167,9 +191,12 @@ QarUnicodeString QarZebSheet::UnitOfName(int row, int column)
 {
     const bool hasNames = reading_.minRows != allRows;
     if (row == 1 || !hasNames) return {};
-    const auto [unit, isNew] = unitsOfNames_.try_emplace(column);
-    if (isNew && column <= Columns()) unit->second = QarZebSheetColumns::Column(At(1, column)).symbol;
-    return unit->second;
+    if (const auto known = unitsOfNames_.find(column); known != unitsOfNames_.end()) return known->second;
+    const QarZebDesignTable* table = Owner();
+    const QarUnicodeString unit = column > Columns() ? QarUnicodeString()
+                                  : table            ? table->UnitOfColumn(column)
+                                                     : QarZebSheetColumns::Column(At(1, column)).symbol;
+    return unitsOfNames_[column] = unit;
 }
 
 const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symbol)

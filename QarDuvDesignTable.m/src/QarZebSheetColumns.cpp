@@ -11,10 +11,11 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <unordered_map>
 #include <unordered_set>
 
 QarZebSheetColumns::Column::Column(const QarUnicodeString& header)
-    : name(QarZebCellText::WithoutRange(header)), limits(header, true)
+    : name(QarZebCellText::WithoutRange(header)), limits(header, true), nameWithUnit(QarTrimmedBehind(name))
 {
     unit = QarJuxServices::ExtractUnitExtension(name, QarZeb::True);
     if (name.GetLengthInChar() > 1) name = QarTrimmedBehind(name);
@@ -22,15 +23,38 @@ QarZebSheetColumns::Column::Column(const QarUnicodeString& header)
     if (close > 0) symbol = QarWithUsualSpaces(unit.SubString(1, close - 1)).Strip(4, ' ');
 }
 
-bool QarZebSheetColumns::Append(const Column& column)
+bool QarZebSheetColumns::Column::HasOtherBrackets() const
+{
+    return unit.GetLengthInChar() && !QarTypeRegistry::Get().FindUnit(symbol);
+}
+
+void QarZebSheetColumns::Column::KeepBrackets()
+{
+    name = nameWithUnit;
+    unit = symbol = {};
+}
+
+QarZebSheetColumns::QarZebSheetColumns(const QarListValQarUnicodeString& headers,
+                                       const QarListValQarUnicodeString& bound)
+{
+    std::vector<Column> columns;
+    std::unordered_map<QarUnicodeString, int> uses; // of each name
+    for (const QarUnicodeString& header : headers) ++uses[columns.emplace_back(header).name];
+    for (Column& column : columns) {
+        if (column.HasOtherBrackets() && (uses[column.name] > 1 || bound.Locate(column.nameWithUnit)))
+            column.KeepBrackets();
+        Append(column);
+    }
+}
+
+void QarZebSheetColumns::Append(const Column& column)
 {
     const bool isNew = places_.Find(column.name, QarNameForm::AsWritten) < 0;
     if (!isNew && !refused_) refused_ = column.name;
-    if (refused_) return false;
+    if (refused_) return;
     places_.Add(column.name);
     names_.Append(column.name);
     columns_.push_back(column);
-    return true;
 }
 
 int QarZebSheetColumns::Find(const QarUnicodeString& name) const { return places_.Find(name, QarNameForm::Any) + 1; }

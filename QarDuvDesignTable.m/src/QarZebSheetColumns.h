@@ -46,17 +46,24 @@ class QarZebSheetColumns
     struct Column {
         explicit Column(const QarUnicodeString& header);
 
+        // Whether what stands as unit is none, as in "Label (de)"; and makes that a part of the name.
+        bool HasOtherBrackets() const;
+        void KeepBrackets();
+
         QarUnicodeString name;
         QarUnicodeString unit;   // "(mm)", as it stands behind the name; empty without one
         QarUnicodeString symbol; // "mm"
         QarZebCellText limits;   // in the header
+        QarUnicodeString nameWithUnit;
     };
 
-    // False for a name that another column has, written in the same way. All later columns are refused, too.
-    bool Append(const Column& column);
-    // Whether Append has refused no name.
+    QarZebSheetColumns() = default;
+    // Brackets that hold no unit belong to the name if another column would have the same one without them, or if it is
+    // `bound` with them. Columns end before the first one that still has the name of another, written in the same way.
+    QarZebSheetColumns(const QarListValQarUnicodeString& headers, const QarListValQarUnicodeString& bound);
+
     bool AreUnique() const { return !refused_; }
-    // The first name that it refused.
+    // The name that two columns have.
     QarUnicodeString RefusedName() const { return refused_.value_or(""); }
 
     const QarListValQarUnicodeString& Names() const { return names_; }
@@ -71,6 +78,7 @@ class QarZebSheetColumns
     const QarZebSheetValues& ValuesOf(int column, const QarIZebType_var& type, QarZebSheet& sheet) const;
 
   private:
+    void Append(const Column& column);
     QarZebSheetValues Read(int column, const QarIZebType_var& type, QarZebSheet& sheet) const;
 
     QarListValQarUnicodeString names_;

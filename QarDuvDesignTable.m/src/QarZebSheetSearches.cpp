@@ -137,8 +137,7 @@ int QarZebDesignTable::FindConfiguration(int column, const QarIZebParm_var& valu
     QarZebSheet& sheet = *SheetObject();
     QarListValQarUnicodeString cells;
     for (int row = first + 1, last = sheet.Rows(); row <= last; ++row) cells.Append(sheet.CellAs(type, row, column));
-    const int place =
-        QarJuxServices::LocateByValue(&cells, value, QarZebSheetColumns::Column(sheet.Cell(1, column)).symbol);
+    const int place = QarJuxServices::LocateByValue(&cells, value, UnitOfColumn(column));
     return place ? first + place - 1 : 0;
 }
 

@@ -118,6 +118,7 @@ void QarZebSheet::NoteReading(const QarUnicodeString& digest)
     const bool isKnown = digest.GetLengthInChar() && digest == StoredDigest();
     if (!feature_ || isKnown) return; // else the document would change by being looked at
     SynchronizeFileCheckSum(digest);
+    StoreHeaders();
     if (StoredDate() != reading_.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading_.date);
 }
 

@@ -89,6 +89,28 @@ TEST_F(SharedFolder, KeepsAllRowsThatTwoProgramsAppend)
     EXPECT_EQ(inWorkbook, cells);
 }
 
+TEST_F(SharedFolder, HasSheetsWhoseColumnsKeepTheirParametersFromTheOpeningOn)
+{
+    const auto write = [](const char* heading, const char* width) {
+        std::ofstream("sizes.txt") << heading << "\n" << width << "\n";
+    };
+    const std::string renamed = "The column \"Width\" is named \"Breadth\" now, and still sets \"Width\".";
+    for (const char* command : {"print", "save", "set Load = 2kg"}) {
+        SCOPED_TRACE(command);
+        write("Width (mm)", "10");
+        std::filesystem::remove("box.qar");
+        DirectSession session(Path("box.qar"));
+        for (const char* first : {"parameter Width = 1mm", "parameter Load = 1kg", "table sizes.txt",
+                                  "set Design table.1\\Configuration = 1", "reopen"})
+            session.Run(first);
+        write("Breadth (mm)", "12");
+        session.Run(command);
+        EXPECT_NE(session.Complaints().find(renamed), std::string::npos) << session.Complaints();
+        EXPECT_EQ(session.Run("print Width"), "Width = 12mm\n");
+        EXPECT_EQ(session.Complaints(), "");
+    }
+}
+
 TEST_F(SharedFolder, TakesOneOfTwoDocumentsThatAreSavedAtOnce)
 {
     DirectSession session(Path("box.qar"));

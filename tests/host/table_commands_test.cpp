@@ -548,6 +548,36 @@ print
 )~");
 }
 
+TEST(TableCommands, BracketsWithoutUnitTellColumnsApart)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter `Label (de)` = x
+parameter `Label (en)` = x
+$ printf 'Width (mm)\tPrice (EUR)\n10\t5\n20\t6\n' >sizes.txt
+table sizes.txt
+  ! columns without a parameter of their name: "Price"
+set Design table.1\Configuration = 2
+$ printf 'Label (de)\tPrice (EUR)\tLabel (en)\tPrice (USD)\tWidth (mm)\nA\t5\tB\t6\t10\nGelb\t6\tYellow\t7\t21\n' >sizes.txt
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
+  qareval: the columns "Label (de)", "Label (en)" of "Design table.1" aren't used; to use them, write 'synchronize Design table.1'
+synchronize Design table.1
+  ! columns without a parameter of their name: "Price (EUR)", "Price (USD)"
+print
+  Width = 21mm
+  Label (de) = Gelb
+  Label (en) = Yellow
+$ printf 'Label (de)\tWidth (mm)\nRot\t10\nGrün\t20\n' >sizes.txt
+  qareval: "Width" and "Label (de)" have other values than were saved, since "sizes.txt" has changed
+  qareval: Design table.1: Columns taken off: The column "Label (en)" was taken off its parameter.
+print
+  Width = 20mm
+  Label (de) = Grün
+  Label (en) = Yellow
+$ printf 'Width (mm)\tWidth (old)\tWidth (in)\n10\t1\t1\n20\t1\t1\n' >sizes.txt
+  qareval: Design table.1: Column names: Several columns of the sheet are named "Width", so no row is applied. Give each its own name.
+)~");
+}
+
 // Also when that is the row of another table.
 TEST(TableCommands, AValueThatAParameterRefusesIsToldAndGivenOnceItFits)
 {
@@ -781,6 +811,7 @@ $ )~" + change +
                 R"~(  1: "Width" is read-only: "Design table.1" computes it, until 'set Design table.1\Activity = false'
   2: )~" + refusal +
                 R"~(  Width = 20mm
+  4: Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
   Width = 15mm
 set Design table.1\Configuration = 3
 print

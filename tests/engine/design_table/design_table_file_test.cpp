@@ -175,20 +175,24 @@ TEST_F(DesignTableFile, FollowsChangedColumnsAlsoAfterAnUndoAndInASavedDocument)
     };
     const QarApplicationFrame frame;
     const std::string follows = "The sheet of the design table \"Design table.1\" has changed. The table follows it.\n";
+    const std::string unread = "opened, and not read yet";
     for (const auto& [change, content, state, more] : cases)
-        for (const bool keepsCopy : {false, true}) {
-            SCOPED_TRACE(std::string(change) + (keepsCopy ? ", with copy" : ""));
+        for (const std::string& kind : {std::string(), std::string("with copy"), unread}) {
+            SCOPED_TRACE(change + (", " + kind));
             const TestUser user;
-            CreateBound(keepsCopy);
+            CreateBound(kind == "with copy");
             const std::string former = State();
             ASSERT_EQ(former, "Width>Width=20mm Height>Height=2mm 40mm");
+            if (kind == unread) SaveAndReopen();
             TakeMessages();
             Write(content);
             EXPECT_EQ(Table()->ManageSheetModifications(QarZeb::True), QarIDesignTable::DTNoError);
             EXPECT_EQ(State(), state);
             const std::string told = TakeMessages();
             EXPECT_TRUE(told.starts_with(follows)) << told;
-            EXPECT_TRUE(*more ? told.find(more, follows.size()) != told.npos : told == follows) << told;
+            const bool isOfFormerRow = more == std::string("chosen configuration have changed");
+            if (kind != unread || !isOfFormerRow)
+                EXPECT_TRUE(*more ? told.find(more, follows.size()) != told.npos : told == follows) << told;
             document.Get().CloseUndoStep();
 
             document.Get().Undo();
