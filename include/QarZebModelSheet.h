@@ -19,7 +19,7 @@ class QarZebModelSheet : public QarZebSheet, public virtual QarIZebModelSheet
 
     QarZeb::Boolean UpdateLocalCopy(int, int) override { return UpdateLocalCopyFromSpec(); }
     void SetCopyMode(QarZeb::Boolean) override {}
-    QarZeb::Boolean CopyMode() override { return QarZeb::True; }
+    QarZeb::Boolean CopyMode() override { return feature_ ? QarZeb::True : QarZeb::False; }
     void SetSourceFilePath(const QarUnicodeString&) override {}
     QarUnicodeString GetSourceFilePath() override { return {}; }
     QarZeb::Boolean CreateSourceFile(const QarUnicodeString&) override { return QarZeb::False; }

@@ -62,11 +62,13 @@ int QarZebDesignTable::ConfigurationRow() const
 
 QarIDesignTable::DTError QarZebDesignTable::SetCurrentConfiguration(int row)
 {
+    const QarVar<QarZebDesignTable> untilTheEnd(this);
     Load();
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return DTNoSheet;
     if (row < 0 || (row && row >= sheet->Rows())) return DTBadRow;
     LimitConfiguration(); // after an undo there may be rows that the parameter doesn't take yet
+    if (!Feature()) return DTNoSheet;
     Feature()->SetInteger(QARZEB_SPECKEY_configrow, row);
     if (const QarIZebParm_var configuration = ConfigurationParameter()) configuration->Valuate(row);
     ComputeLightBroken();

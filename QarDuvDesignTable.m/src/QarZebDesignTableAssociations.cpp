@@ -106,6 +106,7 @@ bool QarZebDesignTable::MayAssociate(const QarUnicodeString& column, const QarIZ
 QarIDesignTable::DTError QarZebDesignTable::AddAssociation(const QarUnicodeString& column,
                                                            const QarIZebParm_var& parameter)
 {
+    const QarVar<QarZebDesignTable> untilTheEnd(this);
     if (const DTError error = CheckAssociation(column, parameter)) return error;
     bool isTaken = false;
     Rework([&] {

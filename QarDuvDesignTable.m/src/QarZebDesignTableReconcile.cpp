@@ -53,6 +53,7 @@ bool IsRowChanged(const std::vector<QarUnicodeString>& former, const std::vector
 
 QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boolean interactive)
 {
+    const QarVar<QarZebDesignTable> untilTheEnd(this);
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return DTNoSheet;
     if (file_->IsUnfetched()) Load();

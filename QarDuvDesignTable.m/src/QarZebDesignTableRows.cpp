@@ -123,18 +123,20 @@ QarZeb::Boolean QarZebDesignTable::RefuseRow(const QarUnicodeString& reason, boo
 
 QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWrite, int lastWrite)
 {
+    const QarVar<QarZebDesignTable> untilTheEnd(this);
     Load();
     const auto present = PresentValues(Bindings().All());
     const QarIZebSheet_var sheet = Sheet();
     if (!sheet) return QarZeb::False;
+    auto& source = *QarCast<QarZebSheet>(sheet->GetImpl());
     if (firstWrite) lastWrittenRow_ = 0;
     const bool isFirst = !lastWrittenRow_; // the first ones of the series may have been refused
     if (isFirst) folder_ = {};
     const auto follow = [this] { Synchronize(); }; // rows that others have added must stay
-    QarFolderLock folder = isFirst ? SheetObject()->LockOnceFollowed(follow) : folder_;
+    QarFolderLock folder = isFirst ? source.LockOnceFollowed(follow) : folder_;
     if (lastWrite) folder_ = {};
     const bool isModel = sheet->GetSourceFormat() == QarIZebSheet::ModelFormat;
-    if (!isModel && isFirst && !SheetObject()->MayWrite()) return QarZeb::False;
+    if (!isModel && isFirst && !source.MayWrite()) return QarZeb::False;
     if (!isModel && isFirst && sheet->GetSourceStatus() != QarIZebSheet::SourceWritable)
         return RefuseRow(QarDesignTableText("SheetNotWritten"), lastWrite);
     if (!columns_->AreUnique())
@@ -159,7 +161,7 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
     if (isFirst) QarUserStop::Obey(); // a series that has begun is whole only with its last row
 
     mustFollowSheet_ |= IsRowMissing(); // the chosen row may be there again
-    const unsigned revision = SheetObject()->Revision();
+    const unsigned revision = source.Revision();
     const bool isAppended = AppendsRows(*sheet);
     bool isWritten =
         isAppended ? WriteRow(*sheet, cells, isFirst, lastWrite) : WriteCells(row, cells, isFirst, lastWrite);
@@ -175,14 +177,14 @@ QarZeb::Boolean QarZebDesignTable::AddRowWithParmValues(int refresh, int firstWr
         ManageRanges();
     } else if (refresh) {
         isWritten &= file_->Read();
-        if (SheetObject()->Revision() != revision) MarkReadersOfCells(); // else a locked cell kept the row out
+        if (source.Revision() != revision) MarkReadersOfCells(); // else a locked cell kept the row out
         ManageRanges();
     } else if (isWritten && !isAppended && sheet->GetOrientation()) {
-        SheetObject()->ForceRowsNb(row);
+        source.ForceRowsNb(row);
     }
     if (!lastWrite) return isWritten;
     isWritten &= ManageSheetModifications(QarZeb::False) == DTNoError;
-    if (!isModel) SheetObject()->TellOtherTables();
+    if (!isModel) source.TellOtherTables();
     return isWritten;
 }
 

@@ -69,6 +69,7 @@ void QarZebDesignTable::AddDelayedMessage(const QarUnicodeString& text, const Qa
 
 int QarZebDesignTable::ChangeDTFile(const QarUnicodeString& path)
 {
+    const QarVar<QarZebDesignTable> untilTheEnd(this);
     Load();
     const QarIZebParmFactory_var factory = Feature() ? Feature()->GetFeatContainer() : QarIContainer_var();
     if (!factory || FAILED(QarFileAccess(path, 0))) return 0;

@@ -190,9 +190,10 @@ TEST_F(DesignTableFile, FollowsChangedColumnsAlsoAfterAnUndoAndInASavedDocument)
             EXPECT_EQ(State(), state);
             const std::string told = TakeMessages();
             EXPECT_TRUE(told.starts_with(follows)) << told;
-            const bool isOfFormerRow = more == std::string("chosen configuration have changed");
-            if (kind != unread || !isOfFormerRow)
+            const bool isOfUnreadRow = kind == unread && more == std::string("chosen configuration have changed");
+            if (!isOfUnreadRow) {
                 EXPECT_TRUE(*more ? told.find(more, follows.size()) != told.npos : told == follows) << told;
+            }
             document.Get().CloseUndoStep();
 
             document.Get().Undo();

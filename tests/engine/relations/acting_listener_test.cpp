@@ -14,13 +14,17 @@
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
+#include "QarZebDesignTable.h"
 #include "QarZebRelationSym.h"
 #include "RandomSeries.h"
+#include "TestFolder.h"
+#include "TestSheet.h"
 
 #include <gtest/gtest.h>
 
 #include <functional>
 #include <limits>
+#include <optional>
 
 // A host's listener doesn't only look: it deletes, undoes or closes what it is just told of.
 
@@ -39,6 +43,21 @@ struct Part : KnownDocument {
     const QarIZebParm_var a = AddLength("a", 0.001), b = AddLength("b", 0.002), c = AddLength("c", 0.003);
     QarISpecObject_var object;
     bool isClosed = false;
+
+    // Without a handle, which would keep the table alive.
+    QarZebDesignTable* Table() const
+    {
+        const QarIDesignTable_var table = object;
+        return QarCast<QarZebDesignTable>(table);
+    }
+    // Gives its path.
+    QarUnicodeString WriteSheet(const char* name, const char* content)
+    {
+        if (!folder) folder.emplace();
+        WriteFile(folder->Path(name), content);
+        return folder->Path(name);
+    }
+    std::optional<TestFolder> folder;
 };
 
 const struct {
@@ -62,6 +81,16 @@ const struct {
          table.Bind();
          table->SetCurrentConfiguration(1);
          return table.Relation();
+     }},
+    {"a table on a file",
+     [](Part& part) {
+         const QarUnicodeString file = part.WriteSheet("sizes.txt", "c (mm)\tb (mm)\n1\t11\n2\t12\n");
+         const QarIDesignTable_var table = part.Factory()->CreateDesignTable("", "", file, 1, 0);
+         const QarISpecObject_var made = part.Place(table);
+         const QarListValQarBaseUnknown_var parameters = part.Parameters();
+         table->AutomaticAssociations(part.Get().GetLiteralsRoot(), NULL_var, &parameters);
+         table->SetCurrentConfiguration(1);
+         return made;
      }},
     {"equivalent dimensions",
      [](Part& part) {
@@ -157,6 +186,24 @@ const Deed deeds[] = {
          table->RemoveAssociation("b");
          table->AddAssociation("b", part.b);
      }},
+    {"choosing its row",
+     [](Part& part) {
+         if (QarZebDesignTable* table = part.Table()) table->SetCurrentConfiguration(2);
+     }},
+    {"adding a row to it",
+     [](Part& part) {
+         if (QarZebDesignTable* table = part.Table()) table->AddRowWithParmValues(1);
+     }},
+    {"following its file",
+     [](Part& part) {
+         if (part.folder) part.WriteSheet("sizes.txt", "c (mm)\ta (mm)\n3\t13\n4\t14\n");
+         if (QarZebDesignTable* table = part.Table()) table->ManageSheetModifications(QarZeb::False);
+     }},
+    {"giving it another file",
+     [](Part& part) {
+         QarZebDesignTable* table = part.Table();
+         if (table) table->ChangeDTFile(part.WriteSheet("others.txt", "b (mm)\tc (mm)\n5\t15\n6\t16\n"));
+     }},
     {"taking it back", [](Part& part) { part.document->Undo(); }},
     {"making it again",
      [](Part& part) {
@@ -168,6 +215,11 @@ const Deed answers[] = {
     {"its output is deleted", [](Part& part) { QarDelete(part.b); }},
     {"its input is deleted", [](Part& part) { QarDelete(part.a); }},
     {"it is deleted", [](Part& part) { QarDelete(part.object); }},
+    {"it is deleted with its last handle",
+     [](Part& part) {
+         QarDelete(part.object);
+         part.object = NULL_var;
+     }},
     {"its input is set", [](Part& part) { part.a->IsNull() ? void() : part.a->Valuate(0.7); }},
     {"a step is undone", [](Part& part) { part.document->Undo(); }},
     {"the step is dropped", [](Part& part) { part.document->DropUndoStep(); }},
@@ -246,6 +298,7 @@ bool Try(QarISpecObject_var (*make)(Part& part), const Deed& deed, const Deed& a
     listener.first = std::numeric_limits<int>::max();
     if (part.isClosed) return true;
     ExpectWhole(part.Get());
+    if (part.folder) part.Get().Update(); // may follow the file again, which no undo takes back
     const std::string values = Values(part);
     part.Get().Update();
     EXPECT_EQ(Values(part), values);
