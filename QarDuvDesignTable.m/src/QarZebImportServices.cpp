@@ -119,6 +119,8 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
 {
     if (!sheet) return Fail("Sheet NULL_var");
     if (!roots || !roots->Size()) return Fail("Empty list of QarIParmPublisher !");
+    auto& source = *QarCast<QarZebSheet>(sheet->GetImpl());
+    if (source.HasSplitCell()) return Fail(Message("ParsingFailed")); // its reading has told why
     if (sheet->Columns() < 2) return Fail(Message("ColumnSupTwo"));
     const QarIParmPublisher_var root = (*roots)[1];
     if (!root) return Fail("A member of the list roots is not a QarIParmPublisher");
@@ -131,7 +133,6 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
         if (document) document->SetScriptMode(scriptMode); // no text of the file is left
         return QarZeb::False;
     }
-    auto& source = *QarCast<QarZebSheet>(sheet->GetImpl());
     NoteTextsAsNumbers(source);
     NoteUnreadUnits(source);
     NoteDoubtfulPoints(source);

@@ -253,6 +253,28 @@ relations
 )~");
 }
 
+// Rows as LibreOffice Calc saves them as text with tabs.
+TEST(ImportCommands, AFileWithALineBreakInACellIsRefused)
+{
+    CheckSession(R"~($ printf 'Width\t1mm\t\nNote\t"first\nsecond"\t\nThread\t"1/2"" NPT"\t\n' >new.txt
+import new.txt
+  ! The sheet can't be read.
+  ! A cell in line 2 has a line break, and its rest counts as the next row: save the sheet without line breaks in cells, or as .xlsx.
+undo
+  ! there is nothing to undo
+$ printf 'Width\t1mm\t\nNote\tfirst second\t\nThread\t"1/2"" NPT"\t\n' >new.txt
+import new.txt
+print
+  Width = 1mm
+  Note = first second
+  Thread = 1/2" NPT
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Note", "first\nsecond"]); w.active.append(["Width", "2mm"]); w.save("new.xlsx")'
+import new.xlsx
+print Width
+  Width = 2mm
+)~");
+}
+
 TEST(ImportCommands, AFileWithAWrongFormulaOrNoneChangesNothing)
 {
     CheckSession(R"~(parameter Width = 1mm
