@@ -11,6 +11,7 @@
 #include "QarZebFindMeantUnit.h"
 #include "QarZebFindSlip.h"
 #include "QarZebImportServices.h"
+#include "QarZebParameterPath.h"
 #include "QarZebValueServices.h"
 #include "Refused.h"
 #include "ValueAdvice.h"
@@ -82,7 +83,7 @@ static void TellOfNumbers(const std::vector<QarZebImportServices::Row>& rows)
 // Warns of new parameters that became plain numbers, though their cells show a unit in another spelling.
 static void TellOfUnreadUnits(const std::vector<QarZebImportServices::Row>& rows)
 {
-    for (const auto& [number, parameter, shown, type] : rows)
+    for (const auto& [number, parameter, shown, formula, type] : rows)
         Warn(InQuotes(parameter->Name()) + " is a plain number now, " + parameter->Show().CastToCharPtr() + " from " +
              InQuotes(shown) + QarZebFindSlip(shown).CastToCharPtr());
     if (!rows.empty()) Warn("for a quantity, mend the cell, then write 'undo' and import again");
@@ -110,12 +111,36 @@ static void TellOfMisfit(const QarZebImportServices::Row& row)
     QarShowError(text.c_str(), "", "");
 }
 
-static void TellOfTakenNames(const QarZebImportServices& import, const QarISpecObject_var& root)
+static void TellOfRefusedNames(const QarZebImportServices& import, const QarISpecObject_var& root)
 {
     const DocumentNames names(root);
-    for (const auto& [name, value] : import.TakenNames())
-        QarShowError(names.WhyTaken(name, InCommand(name) + (value.GetLengthInChar() ? " = " + value : value)).c_str(),
-                     "", "");
+    for (const auto& [name, value] : import.RefusedNames()) {
+        std::string reason = names.WhyTaken(name, InCommand(name) + (value.GetLengthInChar() ? " = " + value : value));
+        if (reason.empty()) reason = names.Missing("parameter", name, ", and an import makes none by a path").what();
+        QarShowError(reason.c_str(), "", "");
+    }
+}
+
+// By which a row can name it, when others have its name, too.
+static QarUnicodeString PathOf(const QarIZebParm_var& parameter, const QarISpecObject_var& root)
+{
+    const QarUnicodeString reference = QarZebReferenceTo(parameter, root);
+    return QarZebValueServices::SuppressBackQuote(reference.SubString(QarZebLengthOfLead(reference.Units()), -1));
+}
+
+static void TellOfSharedNames(const QarZebImportServices& import, const QarISpecObject_var& root)
+{
+    for (const auto& [row, taken, other] : import.SharedNames())
+        if (const QarUnicodeString path = PathOf(taken, root); path != taken->Name())
+            Warn(InQuotes(taken->Name()) + " in row " + std::to_string(row) + " is " + InQuotes(path) + "; there is " +
+                 InQuotes(PathOf(other, root)) + ", too");
+}
+
+static void TellOfReplacedRows(const QarZebImportServices& import, const QarISpecObject_var& root)
+{
+    for (const auto& [number, by, parameter] : import.ReplacedRows())
+        Warn("row " + std::to_string(by) + " replaces row " + std::to_string(number) + ": both are for " +
+             InQuotes(PathOf(parameter, root)));
 }
 
 static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& parameters,
@@ -144,10 +169,12 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
     QarZebImportServices import;
     MakeNew(import, file, root);
-    TellOfTakenNames(import, root); // while it has the relations that the import removes
+    TellOfRefusedNames(import, root); // while it has the relations that the import removes
     LostItems lost;
     for (const QarISpecObject_var relation : *import.FormulasToRemove()) lost.Note(relation);
     import.ApplyAllModifications();
+    TellOfSharedNames(import, root);
+    TellOfReplacedRows(import, root);
     TellOfTexts(*import.CreatedParameters());
     TellOfNumbers(import.TextsAsNumbers());
     TellOfUnreadUnits(import.UnreadUnits());

@@ -18,7 +18,9 @@ class QarZebSheet;
 // before it, tell nothing.
 //
 // Where the user has made a parameter of that name already, the row changes that one instead, but not before
-// ApplyAllModifications. Where something else has the name, the row is left out. One object serves one import.
+// ApplyAllModifications; so does a path such as "Frame\\Width". Where something else has the name, or a path leads to
+// no parameter, the row is left out. Of several rows for one parameter the last one decides. One object serves one
+// import.
 class QarZebImportServices : public virtual QarBaseUnknown
 {
     QAR_CLASS(QarZebImportServices, QarBaseUnknown)
@@ -53,18 +55,25 @@ class QarZebImportServices : public virtual QarBaseUnknown
     struct Row {
         int number;
         QarIZebParm_var parameter;
-        QarUnicodeString value;
+        QarUnicodeString value, formula = {};
         QarIZebType_var newType = {}; // of a new parameter, which is gone after a failure; null for others
     };
     // Whose parameters are new or take their values, also after a failure.
     const std::vector<Row>& Rows() const { return rows_; }
     // Whose parameter can't take the value: it has the wrong type, or was refused when it was applied.
     const std::vector<Row>& Misfits() const { return misfits_; }
-    // Left out, since their names belong to relations or their parameters.
-    struct TakenName {
+    // Left out, since their names belong to relations or their parameters, or are paths that don't lead to one
+    // parameter of the user.
+    struct RefusedName {
         QarUnicodeString name, value; // empty beside a formula
     };
-    const std::vector<TakenName>& TakenNames() const { return takenNames_; }
+    const std::vector<RefusedName>& RefusedNames() const { return refusedNames_; }
+    // Whose name several parameters have, such as those of different sets. The first one is taken.
+    struct SharedName {
+        int row;
+        QarIZebParm_var taken, other;
+    };
+    const std::vector<SharedName>& SharedNames() const { return sharedNames_; }
     // New numbers whose cells show what no number would, such as "007".
     const std::vector<Row>& TextsAsNumbers() const { return textsAsNumbers_; }
     // New numbers whose cells show a unit that isn't read, such as "30°".
@@ -78,6 +87,12 @@ class QarZebImportServices : public virtual QarBaseUnknown
         QarUnicodeString shown; // the cell, when the parameter takes another quantity
     };
     const std::vector<TakenValue>& TakenValues() const { return takenValues_; }
+    // After ApplyAllModifications: rows whose value or formula is lost, since a later one is for the same parameter.
+    struct ReplacedRow {
+        int number, by;
+        QarIZebParm_var parameter;
+    };
+    const std::vector<ReplacedRow>& ReplacedRows() const { return replacedRows_; }
     // The one with a formula that can't be read; none after any other failure.
     const std::optional<Row>& BadRow() const { return badRow_; }
     // Empty, too, if it is the name of a parameter, whose type doesn't fit.
@@ -92,19 +107,22 @@ class QarZebImportServices : public virtual QarBaseUnknown
 
   private:
     bool ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);
-    void NoteChange(const Row& row, bool isComputed);
+    bool MakeParameter(const QarUnicodeString& name, Row row, const QarUnicodeString& comment,
+                       const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access);
+    void NoteChange(const Row& row);
     bool IsComputed(const Row& row) const { return computed_.contains(row.parameter->Identity()); }
     // Whether the sheet has made the parameter, a number without formula.
     bool IsNewNumber(const Row& row) const { return row.newType && row.newType->IsaReal() && !IsComputed(row); }
     void NoteTextsAsNumbers(QarZebSheet& sheet);
     void NoteUnreadUnits(QarZebSheet& sheet);
     void NoteDoubtfulPoints(QarZebSheet& sheet);
-    bool ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root);
-    bool ImportFormula(const Row& row, const QarUnicodeString& body, const QarIParmPublisher_var& root);
+    bool ImportFormulas(const QarIParmPublisher_var& root);
+    bool ImportFormula(const Row& row, const QarIParmPublisher_var& root);
     // Gives the results that nothing computes any more.
     Objects ReplaceRelations();
     void SetValues();
     void NoteRefused(const QarIZebParm_var& parameter, const QarUnicodeString& value);
+    void NoteReplacedRows();
     QarZeb::Boolean Fail(const QarUnicodeString& reason);
 
     QarUnicodeString lastError_, badFormula_;
@@ -116,7 +134,9 @@ class QarZebImportServices : public virtual QarBaseUnknown
     std::size_t nextRow_ = 0; // where the search for a refused value begins
     std::vector<Row> misfits_, textsAsNumbers_, unreadUnits_, doubtfulPoints_;
     std::unordered_set<const QarBaseUnknown*> computed_; // parameters with a formula of the sheet
-    std::vector<TakenName> takenNames_;
+    std::vector<RefusedName> refusedNames_;
+    std::vector<SharedName> sharedNames_;
+    std::vector<ReplacedRow> replacedRows_;
     std::vector<TakenValue> takenValues_;
     std::unordered_map<const QarBaseUnknown*, QarUnicodeString> shown_; // by parameter
     std::optional<Row> badRow_;

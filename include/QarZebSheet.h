@@ -98,6 +98,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual std::vector<MergedCell> FindMergedCells(std::vector<int>) { return {}; }
     // The name of the worksheet, if its file has several. Looks into the source.
     virtual QarUnicodeString NameAmongOthers() { return {}; }
+    // Whether a cell takes up several rows, so that all below it are shifted. Known of a source that was just read.
+    virtual bool HasSplitCell() const { return false; }
     int GetOrientation() override;
     void SetOrientation(int verticalColumns) override;
     // A truth value in any case, also between spaces, becomes "true" or "false". False for other texts, which stay.

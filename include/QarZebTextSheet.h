@@ -25,6 +25,7 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     QarZeb::Boolean ForceClose() override { return QarZeb::True; } // it is never left open
     // Lines of the file. E_FAIL when they are columns.
     HRESULT ComputeFileRowsNb(int& lines);
+    bool HasSplitCell() const override { return splitLine_ > 0; }
     // Tabs and line ends stand between cells.
     static bool CanHold(const QarUnicodeString& cell);
     // Why these cells would give the file letters such as "ä" in a second encoding; empty when they wouldn't.
@@ -65,7 +66,8 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     bool WriteFile(const std::string& content);
     void ResumeWatch(bool isWritten);
     void GoToFirstLine();
-    void TellOfEncoding(const char* key, const char* kind) const;
+    void WarnOfContent(bool isUtf8);
+    void TellOfFile(const char* key, const char* kind, const QarUnicodeString& detail = {}) const;
 
     bool WriteValues(const std::vector<QarListValQarUnicodeString>& rows);
     bool StoreKind(TCKind kind, const QarIZebMagnitude_var& magnitude);
@@ -75,5 +77,6 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     std::string source_;    // while it is read
     std::string_view rest_; // of it, from the last line that SourceCell was asked for
     int line_ = 1;
+    int splitLine_ = 0; // in which a cell begins that goes on in the next one; 0 for none
     double tolerance_ = 0;
 };

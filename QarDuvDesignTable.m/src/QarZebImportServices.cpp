@@ -119,6 +119,8 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
 {
     if (!sheet) return Fail("Sheet NULL_var");
     if (!roots || !roots->Size()) return Fail("Empty list of QarIParmPublisher !");
+    auto& source = *QarCast<QarZebSheet>(sheet->GetImpl());
+    if (source.HasSplitCell()) return Fail(Message("ParsingFailed")); // its reading has told why
     if (sheet->Columns() < 2) return Fail(Message("ColumnSupTwo"));
     const QarIParmPublisher_var root = (*roots)[1];
     if (!root) return Fail("A member of the list roots is not a QarIParmPublisher");
@@ -126,12 +128,11 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
     QarDocument* document = QarZebParmServices::GetDocument(root);
     const int scriptMode = document ? document->GetScriptMode() : 0;
     const QarOneChange untilAllAreMade;
-    if (!ImportParameters(*sheet, root, access) || !ImportFormulas(*sheet, root)) {
+    if (!ImportParameters(*sheet, root, access) || !ImportFormulas(root)) {
         RemoveAllCreatedFeatures();
         if (document) document->SetScriptMode(scriptMode); // no text of the file is left
         return QarZeb::False;
     }
-    auto& source = *QarCast<QarZebSheet>(sheet->GetImpl());
     NoteTextsAsNumbers(source);
     NoteUnreadUnits(source);
     NoteDoubtfulPoints(source);
@@ -144,91 +145,166 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
 
 namespace
 {
-// Of several with the same name the first one.
-class KnownParameters
-{
-  public:
-    QarIZebParm_var Find(const QarUnicodeString& name) const
-    {
-        const int place = names_.Find(name, QarNameForm::Any);
-        return place < 0 ? NULL_var : parameters_[place];
-    }
-    void Add(const QarUnicodeString& name, const QarIZebParm_var& parameter)
-    {
-        names_.Add(name);
-        parameters_.push_back(parameter);
-    }
-
-  private:
-    QarZebNameIndex names_;
-    std::vector<QarIZebParm_var> parameters_;
-};
-
 QarUnicodeString NameOf(const QarIZebParm_var& parameter)
 {
     const QarUnicodeString name = parameter->RelativeName(QarISpecObject_var(parameter)->GetFather());
     return QarJuxServices::SuppressBackQuote(name.GetLengthInChar() ? name : parameter->RelativeName(NULL_var));
 }
 
-KnownParameters FindParametersOfUser(const QarIParmPublisher_var& root)
+bool IsPath(const QarUnicodeString& name) { return name.Units().find(u'\\') != std::u16string_view::npos; }
+
+// Whether the way down to both from some place has the same names.
+bool HaveSamePath(QarISpecObject_var a, QarISpecObject_var b)
 {
-    const bool isWholeDocument = QarJuxServices::GetLocalLiteralsRoot(root, NULL_var) == root;
-    QarListValQarBaseUnknown_var found;
-    QarParmVisitorInSameDoc visitor(root, &found);
-    root->VisitChildren(&visitor, isWholeDocument);
-    KnownParameters parameters;
-    for (const QarIZebParm_var parameter : found)
-        if (parameter->UserAccess() == QarIZebParm::ParmUser) parameters.Add(NameOf(parameter), parameter);
-    return parameters;
+    while (a && b && !(a == b)) {
+        if (!QarIsSameName(a->GetDisplayName(), b->GetDisplayName())) return false;
+        a = a->GetFather();
+        b = b->GetFather();
+    }
+    return a == b;
+}
+
+// Those of the user, also the ones that the sheet has made.
+class KnownParameters
+{
+  public:
+    explicit KnownParameters(const QarIParmPublisher_var& root) : root_(root)
+    {
+        const bool isWholeDocument = QarJuxServices::GetLocalLiteralsRoot(root, NULL_var) == root;
+        QarListValQarBaseUnknown_var found;
+        QarParmVisitorInSameDoc visitor(root, &found);
+        root->VisitChildren(&visitor, isWholeDocument);
+        for (const QarIZebParm_var parameter : found)
+            if (parameter->UserAccess() == QarIZebParm::ParmUser) Add(NameOf(parameter), parameter);
+    }
+
+    void Add(const QarUnicodeString& name, const QarIZebParm_var& parameter)
+    {
+        if (const int first = names_.Find(name, QarNameForm::Any); first >= 0) others_.try_emplace(first, parameter);
+        names_.Add(name);
+        parameters_.push_back(parameter);
+        identities_.insert(parameter->Identity());
+    }
+
+    struct Named {
+        QarIZebParm_var parameter, other; // the second one of that name; null for none
+    };
+    // The first one of that name, or the only one of that path.
+    Named Find(const QarUnicodeString& name) const
+    {
+        const int place = names_.Find(name, QarNameForm::Any);
+        if (place < 0) return {FindByPath(name), NULL_var};
+        const auto other = others_.find(place);
+        return {parameters_[place], other == others_.end() ? QarIZebParm_var() : other->second};
+    }
+
+  private:
+    // Also by a number that tells parameters of one name apart, as in "Width (2)".
+    QarIZebParm_var FindByPath(const QarUnicodeString& path) const
+    {
+        if (!IsPath(path) && !path.Units().ends_with(u')')) return NULL_var;
+        const QarIZebParm_var found = QarZebFindByPath(root_, path);
+        if (!found || !identities_.contains(found->Identity())) return NULL_var;
+        if (!IsPath(path)) return found;
+        const auto isAnother = [&](const QarISpecObject_var& each) {
+            return !(each == found) && HaveSamePath(each, found);
+        };
+        const QarUnicodeString name = QarISpecObject_var(found)->GetDisplayName();
+        const QarListValQarISpecObject_var namesakes = QarZebFindAllBelow(root_, name, IID_QarIZebParm);
+        return std::ranges::any_of(namesakes, isAnother) ? QarIZebParm_var() : found;
+    }
+
+    const QarIParmPublisher_var root_;
+    QarZebNameIndex names_;
+    std::vector<QarIZebParm_var> parameters_;
+    std::unordered_map<int, QarIZebParm_var> others_; // by the place of the first one
+    std::unordered_set<const QarBaseUnknown*> identities_;
+};
+
+// Empty for a row that tells nothing.
+QarUnicodeString NameIn(QarIZebSheet& sheet, int row)
+{
+    const QarUnicodeString name = QarTrimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
+    return name.Units().starts_with(u"//") ? QarUnicodeString() : name;
+}
+
+bool HasOnlyName(QarIZebSheet& sheet, int row)
+{
+    return !QarTrimmed(sheet.Cell(row, ValueColumn)).GetLengthInChar() &&
+           !QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
+}
+
+// The names for which some row has a value or formula.
+QarZebNameIndex FindDescribed(QarIZebSheet& sheet)
+{
+    QarZebNameIndex names;
+    for (int row = 1, last = sheet.Rows(); row <= last; ++row)
+        if (!HasOnlyName(sheet, row)) names.Add(NameIn(sheet, row));
+    return names;
 }
 } // namespace
 
 bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root,
                                             QarIZebParm::UserAccessMode access)
 {
-    KnownParameters known = FindParametersOfUser(root);
+    KnownParameters known(root);
+    std::optional<QarZebNameIndex> described;
     auto& source = *QarCast<QarZebSheet>(sheet.GetImpl());
     for (int row = 1, last = sheet.Rows(); row <= last; ++row) {
         QarUserStop::Obey();
-        const QarUnicodeString name = QarTrimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
-        if (!name.GetLengthInChar() || name.Units().starts_with(u"//")) continue;
-        QarIZebParm_var parameter = known.Find(name);
+        const QarUnicodeString name = NameIn(sheet, row);
+        if (!name.GetLengthInChar()) continue;
+        const auto [parameter, other] = known.Find(name);
         const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
-        const QarUnicodeString text = source.CellAs(type, row, ValueColumn);
-        const bool isComputed = QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
-        const bool needsValue = !parameter || !isComputed;
+        const QarUnicodeString text = source.CellAs(type, row, ValueColumn),
+                               formula = QarTrimmed(sheet.Cell(row, FormulaColumn));
+        const bool isComputed = formula.GetLengthInChar(), needsValue = !parameter || !isComputed;
         if (source.IsUnread(row, FormulaColumn) || (needsValue && source.IsUnread(row, ValueColumn)))
             continue; // which is told
         if (parameter) {
+            if (other) sharedNames_.push_back({row, parameter, other});
             shown_[parameter->Identity()] = source.CellTakenOtherwise(type, row, ValueColumn);
-            NoteChange({row, parameter, text}, isComputed);
+            NoteChange({row, parameter, text, formula});
             continue;
         }
-        if (QarZebHidesParameter(root, name) || QarZebFindKnowledgeObjectBelow(root, name)) {
-            takenNames_.push_back({name, isComputed ? QarUnicodeString() : text});
+        if (IsPath(name) || QarZebFindKnowledgeObjectBelow(root, name)) {
+            refusedNames_.push_back({name, isComputed ? QarUnicodeString() : text});
             continue;
         }
-        const QarZebImportedValue value(text);
-        parameter = QarJuxServices::JournalizedParameterCreation(value.Type(), name, value.Present(),
-                                                                 sheet.Cell(row, CommentColumn), root);
-        if (!parameter) return Fail("Creation of parameter at line" + QarNumberText(row) + "failed?!");
-        known.Add(name, parameter);
-        createdParameters_.Append(parameter);
-        parameter->SetUserAccess(access);
-        value.Restrict(parameter);
-        rows_.push_back({row, parameter, text, value.Type()});
-        const bool isTaken = !parameter->Type()->IsaString() || parameter->Show() == value.Present();
-        if (!isTaken) misfits_.push_back(rows_.back()); // half a character, as some workbooks have
+        if (HasOnlyName(sheet, row)) { // another row may tell the type
+            if (!described) described = FindDescribed(sheet);
+            if (described->Find(name, QarNameForm::Any) >= 0) continue;
+        }
+        if (!MakeParameter(name, {row, NULL_var, text, formula}, sheet.Cell(row, CommentColumn), root, access))
+            return Fail("Creation of parameter at line" + QarNumberText(row) + "failed?!");
+        known.Add(name, rows_.back().parameter);
     }
     return true;
 }
 
-void QarZebImportServices::NoteChange(const Row& row, bool isComputed)
+bool QarZebImportServices::MakeParameter(const QarUnicodeString& name, Row row, const QarUnicodeString& comment,
+                                         const QarIParmPublisher_var& root, QarIZebParm::UserAccessMode access)
 {
+    const QarZebImportedValue value(row.value);
+    row.newType = value.Type();
+    row.parameter = QarJuxServices::JournalizedParameterCreation(row.newType, name, value.Present(), comment, root);
+    if (!row.parameter) return false;
+    createdParameters_.Append(row.parameter);
+    row.parameter->SetUserAccess(access);
+    value.Restrict(row.parameter);
+    rows_.push_back(row);
+    const bool isTaken = !row.newType->IsaString() || row.parameter->Show() == value.Present();
+    if (!isTaken) misfits_.push_back(row); // half a character, as some workbooks have
+    return true;
+}
+
+void QarZebImportServices::NoteChange(const Row& row)
+{
+    const bool isComputed = row.formula.GetLengthInChar();
     if (isComputed && !QarTrimmed(row.value).GetLengthInChar()) return rows_.push_back(row); // its type is known
     if (!QarZebImportedValue(row.value).Fits(row.parameter->Type())) {
         badTypesParameters_.Append(row.parameter);
-        misfits_.push_back({row.number, row.parameter, row.value});
+        misfits_.push_back(row);
         return;
     }
     modifiedParameters_.Append(row.parameter);
@@ -238,7 +314,7 @@ void QarZebImportServices::NoteChange(const Row& row, bool isComputed)
 
 // Formulas
 
-bool QarZebImportServices::ImportFormulas(QarIZebSheet& sheet, const QarIParmPublisher_var& root)
+bool QarZebImportServices::ImportFormulas(const QarIParmPublisher_var& root)
 {
     const QarZebSetting namesAreBare(QarZebRelationFeatureFactory::_pathEncadres, QarZeb::False);
     std::unordered_map<const QarBaseUnknown*, int> lastRows; // of several for one parameter the last one decides
@@ -246,7 +322,7 @@ bool QarZebImportServices::ImportFormulas(QarIZebSheet& sheet, const QarIParmPub
     for (const Row& row : rows_) {
         QarUserStop::Obey();
         const bool isLast = lastRows[row.parameter->Identity()] == row.number;
-        if (isLast && !ImportFormula(row, sheet.Cell(row.number, FormulaColumn), root)) return false;
+        if (isLast && !ImportFormula(row, root)) return false;
     }
     formulasToRemove_.RemoveDuplicates(); // a rule can drive several parameters
     return true;
@@ -280,11 +356,11 @@ static void RecordCreation(const QarIZebRelationExp_var& formula)
         .End(S_OK, formula);
 }
 
-bool QarZebImportServices::ImportFormula(const Row& row, const QarUnicodeString& body,
-                                         const QarIParmPublisher_var& root)
+bool QarZebImportServices::ImportFormula(const Row& row, const QarIParmPublisher_var& root)
 {
     const QarIZebParm_var& parameter = row.parameter;
-    if (!QarTrimmed(body).GetLengthInChar()) {
+    const QarUnicodeString& body = row.formula;
+    if (!body.GetLengthInChar()) {
         // The relation stays if the parameter can't take the value instead.
         const QarIZebRelation_var writer = QarZebSoleWriterOf(*parameter);
         if (writer && QarZebImportedValue(row.value).IsAllowed(parameter)) formulasToRemove_.Append(writer);
@@ -378,6 +454,7 @@ void QarZebImportServices::ApplyAllModifications()
     const QarOneChange untilAllAreSet;
     const Objects results = ReplaceRelations();
     SetValues();
+    NoteReplacedRows();
     std::unordered_set<const QarBaseUnknown*> set;
     for (const TakenValue& taken : takenValues_) set.insert(taken.parameter->Identity());
     for (const QarBaseUnknown_var& result : results)
@@ -441,6 +518,27 @@ void QarZebImportServices::NoteRefused(const QarIZebParm_var& parameter, const Q
         if (row.parameter == parameter && row.value == value) number = row.number;
     }
     misfits_.push_back({number, parameter, value});
+}
+
+// The formula is that of the last row, the value that of the last one which the parameter could take.
+void QarZebImportServices::NoteReplacedRows()
+{
+    std::unordered_map<const QarBaseUnknown*, const Row*> last, lastTaken;
+    for (const Row& row : rows_) last[row.parameter->Identity()] = &row;
+    if (last.size() == rows_.size()) return;
+    std::unordered_set<int> refused;
+    for (const Row& row : misfits_) refused.insert(row.number);
+    for (const Row& row : rows_)
+        if (!refused.contains(row.number)) lastTaken[row.parameter->Identity()] = &row;
+    for (const Row& row : rows_) {
+        if (refused.contains(row.number)) continue;
+        const Row& decisive = *last[row.parameter->Identity()];
+        const bool losesFormula = row.formula.GetLengthInChar() && row.formula != decisive.formula;
+        const Row& by = losesFormula ? decisive : *lastTaken[row.parameter->Identity()];
+        const QarZebImportedValue value(row.value), newValue(by.value);
+        if (losesFormula || row.formula != by.formula || !value.IsSameAs(newValue, row.parameter->Type()))
+            replacedRows_.push_back({row.number, by.number, row.parameter});
+    }
 }
 
 void QarZebImportServices::RemoveAllCreatedFeatures()

@@ -13,6 +13,7 @@
 #include "QarZebReadValue.h"
 #include "QarZebTypeOfConstant.h"
 #include "QarZebValuateParameter.h"
+#include "QarZebValueServices.h"
 
 #include <algorithm>
 #include <optional>
@@ -79,6 +80,15 @@ bool QarZebImportedValue::Fits(const QarIZebType_var& type) const
 {
     const auto isTaken = [&](const QarUnicodeString& item) { return type->IsaString() || QarZebReadValue(type, item); };
     return isTaken(present_) && std::ranges::all_of(authorized_, isTaken);
+}
+
+bool QarZebImportedValue::IsSameAs(const QarZebImportedValue& other, const QarIZebType_var& type) const
+{
+    const auto areSame = [&](const QarUnicodeString& a, const QarUnicodeString& b) {
+        const auto number = QarZebReadValue(type, a), otherNumber = QarZebReadValue(type, b);
+        return number && otherNumber ? QarZebValueServices::AreEqual(*number, *otherNumber) : a == b;
+    };
+    return areSame(present_, other.present_) && std::ranges::equal(authorized_, other.authorized_, areSame);
 }
 
 // With a list, only the parameter's range can forbid the value: Restrict replaces the values that were allowed before.

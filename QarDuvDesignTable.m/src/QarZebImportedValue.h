@@ -15,6 +15,8 @@ class QarZebImportedValue
     // The type that takes all values of the list.
     QarIZebType_var Type() const;
     bool Fits(const QarIZebType_var& type) const;
+    // Whether a parameter of that type would take both alike, as 2cm and 20mm.
+    bool IsSameAs(const QarZebImportedValue& other, const QarIZebType_var& type) const;
     // Whether the parameter, whose type fits, would take the present value after Restrict.
     bool IsAllowed(const QarIZebParm_var& parameter) const;
     // Lets the parameter take only the values of the list, if there is one.

@@ -14,6 +14,7 @@
 #include "QarStoredPlace.h"
 #include "QarTextEditorLauncher.h"
 #include "QarUserStop.h"
+#include "QarZebFindSplitCell.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
@@ -154,25 +155,34 @@ bool QarZebTextSheet::ReadFile(std::string& content)
     return SUCCEEDED(QarReadFile(ReadablePath(), content)) && !WhyNoText(content);
 }
 
-// Warns of letters that aren't UTF-8, once for each content. The file is read all the same: perhaps nobody needs them.
 QarZeb::Boolean QarZebTextSheet::InitSource(unsigned char)
 {
-    QarUnicodeString digest;
     const bool isRead = ReadFile(source_);
     const char* fault = WhyNoText(source_);
     if (!fault && HasMacLines(source_)) fault = "MacLines";
-    if (fault)
-        TellOfEncoding(fault, "E");
-    else if (!QarIsUtf8(source_) && HasFileContentChanged(digest))
-        TellOfEncoding("NotUtf8", "W");
+    const bool isUtf8 = QarIsUtf8(source_);
     source_.erase(0, source_.size() - QarWithoutMark(source_).size());
+    splitLine_ = fault ? 0 : QarZebFindSplitCell(source_);
+    if (fault)
+        TellOfFile(fault, "E");
+    else
+        WarnOfContent(isUtf8);
     GoToFirstLine();
     return isRead && !fault ? QarZeb::True : QarZeb::False;
 }
 
-void QarZebTextSheet::TellOfEncoding(const char* key, const char* kind) const
+// Once for each content. The file is read all the same: perhaps nobody needs what is read wrong.
+void QarZebTextSheet::WarnOfContent(bool isUtf8)
 {
-    Tell(QarGetNlsString("QarZebTextSheet", key), key, kind);
+    QarUnicodeString digest;
+    if ((isUtf8 && !splitLine_) || !HasFileContentChanged(digest)) return;
+    if (!isUtf8) TellOfFile("NotUtf8", "W");
+    if (splitLine_) TellOfFile("SplitCell", "W", QarNumberText(splitLine_));
+}
+
+void QarZebTextSheet::TellOfFile(const char* key, const char* kind, const QarUnicodeString& detail) const
+{
+    Tell(QarGetNlsString("QarZebTextSheet", key, {detail}), key, kind);
 }
 
 void QarZebTextSheet::UnInitSource() { std::string().swap(source_); }

@@ -1,5 +1,13 @@
+#include "DirectSession.h"
+#include "QarDocument.h"
+#include "QarIContainer.h"
+#include "QarIParmPublisher.h"
+#include "QarIZebRelationFactory.h"
+#include "QarZebParmServices.h"
 #include "Session.h"
+#include "TestFolder.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 TEST(ImportCommands, RowsMakeAndChangeParametersAndFormulasInOneStep)
@@ -242,14 +250,114 @@ TEST(ImportCommands, OfSeveralRowsWithOneNameTheLastHolds)
     CheckSession(
         R"~($ printf 'Width\t1mm\t2*Height\nHeight\t2mm\t3*4mm\nWidth\t3mm\t3*Height\nHeight\t5mm\n``\t6\n' >new.txt
 import new.txt
+  ! row 3 replaces row 1: both are for "Width"
+  ! row 4 replaces row 2: both are for "Height"
 print
   Width = 15mm
   Height = 5mm
 relations
   Formula.1: Width = 3*Height
+$ sed -i 1,2d new.txt
 import new.txt
 relations
   Formula.2: Width = 3*Height
+)~");
+}
+
+TEST(ImportCommands, ARowThatALaterOneReplacesIsToldUnlessBothSayTheSame)
+{
+    const struct {
+        const char *rows, *complaints, *width;
+    } cases[] = {
+        {"Width\t1mm\t2*3mm\nWidth\t1mm\n", ": row 2 replaces row 1: both are for \"Width\"\n", "1mm"},
+        {"Width\t20mm\nOther\t1\nWidth\t2cm\n`Width` \t20 mm\n", "", "20mm"},
+        {"Width\t1mm\t2*3mm\nWidth\t1mm\t 2*3mm\n", "", "6mm"},
+        {"Width\t1mm\nWidth\t2mm\nWidth\t2mm\t3*3mm\n",
+         ": row 3 replaces row 1: both are for \"Width\"\n: row 3 replaces row 2: both are for \"Width\"\n", "9mm"},
+        {"Width\t1mm\t2*3mm\nWidth\n", ": row 2 has no value for \"Width\"; \"Formula.1\" still computes it\n", "6mm"},
+        {"Width\nWidth\t5mm\nWidth\t5mm\t2*3mm\n", ": row 3 replaces row 2: both are for \"Width\"\n", "6mm"},
+        {"Width\tred\nWidth\n", ": row 2 replaces row 1: both are for \"Width\"\n", ""},
+        {"Width\t1mm;2mm\nWidth\t3mm\n", ": \"Width\" can't take \"3mm\", its value in row 2; possible are 1mm, 2mm\n",
+         "1mm"},
+        {"Width\t1mm;2mm\t1*2mm\nWidth\t3mm\n",
+         ": row 2 replaces row 1: both are for \"Width\"\n"
+         ": \"Width\" can't take \"3mm\", its value in row 2; possible are 1mm, 2mm\n",
+         "1mm"},
+    };
+    for (const auto& [rows, complaints, width] : cases) {
+        const TestFolder folder;
+        const Engine engine;
+        DirectSession session(folder.Path("box.qar"));
+        std::ofstream(folder.folder / "new.txt") << rows;
+        session.Run("import " + (folder.folder / "new.txt").string());
+        EXPECT_EQ(session.Complaints(), complaints) << rows;
+        EXPECT_EQ(session.Run("print Width"), std::string("Width = ") + width + "\n") << rows;
+    }
+}
+
+// Only other programs give a document such sets.
+TEST(ImportCommands, OfParametersInSetsANameMeansTheFirstAndAPathTheOnlyOne)
+{
+    const TestFolder folder;
+    const Engine engine;
+    DirectSession session(folder.Path("box.qar"));
+    const QarIParmPublisher_var root = CurrentDocument().GetLiteralsRoot();
+    const auto add = [&](const QarIParmPublisher_var& place, const char* name) {
+        const QarIParmPublisher_var set = QarIZebRelationFactory_var(root->GetContainer())->CreateParameterSet(name);
+        place->Append(set);
+        for (const char* parameter : {"Width", name})
+            QarZebParmServices::BasicParameterCreation("Length", parameter, "1mm", set)
+                ->SetUserAccess(QarIZebParm::ParmUser);
+        return set;
+    };
+    add(add(root, "Frame"), "Panel");
+    add(root, "Door");
+    add(root, "Twice");
+    add(root, "Twice");
+    const auto import = [&](const char* rows) {
+        std::ofstream(folder.folder / "new.txt") << rows;
+        session.Run("import " + (folder.folder / "new.txt").string());
+        return session.Complaints();
+    };
+
+    EXPECT_EQ(import("Width\t2mm\nDoor\t3mm\n"),
+              ": \"Width\" in row 1 is \"Frame\\Width\"; there is \"Frame\\Panel\\Width\", too\n");
+    EXPECT_EQ(session.Run("print Frame\\Width") + session.Run("print Door\\Width") + session.Run("print Door\\Door"),
+              "Frame\\Width = 2mm\nDoor\\Width = 1mm\nDoor\\Door = 3mm\n");
+    EXPECT_EQ(import("Door\\Width\t4mm\nFrame\\Panel\\Width\t0mm\t2*Door\\Width\n"), "");
+    EXPECT_EQ(session.Run("print Door\\Width") + session.Run("print Frame\\Panel\\Width"),
+              "Door\\Width = 4mm\nFrame\\Panel\\Width = 8mm\n");
+    EXPECT_EQ(import("Frame\\Width\t5mm\nWidth\t6mm\n"),
+              ": \"Width\" in row 2 is \"Frame\\Width\"; there is \"Frame\\Panel\\Width\", too\n"
+              ": row 2 replaces row 1: both are for \"Frame\\Width\"\n");
+    EXPECT_EQ(import("Door\\Depth\t4mm\nNone\\Width\t4mm\nTwice\\Width\t4mm\n"),
+              ": there is no parameter \"Door\\Depth\", and an import makes none by a path\n"
+              ": there is no parameter \"None\\Width\", and an import makes none by a path\n"
+              ": there is a parameter \"Twice\\Width\" already; write 'set Twice\\Width = 4mm'\n");
+    session.Run("parameter Width = 1mm");
+    EXPECT_EQ(import("Width\t7mm\n"), "");
+    EXPECT_EQ(session.Run("print"), "Width = 7mm\n");
+}
+
+// Rows as LibreOffice Calc saves them as text with tabs.
+TEST(ImportCommands, AFileWithALineBreakInACellIsRefused)
+{
+    CheckSession(R"~($ printf 'Width\t1mm\t\nNote\t"first\nsecond"\t\nThread\t"1/2"" NPT"\t\n' >new.txt
+import new.txt
+  ! The sheet can't be read.
+  ! A cell in line 2 has a line break, and its rest counts as the next row: save the sheet without line breaks in cells, or as .xlsx.
+undo
+  ! there is nothing to undo
+$ printf 'Width\t1mm\t\nNote\tfirst second\t\nThread\t"1/2"" NPT"\t\n' >new.txt
+import new.txt
+print
+  Width = 1mm
+  Note = first second
+  Thread = 1/2" NPT
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); w.active.append(["Note", "first\nsecond"]); w.active.append(["Width", "2mm"]); w.save("new.xlsx")'
+import new.xlsx
+print Width
+  Width = 2mm
 )~");
 }
 

@@ -124,6 +124,7 @@ TEST(NameForms, SheetsAndScriptsMeanTheOneParameter)
 parameter H<ö>he = 1mm
 $ printf 'Gr<ö>ße\t5mm\nNeue Gr<ö>ße\t1mm\nNeue Größe\t2mm\n' >new.txt
 import new.txt
+  ! row 3 replaces row 2: both are for "Neue Gr<ö>ße"
 print
   Größe = 5mm
   H<ö>he = 1mm

@@ -1310,6 +1310,31 @@ print
 )~");
 }
 
+// Each line stays a row, since documents count them. The file is as LibreOffice Calc saves it.
+TEST(TableCommands, ALineBreakInACellOfATextFileIsToldOnceForEachContent)
+{
+    CheckSession(
+        R"~($ printf 'Size\tNote\n1\tplain\n2\t"first\nsecond"\n3\tlast\n' >sizes.txt
+parameter Size = "0"
+parameter Note = ""
+table sizes.txt
+  ! Design table.1: A cell in line 3 has a line break, and its rest counts as the next row: save the sheet without line breaks in cells, or as .xlsx.
+set Design table.1\Configuration = 4
+print Size
+  Size = 3
+reopen
+set Design table.1\Configuration = 1
+print Size
+  Size = 1
+$ printf '4\tnew\n' >>sizes.txt
+  qareval: Design table.1: A cell in line 3 has a line break, and its rest counts as the next row: save the sheet without line breaks in cells, or as .xlsx.
+$ printf 'Size\tNote\n1\tplain\n2\tfirst second\n3\tlast\n' >sizes.txt
+set Design table.1\Configuration = 3
+print Size
+  Size = 3
+)~");
+}
+
 TEST(TableCommands, TellWhatIsWrong)
 {
     CheckSession(R"~(parameter Width = 1mm

@@ -89,6 +89,44 @@ TEST_F(TextSheet, FilesAreReadAsRowsAndColumns)
     }
 }
 
+// LibreOffice Calc has saved the split ones.
+TEST_F(TextSheet, ACellWithALineBreakIsToldFromOneWithAQuoteMark)
+{
+    struct {
+        const char* file;
+        bool isSplit;
+    } const cases[] = {
+        {"Size\tNote\tLoad\n1\t\"a\nb\"\t2\n", true},
+        {"Size\tNote\n1\t\"a\nb\"\n", true},
+        {"Size\tNote\r\n1\t\"a\nb\"\r\n", true},
+        {"Size\tNote\r\n1\t\"a\r\nb\"\r\n", true},
+        {"Size\tNote\n\"a\n\n\nb\"\t1", true},
+        {"\"Size\n(mm)\"\tNote\n1\t2\n", true},
+        {"Size\t\"Note\n(short)\"\tLoad\n1\t2\t3\n", true},
+        {"\xEF\xBB\xBF\"Size\n(mm)\"\tNote\n1\t2\n", true},
+        {"Size\tNote\n\"\"\"starts\"\t\"\"\"x\ny\"\"\"\n", true},
+        {"Size\tNote\n1\t\"5\"\"\n6\"\"\"\n", true},
+        {"Size\tNote\n\"a \"\"q\"\" b\nc\"\t1\n", true},
+        {"Note\n\"a\nb\"\n", true},
+        {"Size\tNote\n\"5\"\"\"\t\"5' 3\"\"\"\n\"a, b\"\t\"\"\"q\"\"\"\n", false},
+        // As people type them into a text editor.
+        {"Size\tNote\n5\"\t5' 3\"\n6\"\t6' 3\"\n", false},
+        {"Size\tNote\n\"rough\t1\n\"fine\t2\n", false},
+        {"Size\tNote\n5\"\t\"rough\n6\"\t\"fine\n", false},
+        {"Size\tNote\nM6\t\"rough\n6\"\tfine\n", false},
+        {"Size\tNote\tLoad\n1/2\"\tsteel\t1\n3/4\"\t\"\t\"\n1\"\t\"\t\"\n", false},
+        {"Note\n\"rough\n\"fine\n", false},
+        {"Size\tNote\n1\t\"a\nb\n", false},
+        {"Size\tNote\n1\t\"a\n2\t\"b\" c\n", false},
+    };
+    auto& implementation = *QarCast<QarZebTextSheet>(sheet->GetImpl());
+    for (const auto& [file, isSplit] : cases) {
+        Write(file);
+        Read();
+        EXPECT_EQ(implementation.HasSplitCell(), isSplit) << file;
+    }
+}
+
 TEST_F(TextSheet, ACellIsWrittenAndAllOtherBytesStay)
 {
     struct {
