@@ -111,14 +111,12 @@ static void TellOfMisfit(const QarZebImportServices::Row& row)
     QarShowError(text.c_str(), "", "");
 }
 
-static void TellOfRefusedNames(const QarZebImportServices& import, const QarISpecObject_var& root)
+static void TellOfTakenNames(const QarZebImportServices& import, const QarISpecObject_var& root)
 {
     const DocumentNames names(root);
-    for (const auto& [name, value] : import.RefusedNames()) {
-        std::string reason = names.WhyTaken(name, InCommand(name) + (value.GetLengthInChar() ? " = " + value : value));
-        if (reason.empty()) reason = names.Missing("parameter", name, ", and an import makes none by a path").what();
-        QarShowError(reason.c_str(), "", "");
-    }
+    for (const auto& [name, value] : import.TakenNames())
+        QarShowError(names.WhyTaken(name, InCommand(name) + (value.GetLengthInChar() ? " = " + value : value)).c_str(),
+                     "", "");
 }
 
 // By which a row can name it, when others have its name, too.
@@ -169,7 +167,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
     QarZebImportServices import;
     MakeNew(import, file, root);
-    TellOfRefusedNames(import, root); // while it has the relations that the import removes
+    TellOfTakenNames(import, root); // while it has the relations that the import removes
     LostItems lost;
     for (const QarISpecObject_var relation : *import.FormulasToRemove()) lost.Note(relation);
     import.ApplyAllModifications();

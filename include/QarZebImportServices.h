@@ -18,9 +18,8 @@ class QarZebSheet;
 // before it, tell nothing.
 //
 // Where the user has made a parameter of that name already, the row changes that one instead, but not before
-// ApplyAllModifications; so does a path such as "Frame\\Width". Where something else has the name, or a path leads to
-// no parameter, the row is left out. Of several rows for one parameter the last one decides. One object serves one
-// import.
+// ApplyAllModifications; so does a path such as "Frame\\Width". Where something else has the name, the row is left out.
+// Of several rows for one parameter the last one decides. One object serves one import.
 class QarZebImportServices : public virtual QarBaseUnknown
 {
     QAR_CLASS(QarZebImportServices, QarBaseUnknown)
@@ -62,12 +61,11 @@ class QarZebImportServices : public virtual QarBaseUnknown
     const std::vector<Row>& Rows() const { return rows_; }
     // Whose parameter can't take the value: it has the wrong type, or was refused when it was applied.
     const std::vector<Row>& Misfits() const { return misfits_; }
-    // Left out, since their names belong to relations or their parameters, or are paths that don't lead to one
-    // parameter of the user.
-    struct RefusedName {
+    // Left out, since their names belong to relations or their parameters, or to several parameters.
+    struct TakenName {
         QarUnicodeString name, value; // empty beside a formula
     };
-    const std::vector<RefusedName>& RefusedNames() const { return refusedNames_; }
+    const std::vector<TakenName>& TakenNames() const { return takenNames_; }
     // Whose name several parameters have, such as those of different sets. The first one is taken.
     struct SharedName {
         int row;
@@ -134,7 +132,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     std::size_t nextRow_ = 0; // where the search for a refused value begins
     std::vector<Row> misfits_, textsAsNumbers_, unreadUnits_, doubtfulPoints_;
     std::unordered_set<const QarBaseUnknown*> computed_; // parameters with a formula of the sheet
-    std::vector<RefusedName> refusedNames_;
+    std::vector<TakenName> takenNames_;
     std::vector<SharedName> sharedNames_;
     std::vector<ReplacedRow> replacedRows_;
     std::vector<TakenValue> takenValues_;

@@ -267,8 +267,8 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
             NoteChange({row, parameter, text, formula});
             continue;
         }
-        if (IsPath(name) || QarZebFindKnowledgeObjectBelow(root, name)) {
-            refusedNames_.push_back({name, isComputed ? QarUnicodeString() : text});
+        if (QarZebHidesParameter(root, name) || QarZebFindKnowledgeObjectBelow(root, name)) {
+            takenNames_.push_back({name, isComputed ? QarUnicodeString() : text});
             continue;
         }
         if (HasOnlyName(sheet, row)) { // another row may tell the type

@@ -330,9 +330,7 @@ TEST(ImportCommands, OfParametersInSetsANameMeansTheFirstAndAPathTheOnlyOne)
     EXPECT_EQ(import("Frame\\Width\t5mm\nWidth\t6mm\n"),
               ": \"Width\" in row 2 is \"Frame\\Width\"; there is \"Frame\\Panel\\Width\", too\n"
               ": row 2 replaces row 1: both are for \"Frame\\Width\"\n");
-    EXPECT_EQ(import("Door\\Depth\t4mm\nNone\\Width\t4mm\nTwice\\Width\t4mm\n"),
-              ": there is no parameter \"Door\\Depth\", and an import makes none by a path\n"
-              ": there is no parameter \"None\\Width\", and an import makes none by a path\n"
+    EXPECT_EQ(import("Twice\\Width\t4mm\n"),
               ": there is a parameter \"Twice\\Width\" already; write 'set Twice\\Width = 4mm'\n");
     session.Run("parameter Width = 1mm");
     EXPECT_EQ(import("Width\t7mm\n"), "");
