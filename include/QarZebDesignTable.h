@@ -259,6 +259,8 @@ class QarZebDesignTable : public QarZebRelation,
     void RenameInNotes(const std::unordered_map<QarUnicodeString, QarUnicodeString>& successors);
     // Removes the ranges that the sheet gave to these parameters. Once they are unbound, nobody else could do that.
     void RemoveRanges(const std::vector<QarZebColumnBinding>& bindings);
+    // Leaves only the ranges that hold for all rows.
+    void HasBeenSwitchedOff() override;
     // The same for those that the change unbinds, or binds to other columns.
     void RemoveLostRanges(const std::function<void()>& change);
 

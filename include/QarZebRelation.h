@@ -549,6 +549,8 @@ class QarZebRelation : public QarZebDescendants,
     void Follow(const QarIZebParm_var& activity);
     void LeaveActivity();
     void FollowActivity();
+    // Called when the relation was switched off, and has let its outputs go.
+    virtual void HasBeenSwitchedOff() {}
     // Takes its place among the active ones when there is no obstacle.
     std::optional<QarZebObstacle> TryToActivate();
     void Postpone();

@@ -211,6 +211,22 @@ void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bin
     WriteNotes(rangedColumns, ranged.Names());
 }
 
+void QarZebDesignTable::HasBeenSwitchedOff()
+{
+    const RangedColumns ranged(ReadNotes(rangedColumns));
+    if (!ranged.Names().Size()) return;
+    const QarZebSheetColumns& columns = Columns();
+    std::vector<QarZebColumnBinding> limitedByRow;
+    for (const QarZebColumnBinding& binding : Bindings().All()) {
+        const int place = columns.Find(binding.column);
+        if (!place || !columns[place].limits.HasLimits())
+            limitedByRow.push_back(binding);
+        else if (!binding.parameter->Relation())
+            Range(binding.parameter, columns[place].limits, columns[place].symbol).Set();
+    }
+    RemoveRanges(limitedByRow);
+}
+
 void QarZebDesignTable::RemoveLostRanges(const std::function<void()>& change)
 {
     const QarVar<QarZebDesignTable> untilTheEnd(this);

@@ -142,6 +142,7 @@ void QarZebRelation::FollowActivity()
     if (!isActive) QarZebRelationOrder::Sleep(*this);
     const bool isUnderUdf = HasFeaturesInside() && QarZebServices::IsSpecUnderUdF(feature_);
     SetOutParameters(isActive, QarZeb::True);
+    if (!isActive) HasBeenSwitchedOff();
     evaluation_.hasFailed = false;
     SetOutdated();
     QarSpecUpdate::NoteMarkChange(); // though it may have been outdated: only an active one waits for an update
