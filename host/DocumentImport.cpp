@@ -4,6 +4,7 @@
 #include "Evaluation.h"
 #include "LostItems.h"
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarErrorScope.h"
 #include "QarIZebRelation.h"
 #include "QarMessageBoxes.h"
@@ -118,20 +119,19 @@ static void TellOfTakenNames(const QarZebImportServices& import, const QarISpecO
                      "", "");
 }
 
-static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& parameters,
-                                          const QarISpecObject_var& root)
+static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& parameters)
 {
     QarListValQarUnicodeString names;
-    for (const QarIZebParm_var parameter : parameters) names.Append(parameter->Pathname(root));
+    for (const QarIZebParm_var parameter : parameters) names.Append(PrintedName(parameter));
     return names;
 }
 
 // Tells which relations the import has removed. They go as a whole, even if the sheet has a value for only one result.
-static void TellOfLoss(const QarZebImportServices& import, const QarISpecObject_var& root)
+static void TellOfLoss(const QarZebImportServices& import)
 {
     if (!import.LostRelations().Size()) return;
-    const QarListValQarUnicodeString fixed = NamesOf(import.FixedParameters(), root),
-                                     orphaned = NamesOf(import.OrphanedParameters(), root);
+    const QarListValQarUnicodeString fixed = NamesOf(import.FixedParameters()),
+                                     orphaned = NamesOf(import.OrphanedParameters());
     std::string text = "the import has removed " + InQuotes(import.LostRelations());
     if (fixed.Size()) text += ", which computed " + InQuotes(fixed);
     if (orphaned.Size())
@@ -155,6 +155,6 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
         TellOfPoint(row.value, "the value of " + InQuotes(row.parameter->Name()));
     for (const QarZebImportServices::TakenValue& taken : import.TakenValues()) TellOfUnit(taken);
     for (const QarZebImportServices::Row& row : import.Misfits()) TellOfMisfit(row);
-    TellOfLoss(import, root);
+    TellOfLoss(import);
     lost.Tell();
 }

@@ -9,6 +9,7 @@
 #include "RandomSeries.h"
 #include "TestFolder.h"
 
+#include <fstream>
 #include <map>
 #include <sstream>
 
@@ -87,6 +88,32 @@ TEST_F(ParameterSets, ChangesComeInTheOrderOfPrint)
     EXPECT_EQ(Do("changes"), "");
     Do("undo");
     EXPECT_EQ(Do("changes"), "Frame\\Width = 6mm\nFrame\\N = 3\nFrame\\Inner\\Depth = 5mm\n");
+}
+
+TEST_F(ParameterSets, AreMeantByNamesThatLackAPlaceOrAreMisspelt)
+{
+    const struct {
+        const char *command, *answer;
+    } cases[] = {
+        {"print Depth", "there is no parameter \"Depth\"; write: Frame\\Inner\\Depth\n"},
+        {"print frame\\width", "there is no parameter \"frame\\width\"; write: Frame\\Width\n"},
+        {"Depth = 5", "there is no command \"Depth\"; write 'set Frame\\Inner\\Depth = 5'\n"},
+        // It can't be made anew in its set, and the other N is none of its business.
+        {"set Frame\\N = 3.5", "Frame\\N = 3.5: this is no value of type Integer; only whole numbers fit\n"},
+        {"formula Frame\\N = 7mm/2mm",
+         "This gives a value of type Real, but Integer is expected. int() cuts off its decimals.\n"},
+    };
+    for (const auto& [command, answer] : cases) EXPECT_EQ(Do(command), answer);
+    Make("Length", "Depth", "1mm", MakeSet("Inner", MakeSet("Second", Root())));
+    EXPECT_EQ(Do("print Depth"), "there is no parameter \"Depth\"\n") << "either might be meant";
+}
+
+TEST_F(ParameterSets, AreToldApartFromOthersOfTheirName)
+{
+    std::ofstream(folder_.folder / "sizes.txt") << "Frame\\Width (mm)\n10\n20\n";
+    Do("table " + std::string(folder_.Path("sizes.txt").CastToCharPtr()));
+    EXPECT_EQ(Do("rule Frame\\N = `Design table.1`.Sheet.RowsNb"), "");
+    EXPECT_EQ(Do("append Design table.1"), ": \"Frame\\N\" is out of date; to compute it, write 'update'\n");
 }
 
 namespace
