@@ -1,18 +1,31 @@
 #include "ChangedValues.h"
 
 #include "PrintedFeature.h"
+#include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
 
 #include <algorithm>
+#include <map>
+#include <ranges>
 #include <utility>
+
+// Compares like the places at which features are printed: the sets in which one lies, the outermost first, are followed
+// by its own age. -1 puts that before the sets that lie beside it.
+static std::vector<int> PrintedPlace(const QarSpecObject& feature, const QarSpecObject* root)
+{
+    std::vector<int> place = {feature.PlaceInContainer(), -1};
+    for (const QarSpecObject* set = feature.Father(); set != root; set = set->Father())
+        place.push_back(set->PlaceInContainer());
+    place.push_back(!QarIZebParm_var(&feature));
+    std::ranges::reverse(place);
+    return place;
+}
 
 void ChangedValues::NotePresent()
 {
     if (std::exchange(isPresentNoted_, true)) return;
-    for (const QarISpecObject_var& feature : FindPrinted(root_)) {
-        QarSpecObject* printed = QarSpecObject::Of(feature);
-        shown_[printed] = {printed, PrintedValue(feature)};
-    }
+    NoteAll();
+    FindChanged();
 }
 
 void ChangedValues::Note(const Features& features)
@@ -23,30 +36,55 @@ void ChangedValues::Note(const Features& features)
 
 void ChangedValues::NoteAll()
 {
-    Features all;
+    Features all = {QarSpecObject::Of(root_)};
     for (const auto& [feature, shown] : shown_) all.push_back(shown.feature);
-    for (const QarISpecObject_var& feature : FindPrinted(root_)) all.emplace_back(QarSpecObject::Of(feature));
     Note(all);
+    places_.clear();
+}
+
+void ChangedValues::FollowPlace(const QarVar<QarSpecObject>& feature)
+{
+    const bool isPlace = IsPrintedPlace(feature, root_);
+    if (isPlace == places_.contains(feature)) return;
+    if (isPlace)
+        places_.emplace(feature, feature);
+    else
+        places_.erase(feature);
+    const QarIParmPublisher_var publisher = feature; // null for a deleted one, of which all is noted
+    QarListValQarISpecObject_var children;
+    if (publisher) publisher->GetDirectChildren(nullptr, children);
+    for (const QarISpecObject_var& child : children) Note({QarSpecObject::Of(child)});
+}
+
+bool ChangedValues::HasChanged(const QarVar<QarSpecObject>& feature)
+{
+    if (!IsPrinted(feature, root_)) {
+        shown_.erase(feature);
+        return false;
+    }
+    const QarUnicodeString value = PrintedValue(feature);
+    const auto [known, isNew] = shown_.try_emplace(feature, Shown{feature, value});
+    return std::exchange(known->second.value, value) != value || isNew;
+}
+
+ChangedValues::Features ChangedValues::FindChanged()
+{
+    Features changed;
+    for (std::size_t i = 0; i < noted_.size(); ++i) {
+        const QarVar<QarSpecObject> feature = noted_[i];
+        FollowPlace(feature); // which may note more
+        if (HasChanged(feature)) changed.push_back(feature);
+    }
+    noted_.clear();
+    known_.clear();
+    return changed;
 }
 
 std::vector<QarISpecObject_var> ChangedValues::Take()
 {
-    std::vector<QarISpecObject_var> changed;
-    std::ranges::sort(noted_, {}, [](const QarVar<QarSpecObject>& feature) {
-        return std::pair(feature->PlaceInContainer(), feature->Identity()); // several containers have the same places
-    });
-    known_.clear();
-    for (const QarVar<QarSpecObject>& feature : std::exchange(noted_, {})) {
-        if (!IsPrinted(feature, root_)) {
-            shown_.erase(feature);
-            continue;
-        }
-        const QarUnicodeString value = PrintedValue(feature);
-        const auto [known, isNew] = shown_.try_emplace(feature, Shown{feature, value});
-        if (!isNew && known->second.value == value) continue;
-        known->second.value = value;
-        changed.push_back(feature);
-    }
-    std::ranges::stable_partition(changed, [](const QarIZebParm_var& parameter) { return !!parameter; });
-    return changed;
+    std::multimap<std::vector<int>, QarISpecObject_var> inOrder;
+    for (const QarVar<QarSpecObject>& feature : FindChanged())
+        inOrder.emplace(PrintedPlace(*feature, QarSpecObject::Of(root_)), feature);
+    const auto features = std::views::values(inOrder);
+    return {features.begin(), features.end()};
 }

@@ -30,9 +30,17 @@ class ChangedValues
         QarUnicodeString value;
     };
 
+    // What lies in a set comes and goes with it, though only the set itself may be noted.
+    void FollowPlace(const QarVar<QarSpecObject>& feature);
+    // Compares it with what was last shown, and keeps what is shown now.
+    bool HasChanged(const QarVar<QarSpecObject>& feature);
+    // Of those noted, which are done with then.
+    Features FindChanged();
+
     const QarISpecObject_var root_;
-    std::unordered_map<const QarSpecObject*, Shown> shown_; // when it was last asked
-    Features noted_;                                        // each once
+    std::unordered_map<const QarSpecObject*, Shown> shown_;                  // when it was last asked
+    std::unordered_map<const QarSpecObject*, QarVar<QarSpecObject>> places_; // what lay in them was shown then
+    Features noted_;                                                         // each once
     std::unordered_set<const QarSpecObject*> known_;
     bool isPresentNoted_ = false;
 };

@@ -4,6 +4,7 @@
 #include "Evaluation.h"
 #include "LostItems.h"
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarErrorScope.h"
 #include "QarIZebRelation.h"
 #include "QarMessageBoxes.h"
@@ -11,7 +12,6 @@
 #include "QarZebFindMeantUnit.h"
 #include "QarZebFindSlip.h"
 #include "QarZebImportServices.h"
-#include "QarZebParameterPath.h"
 #include "QarZebValueServices.h"
 #include "Refused.h"
 #include "ValueAdvice.h"
@@ -119,42 +119,34 @@ static void TellOfTakenNames(const QarZebImportServices& import, const QarISpecO
                      "", "");
 }
 
-// By which a row can name it, when others have its name, too.
-static QarUnicodeString PathOf(const QarIZebParm_var& parameter, const QarISpecObject_var& root)
-{
-    const QarUnicodeString reference = QarZebReferenceTo(parameter, root);
-    return QarZebValueServices::SuppressBackQuote(reference.SubString(QarZebLengthOfLead(reference.Units()), -1));
-}
-
-static void TellOfSharedNames(const QarZebImportServices& import, const QarISpecObject_var& root)
+static void TellOfSharedNames(const QarZebImportServices& import)
 {
     for (const auto& [row, taken, other] : import.SharedNames())
-        if (const QarUnicodeString path = PathOf(taken, root); path != taken->Name())
+        if (const QarUnicodeString path = PrintedName(taken); path != taken->Name())
             Warn(InQuotes(taken->Name()) + " in row " + std::to_string(row) + " is " + InQuotes(path) + "; there is " +
-                 InQuotes(PathOf(other, root)) + ", too");
+                 InQuotes(PrintedName(other)) + ", too");
 }
 
-static void TellOfReplacedRows(const QarZebImportServices& import, const QarISpecObject_var& root)
+static void TellOfReplacedRows(const QarZebImportServices& import)
 {
     for (const auto& [number, by, parameter] : import.ReplacedRows())
         Warn("row " + std::to_string(by) + " replaces row " + std::to_string(number) + ": both are for " +
-             InQuotes(PathOf(parameter, root)));
+             InQuotes(PrintedName(parameter)));
 }
 
-static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& parameters,
-                                          const QarISpecObject_var& root)
+static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& parameters)
 {
     QarListValQarUnicodeString names;
-    for (const QarIZebParm_var parameter : parameters) names.Append(parameter->Pathname(root));
+    for (const QarIZebParm_var parameter : parameters) names.Append(PrintedName(parameter));
     return names;
 }
 
 // Tells which relations the import has removed. They go as a whole, even if the sheet has a value for only one result.
-static void TellOfLoss(const QarZebImportServices& import, const QarISpecObject_var& root)
+static void TellOfLoss(const QarZebImportServices& import)
 {
     if (!import.LostRelations().Size()) return;
-    const QarListValQarUnicodeString fixed = NamesOf(import.FixedParameters(), root),
-                                     orphaned = NamesOf(import.OrphanedParameters(), root);
+    const QarListValQarUnicodeString fixed = NamesOf(import.FixedParameters()),
+                                     orphaned = NamesOf(import.OrphanedParameters());
     std::string text = "the import has removed " + InQuotes(import.LostRelations());
     if (fixed.Size()) text += ", which computed " + InQuotes(fixed);
     if (orphaned.Size())
@@ -171,8 +163,8 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     LostItems lost;
     for (const QarISpecObject_var relation : *import.FormulasToRemove()) lost.Note(relation);
     import.ApplyAllModifications();
-    TellOfSharedNames(import, root);
-    TellOfReplacedRows(import, root);
+    TellOfSharedNames(import);
+    TellOfReplacedRows(import);
     TellOfTexts(*import.CreatedParameters());
     TellOfNumbers(import.TextsAsNumbers());
     TellOfUnreadUnits(import.UnreadUnits());
@@ -180,6 +172,6 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
         TellOfPoint(row.value, "the value of " + InQuotes(row.parameter->Name()));
     for (const QarZebImportServices::TakenValue& taken : import.TakenValues()) TellOfUnit(taken);
     for (const QarZebImportServices::Row& row : import.Misfits()) TellOfMisfit(row);
-    TellOfLoss(import, root);
+    TellOfLoss(import);
     lost.Tell();
 }

@@ -2,12 +2,14 @@
 
 #include "DocumentTables.h"
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarBlanks.h"
 #include "QarIJuxReaction.h"
 #include "QarIParmPublisher.h"
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSpelling.h"
+#include "QarZebValueServices.h"
 #include "ValueAdvice.h"
 
 static std::string KindOf(const QarISpecObject_var& feature)
@@ -70,10 +72,38 @@ QarUnicodeString DocumentNames::FindOfRelation(const QarUnicodeString& name) con
     return FindParameter(path) || IsMessageToMake(path) ? path : FindMisspelt(path);
 }
 
+// Whether the name is like the path, or like its last steps.
+static bool IsLikeEndOf(const QarUnicodeString& path, const QarZebSpelling& name, std::size_t length)
+{
+    const std::u16string_view whole = path.Units();
+    if (whole.size() < length) return false;
+    const std::size_t begin = whole.size() - length;
+    return (!begin || whole[begin - 1] == u'\\') && name.IsLike(QarUnicodeString(whole.substr(begin)));
+}
+
+// "Frame\Width" for "frame\width", or for "Width" when no other parameter has that name.
+QarUnicodeString DocumentNames::FindInSets(const QarUnicodeString& name) const
+{
+    const std::u16string_view whole = name.Units();
+    const QarZebSpelling spelling(name);
+    QarZebSpelling last(QarUnicodeString(whole.substr(whole.rfind(u'\\') + 1)));
+    QarListValQarUnicodeString paths;
+    QarZebCompareNames(root_, last, [&](const QarUnicodeString& like) {
+        for (const QarISpecObject_var& parameter : QarZebFindAllBelow(root_, like, IID_QarIZebParm)) {
+            const QarUnicodeString path = QarZebValueServices::SuppressBackQuote(PrintedName(parameter));
+            const bool isMeant = IsPrinted(parameter, root_) && IsLikeEndOf(path, spelling, whole.size());
+            if (isMeant && !paths.Locate(path)) paths.Append(path);
+        }
+        return false;
+    });
+    return paths.Size() == 1 ? paths[1] : QarUnicodeString();
+}
+
 QarUnicodeString DocumentNames::FindLike(const QarUnicodeString& name) const
 {
-    const QarUnicodeString like = FindMisspelt(name);
-    return like.GetLengthInChar() ? like : FindOfRelation(name);
+    for (const auto find : {&DocumentNames::FindMisspelt, &DocumentNames::FindOfRelation, &DocumentNames::FindInSets})
+        if (const QarUnicodeString like = (this->*find)(name); like.GetLengthInChar()) return like;
+    return {};
 }
 
 QarUnicodeString DocumentNames::FindMeant(const QarUnicodeString& name) const

@@ -44,6 +44,7 @@ class DocumentNames
     std::string TellSettableOfRelation(const QarUnicodeString& name) const;
     QarUnicodeString FindMisspelt(const QarUnicodeString& name) const;
     QarUnicodeString FindOfRelation(const QarUnicodeString& name) const;
+    QarUnicodeString FindInSets(const QarUnicodeString& name) const;
     bool IsMessageToMake(const QarUnicodeString& path) const;
     std::string InsteadOfParameter(const QarISpecObject_var& other) const;
 

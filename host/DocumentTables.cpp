@@ -2,6 +2,7 @@
 
 #include "DocumentNames.h"
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarBlanks.h"
 #include "QarFiles.h"
 #include "QarIParmPublisher.h"
@@ -343,7 +344,7 @@ void TellOfChangedFiles(const QarISpecObject_var& root)
     for (const QarIDesignTable_var table : AllTables(root)) {
         std::vector<QarUnicodeString> names;
         for (const QarIZebParm_var parameter : QarCast<QarZebDesignTable>(table->GetImpl())->ChangedSinceSave())
-            names.push_back(parameter->Pathname(root));
+            names.push_back(PrintedName(parameter));
         if (names.empty()) continue;
         const QarUnicodeString file = std::filesystem::path(QarNativePath(FileOf(table))).filename().c_str();
         Warn(InBrief(names) + (names.size() == 1 ? " has another value than was" : " have other values than were") +

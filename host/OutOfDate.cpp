@@ -1,8 +1,8 @@
 #include "OutOfDate.h"
 
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarDocument.h"
-#include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebRelation.h"
 #include "QarJUXInspectorHowAgent.h"
@@ -25,13 +25,13 @@ void Tell(const std::vector<QarUnicodeString>& names)
 }
 } // namespace
 
-// The names that `print` shows. Parameters that `print` leaves out get the names by which commands reach them.
+// A check is told in place of its result.
 OutOfDate::Names OutOfDate::Find() const
 {
     Names names;
     for (const QarIZebParm_var parameter : QarZebFindOutOfDate(document_)) {
         const QarISpecObject_var driver = QarJUXInspectorHowAgent::DriverOf(parameter);
-        names.push_back(QarIZebCheck_var(driver) ? driver->GetDisplayName() : parameter->Pathname(document_.Root()));
+        names.push_back(PrintedName(QarIZebCheck_var(driver) ? driver : QarISpecObject_var(parameter)));
     }
     return names;
 }

@@ -6,10 +6,13 @@
 #include "QarIParmPublisher.h"
 #include "QarIZebCheck.h"
 #include "QarIZebInst.h"
+#include "QarIZebParameterSet.h"
 #include "QarIZebRelationSet.h"
 #include "QarZebExprServices.h"
+#include "QarZebParameterPath.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
 
 static bool IsSwitchedOff(const QarISpecObject_var& feature)
@@ -22,27 +25,58 @@ static bool IsSwitchedOff(const QarISpecObject_var& feature)
     return !isActive;
 }
 
+static bool IsPrintedSet(const QarISpecObject_var& feature)
+{
+    if (!QarIZebParameterSet_var(feature)) return !!QarIZebRelationSet_var(feature);
+    return !(feature->GetName() == QARZEB_SPEC_ExternalParameterSet); // which holds copies from other documents
+}
+
+bool IsPrintedPlace(QarISpecObject_var place, const QarISpecObject_var& root)
+{
+    while (place && !(place == root)) place = IsPrintedSet(place) ? place->GetFather() : QarISpecObject_var();
+    return !!place;
+}
+
 bool IsPrinted(const QarISpecObject_var& feature, const QarISpecObject_var& root)
 {
-    if (!feature) return false;
-    const QarISpecObject_var father = feature->GetFather();
-    return father == root ? !!QarIZebParm_var(feature) : QarIZebRelationSet_var(father) && QarIZebCheck_var(feature);
+    return (QarIZebParm_var(feature) || QarIZebCheck_var(feature)) && IsPrintedPlace(feature->GetFather(), root);
+}
+
+// Each before the sets in it.
+static void AddPlaces(const QarIParmPublisher_var& place, QarListValQarISpecObject_var& places)
+{
+    places.Append(place);
+    QarListValQarISpecObject_var children;
+    place->GetDirectChildren(QarIParmPublisher::ClassName(), children);
+    for (const QarISpecObject_var& child : children)
+        if (IsPrintedSet(child)) AddPlaces(child, places);
 }
 
 QarListValQarISpecObject_var FindPrinted(const QarISpecObject_var& root)
 {
+    QarListValQarISpecObject_var places;
+    AddPlaces(root, places);
     QarListValQarISpecObject_var features;
-    QarIParmPublisher_var(root)->GetDirectChildren(QarIZebParm::ClassName(), features);
-    if (const QarIParmPublisher_var relations = QarZebParmServices::GetCurrentRelationSet(root))
-        relations->GetDirectChildren(QarIZebCheck::ClassName(), features);
+    for (const char* kind : {QarIZebParm::ClassName(), QarIZebCheck::ClassName()})
+        for (const QarIParmPublisher_var place : places) place->GetDirectChildren(kind, features);
     return features;
 }
 
-static QarUnicodeString PrintedName(const QarISpecObject_var& feature)
+// The way from the root to a parameter in a set, which tells the set, too. Empty when no way leads there.
+static QarUnicodeString PathInSets(const QarISpecObject_var& parameter, const QarISpecObject_var& root)
+{
+    if (parameter->GetFather() == root || !IsPrinted(parameter, root)) return {};
+    const QarUnicodeString way = QarZebReferenceTo(parameter, root);
+    if (!way.Units().starts_with(u'?')) return {};
+    return InCommand(QarZebValueServices::SuppressBackQuote(way.SubString(1, -1)));
+}
+
+QarUnicodeString PrintedName(const QarISpecObject_var& feature)
 {
     const QarIZebParm_var parameter = feature;
     if (!parameter) return feature->GetDisplayName();
     const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(feature, NULL_var);
+    if (const QarUnicodeString path = PathInSets(feature, root); path.GetLengthInChar()) return path;
     return QarZebValueServices::SuppressBackQuote(QarZebExprServices::NameForReader(parameter, root));
 }
 

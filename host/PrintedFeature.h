@@ -2,15 +2,20 @@
 
 #include "QarISpecObject.h"
 
-// What the user is shown of a document: its own parameters, and its checks. A check has its result as value, with its
-// message when it has failed; one that is switched off has none.
+// What the user is shown of a document: its own parameters and checks, and those in its sets. A check has its result as
+// value, with its message when it has failed; one that is switched off has none.
 
-// False for null, which a handle on a deleted feature becomes.
+// These are false for null, which a handle on a deleted feature becomes.
 bool IsPrinted(const QarISpecObject_var& feature, const QarISpecObject_var& root);
-// Parameters first; each oldest first.
+// Whether what lies in it is printed: the root, and sets at any depth below it.
+bool IsPrintedPlace(QarISpecObject_var place, const QarISpecObject_var& root);
+
+// Parameters first. Those in a set come behind those beside it; what lies in the same place, oldest first.
 QarListValQarISpecObject_var FindPrinted(const QarISpecObject_var& root);
 
-// "NAME = VALUE", and the second half alone. Commands find a parameter by that name, wherever it lies.
+// By which commands find it, wherever it lies.
+QarUnicodeString PrintedName(const QarISpecObject_var& feature);
+// "NAME = VALUE", and the second half alone.
 QarUnicodeString PrintedLine(const QarISpecObject_var& feature);
 QarUnicodeString PrintedValue(const QarISpecObject_var& feature);
 

@@ -1,6 +1,7 @@
 #include "TablesWithoutRow.h"
 
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarIZebRelation.h"
 #include "QarUserStop.h"
 #include "QarZebDesignTable.h"
@@ -25,11 +26,10 @@ static QarUnicodeString DigestOfSheet(const QarIDesignTable_var& table)
     return sheet ? QarCast<QarZebSheet>(sheet->GetImpl())->StoredDigest() : QarUnicodeString();
 }
 
-static void Tell(const QarIDesignTable_var& table, const QarListValQarBaseUnknown_var& kept,
-                 const QarISpecObject_var& root)
+static void Tell(const QarIDesignTable_var& table, const QarListValQarBaseUnknown_var& kept)
 {
     QarListValQarUnicodeString names;
-    for (const QarIZebParm_var parameter : kept) names.Append(parameter->Pathname(root));
+    for (const QarIZebParm_var parameter : kept) names.Append(PrintedName(parameter));
     Warn("no row of " + InQuotes(QarIZebRelation_var(table)->Name()) + " is chosen now, so " + InQuotes(names) +
          (names.Size() == 1 ? " keeps its value" : " keep their values") + "; if none fits, add one to its sheet" +
          (table->ConfigurationParameter()->Relation() ? "" : ", and choose it"));
@@ -48,7 +48,7 @@ void TablesWithoutRow::TellOfNew()
         const bool lacksRow = kept.Size() != 0;
         const QarUnicodeString cells = lacksRow ? DigestOfSheet(table) : "";
         known_[table->Identity()] = {table, table->ConfigurationRow() != 0, lacksRow, cells};
-        if (lacksRow && (!before.lacksRow || before.cells != cells)) Tell(table, kept, root_);
+        if (lacksRow && (!before.lacksRow || before.cells != cells)) Tell(table, kept);
     }
 }
 

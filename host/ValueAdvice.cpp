@@ -3,6 +3,7 @@
 #include "DocumentNames.h"
 #include "MeantFormula.h"
 #include "ParameterText.h"
+#include "PrintedFeature.h"
 #include "QarBlanks.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
@@ -91,8 +92,8 @@ static std::optional<std::string> HowToFollow(const QarIZebParm_var& parameter, 
 }
 
 // The commands that make a parameter, and first delete the present one of that name, which may be null. Empty when that
-// one has to stay: a quantity, which the user means to keep, or a relation's own parameter. Also when something else
-// has the name.
+// one has to stay: a quantity, which the user means to keep, or what no command makes, since it lies in a relation or a
+// set. Also when something else has the name.
 static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeString& declaration,
                              const QarISpecObject_var& root, const QarIZebRelationExp_var& rewritten = NULL_var)
 {
@@ -103,7 +104,7 @@ static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeStr
     }
     const std::string make = AsArgument("parameter " + declaration);
     if (!present) return DocumentNames(root).Find(ReadName(ReadDeclaration(declaration).name)) ? "" : make;
-    if (QarIZebMagnitude_var(present->Type()) || DocumentRelations::OwnerOf(present)) return "";
+    if (QarIZebMagnitude_var(present->Type()) || !(QarISpecObject_var(present)->GetFather() == root)) return "";
     const std::optional<std::string> follow = HowToFollow(present, root, rewritten);
     return follow ? AsArgument("delete " + InCommand(present->Name())) + ", then " + make + *follow : "";
 }
@@ -131,8 +132,9 @@ void TellHowToReact(const QarIZebRelationExp_var& relation, const QarISpecObject
     if (relation->InParameters()->Size() > mostReactions) return;
     std::string reactions;
     for (const QarIZebParm_var input : *relation->InParameters()) {
-        const QarUnicodeString name = input->Pathname(root);
-        if (!(QarZebFindByPath(root, name) == input)) return; // it can't be watched
+        const QarUnicodeString name = PrintedName(input);
+        if (!(DocumentNames(root).FindParameter(QarZebValueServices::SuppressBackQuote(name)) == input))
+            return; // it can't be watched
         reactions += (reactions.empty() ? "" : ", then ") +
                      AsArgument("reaction " + InCommand(name) + " = " + relation->Body(QarZeb::True, root));
     }

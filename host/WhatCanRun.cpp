@@ -14,6 +14,8 @@
 #include "QarZebSpecKeys.h"
 #include "QarZebTextSources.h"
 
+#include <unordered_set>
+
 // Whether the feature is the action of a reaction, whose line shows it, too. In its place can be something else, such
 // as another reaction, of which that line doesn't tell all.
 static bool IsShownWithReaction(const QarISpecObject_var& feature)
@@ -30,16 +32,16 @@ static bool IsRestOfList(const QarISpecObject_var& feature)
     return QarIList_var(feature) && !feature->GetName().GetLengthInChar();
 }
 
-// Whether a relation could run it, alone or in a list, and `print` doesn't show it. The texts of other documents aren't
-// allowed with this one.
-static bool IsHiddenText(const QarISpecObject_var& feature, const QarISpecObject_var& root)
+// Whether a relation could run it, alone or in a list. The texts of other documents aren't allowed with this one.
+static bool IsTextToRun(const QarISpecObject_var& feature)
 {
-    return !QarIProxyObject_var(feature) && !IsPrinted(feature, root) && !IsRestOfList(feature) &&
-           QarZebMayBeRun(feature);
+    return !QarIProxyObject_var(feature) && !IsRestOfList(feature) && QarZebMayBeRun(feature);
 }
 
 QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
 {
+    std::unordered_set<const QarBaseUnknown*> printed; // by `print`, which lists no feature in an odd place
+    for (const QarISpecObject_var& feature : FindPrinted(document.Root())) printed.insert(feature->Identity());
     QarListValQarISpecObject_var found, scripts, texts;
     for (const QarVar<QarContainer>& container : document.Containers())
         container->ForEach([&](QarSpecObject& member) {
@@ -47,7 +49,7 @@ QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
             const bool canRun = QarIJuxActivable_var(feature) || QarIJuxScriptDetector_var(feature);
             if (canRun && !IsShownWithReaction(feature))
                 (QarIJuxVBScript_var(feature) ? scripts : found).Append(feature);
-            else if (IsHiddenText(feature, document.Root()))
+            else if (!printed.contains(feature->Identity()) && IsTextToRun(feature))
                 texts.Append(feature);
         });
     for (const QarListValQarISpecObject_var* last : {&scripts, &texts})

@@ -10,6 +10,7 @@
 #include "RandomSeries.h"
 #include "ReceivedFolder.h"
 #include "ScriptSetting.h"
+#include "WrittenDocument.h"
 
 #include <cctype>
 #include <cstring>
@@ -343,6 +344,25 @@ TEST_F(HostileDocument, HidesNothingThatCanRun)
         EXPECT_NE(told.find(std::string("\n") + shown + "Good(): MsgBox \"good\"\nHarm(): MsgBox \"harm\"\n"),
                   told.npos)
             << told;
+    }
+}
+
+// The text is a part of the root or of a set, but none that is listed there.
+TEST_F(HostileDocument, HidesNoTextInAnOddPlace)
+{
+    received.Make("box.qar", R"~(parameter n = 1
+parameter Text = MsgBox "harm"
+parameter Frame = 1
+rule if n > 1 { let b (Boolean) b = CallJUXVB(Text, "", n, "p") })~");
+    for (const char* place : {"MechanicalPart", "ParameterSet", "RelationSet"}) {
+        WrittenDocument box(received.Read("box.qar"), 'b');
+        box.features[box.Find(".Frame")].type = "ParameterSet";
+        const std::string text = "+" + std::to_string(box.Find(".Text"));
+        std::erase(box.features[0].values[box.NumberOf("25 26 0 _AttrForLiterals")], text);
+        box.features[box.Find(place)].values[box.NumberOf("26 0 0 relexpr")] = {text};
+        received.Write("odd.qar", box.Text());
+        const std::string told = received.Open("odd.qar", "relations", {3});
+        EXPECT_NE(told.find("Text = MsgBox \"harm\"\n"), told.npos) << place << "\n" << told;
     }
 }
 
