@@ -408,12 +408,53 @@ static bool IsReasonTold(const QarIDesignTable_var& table)
            (table->Sheet() && !SheetOf(table).MayWrite());
 }
 
+// Whether the last cell of the column is the first text below mere numbers.
+static bool EndsNumbersWithText(QarZebSheet& sheet, int column)
+{
+    const int last = sheet.Rows();
+    const auto isNumber = [&](int row) {
+        return IsBareNumber(sheet.Cell(row, column)) && !sheet.AddedByFormat(row, column).GetLengthInChar();
+    };
+    if (isNumber(last)) return false;
+    bool hasNumbers = false;
+    for (int row = last - 1; row > 1; --row) {
+        if (!sheet.Cell(row, column).GetLengthInChar()) continue;
+        if (!isNumber(row)) return false;
+        hasNumbers = true;
+    }
+    return hasNumbers;
+}
+
+// A new cell has the unit that the column's name lacks, and spreadsheet programs don't compute with that.
+static void TellOfTextsBelowNumbers(const QarIDesignTable_var& table)
+{
+    QarZebSheet& sheet = SheetOf(table);
+    QarListValQarUnicodeString texts, names;
+    for (int column = 1; column <= table->ColumnNames()->Size(); ++column) {
+        const QarIZebParm_var parameter = table->ColumnParameter(column, nullptr);
+        const QarIZebMagnitude_var quantity = parameter ? parameter->Type() : QarIZebType_var();
+        const bool hasOwnUnit = quantity && parameter->IsSet() && !sheet.UnitOfName(2, column).GetLengthInChar();
+        if (!hasOwnUnit || !EndsNumbersWithText(sheet, column)) continue;
+        texts.Append(sheet.Cell(sheet.Rows(), column));
+        names.Append(sheet.Cell(1, column) + " (" + quantity->Unit()->Symbol() + ")");
+    }
+    if (!texts.Size()) return;
+    const bool isOne = texts.Size() == 1;
+    Warn(InQuotes(texts) + (isOne ? " is a text" : " are texts") +
+         ", which sums in the workbook leave out; there, name the column" + (isOne ? " " : "s ") + InQuotes(names) +
+         ", and leave out the unit in " + (isOne ? "this cell" : "these cells"));
+}
+
 void AppendToTable(const QarIDesignTable_var& table)
 {
     RequireFile(table);
     if (!table->Associations()->Size()) throw Refused("no column drives a parameter");
-    if (FAILED(QarRethrow(QarosDesignTable_var(table)->AddConfigurationRow())) && !IsReasonTold(table))
+    if (FAILED(QarRethrow(QarosDesignTable_var(table)->AddConfigurationRow()))) {
+        if (IsReasonTold(table)) return;
         throw Refused("the sheet can't take the new row");
+    }
+    const QarIZebSheet_var sheet = table->Sheet(); // a reaction to a new value may have deleted it
+    if (sheet && sheet->GetSourceFormat() == QarIZebSheet::ExcelFormat) TellOfTextsBelowNumbers(table);
 }
 
 ColumnNames NamesIn(const QarListValQarUnicodeString& columns) { return {columns.begin(), columns.end()}; }

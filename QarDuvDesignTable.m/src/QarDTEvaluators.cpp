@@ -18,6 +18,7 @@
 #include "QarZebOperatorUnits.h"
 #include "QarZebRelationFactory.h"
 #include "QarZebSheetCall.h"
+#include "QarZebSheetColumns.h"
 
 #include <limits>
 
@@ -63,6 +64,12 @@ QarIZebType_var QarZebSheetCall::TypeOfColumn(int column) const
     return table ? table->ColumnSupposedType(column) : QarIZebType_var();
 }
 
+const QarZebSheetValues* QarZebSheetCall::CellsIn(int column) const
+{
+    const QarIDesignTable_var table = Table(0);
+    return table ? QarCast<QarZebDesignTable>(table->GetImpl())->ValuesOf(column) : nullptr;
+}
+
 bool QarZebSheetCall::HasUnitOf(const QarIZebType_var& type, int position) const
 {
     const QarIZebMKS_var value = QarZebArguments(arguments).Parameter(position);
@@ -71,7 +78,8 @@ bool QarZebSheetCall::HasUnitOf(const QarIZebType_var& type, int position) const
 
 bool QarZebSheetCall::HasUnitOfColumn(int column, int position) const
 {
-    return HasUnitOf(QarIZebMagnitude_var(TypeOfColumn(column)), position);
+    const QarZebSheetValues* cells = CellsIn(column);
+    return !cells || HasUnitOf(cells->quantity, position);
 }
 
 namespace

@@ -1,14 +1,21 @@
 #include "QarDTEvaluators.h"
+#include "QarIZebUnit.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarNameForms.h"
 #include "QarParmDictionary.h"
+#include "QarTypeRegistry.h"
+#include "QarZebFvar.h"
+#include "QarZebMeasure.h"
+#include "QarZebNumbersDisplay.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
+#include "QarZebSourceText.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <numeric>
 #include <vector>
@@ -25,9 +32,10 @@ constexpr std::pair<const char*, Comparison> operators[] = {
     {"==", Equal}, {"!=", Different}, {"<", Less}, {">", Greater}, {"<=", NotGreater}, {">=", NotLess},
 };
 
-// As the operators of the language compare.
+// As the operators of the language compare. A cell without number, which is NaN, isn't even different.
 bool Holds(double cell, Comparison comparison, double bound)
 {
+    if (std::isnan(cell)) return false;
     using Services = QarZebValueServices;
     switch (comparison) {
     case Equal:
@@ -52,8 +60,8 @@ struct Condition {
     QarIZebParm_var bound;
 
     bool HasNumber() const { return bound->Type()->IsaReal(); }
+    bool IsOrdered() const { return comparison != Equal && comparison != Different; }
     const QarZebSheetValues& CellsIn(const QarZebDesignTable& table) const { return *table.ValuesLike(bound, column); }
-    bool ComparesNumbers(const QarZebDesignTable& table) const { return HasNumber() && CellsIn(table).areNumbers; }
 };
 
 using Numbers = std::vector<int>; // of configurations, from 1, in their order
@@ -61,13 +69,12 @@ using Numbers = std::vector<int>; // of configurations, from 1, in their order
 void Filter(Numbers& candidates, const Condition& condition, const QarZebDesignTable& table)
 {
     const QarIZebInst_var bound = condition.bound->Value();
-    if (condition.ComparesNumbers(table)) {
+    if (condition.HasNumber()) {
         const std::vector<double>& cells = condition.CellsIn(table).numbers;
         const double number = bound->AsReal();
         std::erase_if(candidates, [&](int i) { return !Holds(cells[i - 1], condition.comparison, number); });
         return;
     }
-    // Texts have no order.
     QarZebSheet& sheet = *QarCast<QarZebSheet>(table.Sheet()->GetImpl());
     const QarIZebType_var type = condition.bound->Type();
     const QarUnicodeString text = bound->AsString();
@@ -79,7 +86,7 @@ void Filter(Numbers& candidates, const Condition& condition, const QarZebDesignT
 // Keeps those whose cell is nearest to the bound: all of them, or the first one where the bound itself is excluded.
 void KeepNearest(Numbers& candidates, const Condition& condition, const QarZebDesignTable& table)
 {
-    if (!condition.HasNumber() || condition.comparison == Equal || condition.comparison == Different) return;
+    if (!condition.HasNumber() || !condition.IsOrdered()) return;
     const bool isUpperBound = condition.comparison == Less || condition.comparison == NotGreater;
     const bool keepsAll = condition.comparison == NotGreater || condition.comparison == NotLess;
     const QarZebSheetValues& cells = condition.CellsIn(table);
@@ -90,11 +97,17 @@ void KeepNearest(Numbers& candidates, const Condition& condition, const QarZebDe
     if (!keepsAll) candidates.resize(1);
 }
 
-int Search(const std::vector<Condition>& conditions, const QarZebDesignTable& table)
+Numbers FindAll(const std::vector<Condition>& conditions, const QarZebDesignTable& table)
 {
     Numbers candidates(std::max(table.Sheet()->Rows() - 1, 0));
     std::iota(candidates.begin(), candidates.end(), 1);
     for (const Condition& condition : conditions) Filter(candidates, condition, table);
+    return candidates;
+}
+
+int Search(const std::vector<Condition>& conditions, const QarZebDesignTable& table)
+{
+    Numbers candidates = FindAll(conditions, table);
     for (const Condition& condition : conditions)
         if (candidates.size() > 1) KeepNearest(candidates, condition, table);
     return candidates.empty() ? 0 : candidates.front();
@@ -143,6 +156,37 @@ std::optional<Comparison> ReadComparison(const QarZebSheetCall& call, int positi
     return std::nullopt;
 }
 
+// What a text such as "11mm" says without its quotes, in the unit of the column if it has none. Empty when it is no
+// number that the column could hold.
+QarUnicodeString NumberIn(const QarUnicodeString& text, const QarZebDesignTable& table, int column)
+{
+    const auto measure = QarZebMeasure::Read(text);
+    const QarZebSheetValues& cells = *table.ValuesOf(column);
+    if (!measure || std::ranges::all_of(cells.numbers, [](double number) { return std::isnan(number); })) return {};
+    QarUnicodeString symbol = measure->symbol;
+    if (!symbol.GetLengthInChar()) symbol = QarCast<QarZebSheet>(table.Sheet()->GetImpl())->UnitOfName(2, column);
+    if (!symbol.GetLengthInChar() && cells.quantity) symbol = cells.quantity->Unit()->Symbol();
+    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol);
+    const bool fits = unit ? !cells.quantity || unit->Magnitude() == cells.quantity : !symbol.GetLengthInChar();
+    return fits ? QarZebNumbersDisplay::Text(measure->number) + symbol : QarUnicodeString();
+}
+
+// For a bound that is no number, where an order is wanted. CloserInfConfig and CloserSupConfig look for the text
+// itself, which is meant if a cell has it.
+void TellOfOrder(const QarZebSheetCall& call, int position, const Condition& condition, const QarZebDesignTable& table)
+{
+    const QarIZebTerm_var written =
+        QarZebOperandWith(QarZebArguments(call.arguments).Parameter(position), call.context);
+    const QarZebFvar* constant = written ? written->Node().AsVariable() : nullptr;
+    const QarUnicodeString number = constant && constant->IsConst()
+                                        ? NumberIn(condition.bound->Value()->AsString(), table, condition.column)
+                                        : QarUnicodeString();
+    const bool isText = !condition.IsOrdered() && (!number.GetLengthInChar() || !FindAll({condition}, table).empty());
+    if (isText) return;
+    QarZebSheetCallWarning(number.GetLengthInChar() ? "NumberInQuotes" : "NoOrder", number,
+                           QarZebSheetCallText("StringTypeHd", {call.function}));
+}
+
 void RaiseBadNumberOfArguments(const QarZebSheetCall& call)
 {
     if (call.context)
@@ -163,8 +207,12 @@ void FindConfiguration(const QarZebSheetCall& call, std::optional<Comparison> ow
             const int column = ReadColumn(call, i, table);
             const auto comparison = own || !column ? own : ReadComparison(call, i + 1);
             if (!column || !comparison) return 0;
-            Condition condition{column, *comparison, call.WithUnit(i + groupSize - 1)};
-            if (own && !condition.ComparesNumbers(table)) condition.comparison = Equal;
+            const int bound = i + groupSize - 1;
+            Condition condition{column, *comparison, call.WithUnit(bound)};
+            if (!condition.HasNumber() && condition.IsOrdered()) {
+                if (own) condition.comparison = Equal;
+                TellOfOrder(call, bound, condition, table);
+            }
             conditions.push_back(condition);
         }
         return Search(conditions, table);

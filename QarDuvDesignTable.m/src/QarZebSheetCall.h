@@ -25,6 +25,8 @@ struct QarZebSheetCall {
 
     // The type that the cells of a column suggest. Null also when the table is known only at run time.
     QarIZebType_var TypeOfColumn(int column) const;
+    // Those cells. Null where the type is, and for a column that is missing.
+    const QarZebSheetValues* CellsIn(int column) const;
     // Whether the unit of an argument suits the type; for null, any unit does. Reports one that doesn't.
     bool HasUnitOf(const QarIZebType_var& type, int position) const;
     // The same for a value that is searched in a column. Where the cells have no unit, any suits.

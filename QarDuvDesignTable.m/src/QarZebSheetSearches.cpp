@@ -170,18 +170,20 @@ void LocateValueInRowEv(Arguments* arguments, const QarIZebParm_var& result, con
 
 // Units
 
+// The result has the unit of the column, also where that is a plain number. Without cells, it may become any.
 QarZeb::Boolean CheckMagnitudeMinMax(Arguments* arguments, const QarIZebParm_var& result,
                                      const QarZebEvalContext* context)
 {
     if (!arguments || !arguments->Size()) return QarZeb::False;
     const QarZebSheetCall call{"", arguments, result, context};
-    const QarIZebMagnitude_var magnitude = call.TypeOfColumn(QarZebArguments(arguments).Integer(2));
+    const int column = QarZebArguments(arguments).Integer(2);
+    const QarIZebType_var type = call.TypeOfColumn(column);
+    const bool isMeasured = type && type->IsaReal() && (QarIZebMagnitude_var(type) || !call.CellsIn(column)->areEmpty);
     const QarIZebMKS_var measure = result;
-    if (measure && magnitude) measure->SetMKS(magnitude->MKS());
+    if (measure && isMeasured) measure->SetMKS(type->MKS());
     return QarZeb::True;
 }
 
-// The result has the unit of the column, also where that is a plain number.
 QarZeb::Boolean CheckMagnitudeCloserInfSup(Arguments* arguments, const QarIZebParm_var& result,
                                            const QarZebEvalContext* context)
 {

@@ -1,10 +1,14 @@
 #include "QarDTEvaluators.h"
 #include "QarFiles.h"
+#include "QarIZebUnit.h"
 #include "QarSheetEvaluatorListener.h"
+#include "QarTypeRegistry.h"
+#include "QarZebCopiedCells.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
+#include "QarZebSourceText.h"
 #include "QarZebValueServices.h"
 
 // Writing a cell of a sheet from a text.
@@ -42,6 +46,33 @@ bool MayWrite(const QarZebSheetCall& call, QarIZebSheet& sheet, int row, int col
     return false;
 }
 
+// The unit of a bare number in that column. Null for a plain number.
+QarIZebUnit_var UnitOfNumbers(const QarIDesignTable_var& table, int column, const QarUnicodeString& symbol)
+{
+    if (symbol.GetLengthInChar()) return QarTypeRegistry::Get().FindUnit(symbol);
+    const QarIZebParm_var parameter = table ? table->ColumnParameter(column, nullptr) : QarIZebParm_var();
+    if (const QarIZebMagnitude_var quantity = parameter ? parameter->Type() : QarIZebType_var())
+        return quantity->Unit();
+    const auto* cells = table ? QarCast<QarZebDesignTable>(table->GetImpl())->ValuesOf(column) : nullptr;
+    return cells && cells->quantity ? cells->quantity->Unit() : QarIZebUnit_var();
+}
+
+// Whether a number of CellAsReal would become another value in the cell. The user is told how to write it.
+bool LosesUnit(const QarZebSheetCall& call, int position, const QarIDesignTable_var& table, int column,
+               const QarUnicodeString& symbol)
+{
+    const QarIZebMagnitude_var quantity = QarZebQuantityOfCopiedCells(call, position);
+    const QarIZebUnit_var unit = quantity ? UnitOfNumbers(table, column, symbol) : QarIZebUnit_var();
+    if (!unit || !(unit->Magnitude() == quantity)) return false;
+    const QarIZebParm_var value = QarZebArguments(call.arguments).Parameter(position);
+    const double number = value->Value()->AsReal();
+    if (QarZebValueServices::AreEqual(unit->ConvertToMKS(number), number)) return false;
+    QarZebTerm& written = QarZebOperandWith(value, call.context)->Node();
+    Tell(call, "CellWithoutUnit",
+         {"0" + quantity->Unit()->Symbol() + " + " + QarZebTypedSourceOf(written, call.context)});
+    return true;
+}
+
 // The sheet is read again once the relation has been evaluated; at once without relation.
 void RefreshLater(const QarIZebRelation_var& relation, const QarIZebSheet_var& sheet)
 {
@@ -59,7 +90,8 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     const QarIZebSheet_var sheet = given.Object(1);
     if (!sheet || arguments->Size() != 4 || !context) return;
     if (QarDuvEvalUnsetError::Generate(arguments, context, call.function)) return;
-    if (const QarIDesignTable_var table = call.Table(1)) QarCast<QarZebDesignTable>(table->GetImpl())->Load();
+    const QarIDesignTable_var table = call.Table(1);
+    if (table) QarCast<QarZebDesignTable>(table->GetImpl())->Load();
     const int row = given.Integer(2), column = given.Integer(3);
     if (!MayWrite(call, *sheet, row, column)) return;
 
@@ -72,8 +104,10 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
     if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(0, 0);
     const bool hasColumn = column <= sheet->Columns();
     const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "";
+    const QarUnicodeString symbol = QarZebSheetColumns::Column(header).symbol;
+    if (row > 1 && LosesUnit(call, 4, table, column, symbol)) return;
     QarZebFindUnit(given.Parameter(4), context);
-    const QarUnicodeString text = QarZebCellText::Of(given.Parameter(4), QarZebSheetColumns::Column(header).symbol);
+    const QarUnicodeString text = QarZebCellText::Of(given.Parameter(4), symbol);
     const bool isCellKnown = hasColumn && row <= sheet->Rows() && !isToBeRead;
     const QarIZebType_var type = given.Parameter(4)->Type();
     if (isCellKnown && implementation->CellAs(type, row, column) == text) return;

@@ -220,6 +220,12 @@ QarZeb::Boolean CheckInt(QarListValQarBaseUnknown_var* arguments, const QarIZebP
     return QarMake<QarZebEvaluatorMath>(QarZebEvaluatorMath::Floor)->DoCheckMagnitude(arguments, result, context);
 }
 
+QarZeb::Boolean CheckRand(QarListValQarBaseUnknown_var*, const QarIZebParm_var& result, const QarZebEvalContext*)
+{
+    if (const QarIZebMKS_var number = result) number->SetMKS(QarParmDictionary::RealType->MKS());
+    return QarZeb::True;
+}
+
 QarZeb::Boolean CheckExtremum(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& result,
                               const QarZebEvalContext* context)
 {
@@ -259,7 +265,7 @@ void QarZebAddMathFunctions()
         package,
         {{"min", function, {a, b}, real, Min, PureQuality, repeats, CheckExtremum},
          {"max", function, {a, b}, real, Max, PureQuality, repeats, CheckExtremum},
-         {"Rand", function, {}, real, Rand},
+         {"Rand", function, {}, real, Rand, any, none, CheckRand},
          {"SRand", function, {{"seed", integer}}, nothing, SRand},
          {"LinearInterpolation", function, {a, b, c}, real, LinearInterpolation, any, none, CheckInterpolation},
          {"CubicInterpolation", function, {a, b, c}, real, CubicInterpolation, any, none, CheckInterpolation}});

@@ -285,6 +285,27 @@ print Holes
 )~");
 }
 
+TEST(TableCommands, ACellIsCopiedAsItsMessageTells)
+{
+    CheckSession(R"~(parameter Depth = 5mm
+$ printf 'Width (mm)\tDepth\n10\t1\n' >sizes.txt
+table sizes.txt
+  ! columns without a parameter of their name: "Width"
+set Design table.1\Activity = false
+action Copy() = `Design table.1`.Sheet.SetCell(2, 2, `Design table.1`.Sheet.CellAsReal(1, 1))
+allow
+run Copy()
+  ! Copy: Sheet not changed: CellAsReal leaves out units. Write: 0mm + `Design table.1`.Sheet.CellAsReal(1,1)
+modify Copy = `Design table.1`.Sheet.SetCell(2, 2, 0mm + `Design table.1`.Sheet.CellAsReal(1,1))
+run Copy()
+  ! Changed sheet: The sheet of the design table "Design table.1" has changed. The table follows it.
+set Design table.1\Activity = true
+set Design table.1\Configuration = 1
+print Depth
+  Depth = 10mm
+)~");
+}
+
 TEST(TableCommands, ACellIsWrittenAlsoWhenTheDocumentsCopyHasTheTextAlready)
 {
     CheckSession(R"~(parameter Name = ""

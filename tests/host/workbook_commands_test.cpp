@@ -65,6 +65,28 @@ print
 )~");
 }
 
+TEST(WorkbookCommands, ATextBelowNumbersIsToldWithTheNameThatMakesItANumber)
+{
+    CheckSession(
+        R"~($ printf 'import openpyxl, sys\nw = openpyxl.load_workbook("sizes.xlsx")\nfor cell, value in zip(sys.argv[1::2], sys.argv[2::2]): w.active[cell] = int(value) if value.isdigit() else value\nw.save("sizes.xlsx")\n' >edit.py
+$ /usr/bin/python3 -c 'import openpyxl; w = openpyxl.Workbook(); [w.active.append(row) for row in (["Width", "Load", "Height", "Depth (mm)", "Holes"], [10, 3, "8cm", 5, 4], [20, None, "9cm", 6, 6])]; w.save("sizes.xlsx")'
+parameter Width = 15mm
+parameter Load = 2kg
+parameter Height = 70mm
+parameter Depth = 4mm
+parameter Holes = 8
+table sizes.xlsx
+append Design table.1
+  ! "15mm", "2kg" are texts, which sums in the workbook leave out; there, name the columns "Width (mm)", "Load (kg)", and leave out the unit in these cells
+append Design table.1
+$ /usr/bin/python3 edit.py A1 'Width (mm)' A4 15 A5 15 B1 'Load (kg)' B4 2 B5 2
+synchronize Design table.1
+append Design table.1
+$ /usr/bin/python3 -c 'import openpyxl; print(list(openpyxl.load_workbook("sizes.xlsx").active.values)[3:])'
+  [(15, 2, '70mm', 4, 8), (15, 2, '70mm', 4, 8), (15, 2, '70mm', 4, 8)]
+)~");
+}
+
 // Formulas are often filled down below the last size.
 TEST(WorkbookCommands, ANewRowReplacesNoFormulas)
 {

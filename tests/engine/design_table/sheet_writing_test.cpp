@@ -88,6 +88,46 @@ TEST_F(SheetWriting, CellsHaveWhatTheTextSays)
     EXPECT_EQ(table->ColumnNames()->Size(), 3);
 }
 
+TEST_F(SheetWriting, ACopyThatWouldLoseItsUnitIsToldWithWhatKeepsIt)
+{
+    WriteFile(path, "Width (mm)\tDepth (mm)\tMass (kg)\tCount\tBend (deg)\n10\t1\t5\t7\t90\n20\t2\t6\t8\t45\n");
+    table->ManageSheetModifications(QarZeb::False);
+    const auto write = [&](int column, const std::string& value) {
+        Run(("let x, sum (Real) x = Sizes.CellAsReal(1, 1) sum = 0 sum = sum + Sizes.CellAsReal(1, 1) "
+             "sum = sum + Sizes.CellAsReal(1, 2) Sizes.SetCell(3, " +
+             std::to_string(column) + ", " + value + ")")
+                .c_str());
+        return std::string(table->Sheet()->Cell(3, column).CastToCharPtr());
+    };
+    const struct {
+        int column;
+        const char *value, *zero, *cell;
+    } copies[] = {
+        {2, "Sizes.CellAsReal(1, 1)", "0mm", "10"},
+        {2, "(Sizes.CellAsReal(1, 1) + Sizes.CellAsReal(1, 2))", "0mm", "11"},
+        {1, "x", "0mm", "10"},
+        {1, "sum", "0mm", "11"},
+        {5, "Sizes.CellAsReal(1, 5)", "0deg", "90"},
+    };
+    for (const auto& [column, value, zero, cell] : copies) {
+        const std::string before = Content(), withUnit = std::string(zero) + " + " + value;
+        write(column, value);
+        EXPECT_EQ(Content(), before) << value;
+        EXPECT_NE(LastMessage().find(std::string("Write: ") + zero + " + "), std::string::npos) << LastMessage();
+        EXPECT_EQ(write(column, withUnit), cell) << value;
+    }
+    const struct {
+        int column;
+        const char *value, *cell;
+    } others[] = {
+        {1, "Sizes.CellAsReal(1, 1)*1000", "10"}, // counts in metres
+        {1, "Sizes.CellAsReal(1, 4)", "7"},
+        {3, "Sizes.CellAsReal(1, 3)", "5"},
+        {4, "Sizes.CellAsReal(1, 1)", "0.01"},
+    };
+    for (const auto& [column, value, cell] : others) EXPECT_EQ(write(column, value), cell) << value;
+}
+
 TEST_F(SheetWriting, ATableGrowsOnlyUpToWhatStandsBelowIt)
 {
     const std::string table = "Width (mm)\tName\n10\tsmall\n20\tlarge\n", note = "\nnote\n";
