@@ -79,7 +79,8 @@ bool QarZebSheetCall::HasUnitOf(const QarIZebType_var& type, int position) const
 bool QarZebSheetCall::HasUnitOfColumn(int column, int position) const
 {
     const QarZebSheetValues* cells = CellsIn(column);
-    return !cells || HasUnitOf(cells->quantity, position);
+    const bool mayBeCodes = cells && !cells->areNumbers && cells->haveBareNumbers; // X1, 10A, 12
+    return !cells || mayBeCodes || HasUnitOf(cells->quantity, position);
 }
 
 namespace

@@ -32,10 +32,9 @@ constexpr std::pair<const char*, Comparison> operators[] = {
     {"==", Equal}, {"!=", Different}, {"<", Less}, {">", Greater}, {"<=", NotGreater}, {">=", NotLess},
 };
 
-// As the operators of the language compare. A cell without number, which is NaN, isn't even different.
+// As the operators of the language compare.
 bool Holds(double cell, Comparison comparison, double bound)
 {
-    if (std::isnan(cell)) return false;
     using Services = QarZebValueServices;
     switch (comparison) {
     case Equal:
@@ -69,13 +68,19 @@ using Numbers = std::vector<int>; // of configurations, from 1, in their order
 void Filter(Numbers& candidates, const Condition& condition, const QarZebDesignTable& table)
 {
     const QarIZebInst_var bound = condition.bound->Value();
+    QarZebSheet& sheet = *QarCast<QarZebSheet>(table.Sheet()->GetImpl());
     if (condition.HasNumber()) {
         const std::vector<double>& cells = condition.CellsIn(table).numbers;
         const double number = bound->AsReal();
-        std::erase_if(candidates, [&](int i) { return !Holds(cells[i - 1], condition.comparison, number); });
+        std::erase_if(candidates, [&](int i) {
+            const double cell = cells[i - 1];
+            if (!std::isnan(cell)) return !Holds(cell, condition.comparison, number);
+            // An empty cell differs from any number. Nobody knows what a word such as "tbd" stands for.
+            const bool isWord = QarZebCellText(sheet.Cell(i + 1, condition.column)).IsPlainValue();
+            return isWord || condition.comparison != Different;
+        });
         return;
     }
-    QarZebSheet& sheet = *QarCast<QarZebSheet>(table.Sheet()->GetImpl());
     const QarIZebType_var type = condition.bound->Type();
     const QarUnicodeString text = bound->AsString();
     std::erase_if(candidates, [&](int i) {

@@ -111,6 +111,7 @@ class CellReader
         const QarIZebMagnitude_var& quantity = values_.quantity ? values_.quantity : wanted;
         for (std::size_t i = 0; i < units_.size(); ++i) {
             if (!units_[i]) continue;
+            values_.haveBareNumbers |= !units_[i]->hasSymbol;
             if (!units_[i]->unit && quantity) units_[i]->unit = quantity->Unit();
             const QarIZebUnit_var& unit = units_[i]->unit;
             if (!unit) continue;

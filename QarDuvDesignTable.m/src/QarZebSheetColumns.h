@@ -19,6 +19,7 @@ struct QarZebSheetValues {
     QarIZebMagnitude_var quantity; // what the units in the column measure; null for nothing, and for several quantities
     std::vector<double> numbers;   // in storage units; NaN for an empty cell, another quantity, and what is no number
     bool areNumbers = true;        // of any quantity
+    bool haveBareNumbers = false;  // without unit
     bool areEmpty = true;
     bool haveRanges = false;
     bool isFirstOpen = false; // the first cell sets no value

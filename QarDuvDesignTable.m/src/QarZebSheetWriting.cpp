@@ -103,8 +103,7 @@ void SetCellEv(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_var& r
                                : implementation->LockOnceFollowed([&] { QarSheetEvaluatorListener::Read(sheet); });
     if (!sheet->Rows() || !sheet->Columns()) sheet->UpdateLocalCopy(0, 0);
     const bool hasColumn = column <= sheet->Columns();
-    const QarUnicodeString header = hasColumn && row > 1 ? sheet->Cell(1, column) : "";
-    const QarUnicodeString symbol = QarZebSheetColumns::Column(header).symbol;
+    const QarUnicodeString symbol = implementation->UnitOfName(row, column);
     if (row > 1 && LosesUnit(call, 4, table, column, symbol)) return;
     QarZebFindUnit(given.Parameter(4), context);
     const QarUnicodeString text = QarZebCellText::Of(given.Parameter(4), symbol);

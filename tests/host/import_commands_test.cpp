@@ -334,7 +334,7 @@ TEST(ImportCommands, OfParametersInSetsANameMeansTheFirstAndAPathTheOnlyOne)
               ": there is a parameter \"Twice\\Width\" already; write 'set Twice\\Width = 4mm'\n");
     session.Run("parameter Width = 1mm");
     EXPECT_EQ(import("Width\t7mm\n"), "");
-    EXPECT_EQ(session.Run("print"), "Width = 7mm\n");
+    EXPECT_EQ(session.Run("print Width"), "Width = 7mm\n");
 }
 
 // Rows as LibreOffice Calc saves them as text with tabs.

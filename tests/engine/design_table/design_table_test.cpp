@@ -182,7 +182,8 @@ TEST_F(DesignTable, ARangeGoesWithTheBinding)
             document.Get().Undo();
             EXPECT_EQ(Show("Width"), "20mm");
             width->Valuate(QarUnicodeString("60mm"));
-            EXPECT_EQ(Show("Width"), "20mm");
+            EXPECT_EQ(Show("Width"), isActive ? "20mm" : "60mm"); // a row that isn't applied limits nothing
+            width->Valuate(QarUnicodeString("20mm"));
             if (!isActive) table.Relation()->Activate();
         }
     }
