@@ -7,6 +7,7 @@
 #include "QarFiles.h"
 #include "QarIParmPublisher.h"
 #include "QarISynchronize.h"
+#include "QarIZebCheck.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
@@ -341,15 +342,25 @@ void TellOfMissingFiles(const QarISpecObject_var& root)
 
 void TellOfChangedFiles(const QarISpecObject_var& root)
 {
+    std::vector<QarUnicodeString> failed; // checks that read several tables are told once
     for (const QarIDesignTable_var table : AllTables(root)) {
         std::vector<QarUnicodeString> names;
-        for (const QarIZebParm_var parameter : QarCast<QarZebDesignTable>(table->GetImpl())->ChangedSinceSave())
-            names.push_back(PrintedName(parameter));
+        for (const QarIZebParm_var parameter : QarCast<QarZebDesignTable>(table->GetImpl())->ChangedSinceSave()) {
+            const QarISpecObject_var check = QarIZebCheck_var(QarISpecObject_var(parameter)->GetFather());
+            const QarUnicodeString name = PrintedName(check ? check : QarISpecObject_var(parameter));
+            if (!check)
+                names.push_back(name);
+            else if (parameter->IsSet() && !parameter->Value()->AsBoolean() && !std::ranges::count(failed, name))
+                failed.push_back(name);
+        }
         if (names.empty()) continue;
         const QarUnicodeString file = std::filesystem::path(QarNativePath(FileOf(table))).filename().c_str();
         Warn(InBrief(names) + (names.size() == 1 ? " has another value than was" : " have other values than were") +
              " saved, since " + InQuotes(file) + " has changed");
     }
+    if (!failed.empty())
+        Warn(InBrief(failed) + " held when the document was saved, and " + (failed.size() == 1 ? "fails" : "fail") +
+             " now");
 }
 
 static void RequireFile(const QarIDesignTable_var& table)

@@ -161,8 +161,8 @@ class QarZebDesignTable : public QarZebRelation,
     void ActivateSheetUpdateMessage(int mode) override;
     void DeactivateSheetUpdateMessage() override;
     int IsSheetUpdateMessageActivated() const { return sheetSubscription_ != 0; }
-    // The bound parameters with other values than those that the document was saved with, if the file had changed when
-    // it was opened.
+    // The bound parameters, and results of checks, with other values than those that the document was saved with, if
+    // the file had changed when it was opened.
     QarListValQarBaseUnknown_var ChangedSinceSave() const;
     int IsDTFileModifiedSinceQarosSave() const { return isFileModifiedSinceSave_; }
     HRESULT SynchronizeStatus(int& status) override;
@@ -298,6 +298,7 @@ class QarZebDesignTable : public QarZebRelation,
     void TakeUp();
     bool RestoreCells(QarIZebSheet& sheet, bool isFirst);
     bool ReadModifiedFile(bool isModified);
+    void NoteSavedValues();
     bool FetchManagedSource(const QarIZebSheet_var& sheet, const QarUnicodeString& fileDate);
     void WarnOfSheet(const char* text, const char* title) const;
     // Has the synchronisation panel show the table.

@@ -5,6 +5,7 @@
 #include "QarIExternalSourceControl.h"
 #include "QarIGiveDTProperties.h"
 #include "QarIRedrawEvent.h"
+#include "QarIZebCheck.h"
 #include "QarIZebMorlanObjectLog.h"
 #include "QarIZebRelationFactory.h"
 #include "QarMessageBoxes.h"
@@ -60,9 +61,7 @@ void QarZebDesignTable::Restore()
     QarZebRelation::Restore();
     ActivateSheetUpdateMessage(sheetUpdateMode_);
     filter_->Subscribe();
-    if (isFirst && isChanged)
-        for (const auto& [column, parameter, entry] : Bindings().All())
-            savedValues_.emplace_back(parameter, parameter->Show());
+    if (isFirst && isChanged) NoteSavedValues();
     const bool hasFailed = IsActivated() && QarSpecUpdate::IsOutdated(*QarSpecObject::Of(Feature()));
     if (isChanged || (isFirst && hasFailed))
         SheetHasChanged();
@@ -85,6 +84,18 @@ void QarZebDesignTable::TakeUp()
     if (UserAccess() == AccessNone || UserAccess() == AccessInternal) mayWarn_ = false;
     AddInContainerList();
     triedRow_ = ConfigurationRow();
+}
+
+// Others may have changed the file, and nothing has followed that yet.
+void QarZebDesignTable::NoteSavedValues()
+{
+    const auto note = [&](const QarIZebParm_var& parameter) {
+        if (parameter) savedValues_.emplace_back(parameter, parameter->Show());
+    };
+    for (const auto& [column, parameter, entry] : Bindings().All()) note(parameter);
+    QarListValQarBaseUnknown_var checks;
+    Feature()->GetFeatContainer()->ListMembers(QarIZebCheck::ClassName(), checks);
+    for (const QarIZebCheck_var check : checks) note(check->GetResultParameter());
 }
 
 QarListValQarBaseUnknown_var QarZebDesignTable::ChangedSinceSave() const

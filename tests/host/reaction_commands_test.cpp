@@ -377,6 +377,7 @@ reaction Width = Greet.Run()
 $ printf 'Width\tLoad\n10mm\t1kg\n20mm\t6kg\n' >sizes.txt; printf 'Design table.1\\Configuration\n2\n' >rows.txt; printf 'Off\n3\n' >off.txt
   qareval: "Width" and "Load" have other values than were saved, since "sizes.txt" has changed
   qareval: "Design table.1\Configuration" has another value than was saved, since "rows.txt" has changed
+  qareval: "Check.1" held when the document was saved, and fails now
   qareval: "Reaction.7" can't start scripts, since this document may be somebody else's. If you trust it, add 'allow'
 undo
   ! there is nothing to undo

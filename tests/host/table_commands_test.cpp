@@ -410,6 +410,38 @@ print Width
 )~");
 }
 
+// Those in the name of the column hold for all rows.
+TEST(TableCommands, ARangeInACellGoesWhileTheTableIsSwitchedOff)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Height = 20mm
+$ printf 'Width (mm)\tHeight (mm)[0;100]\n[10;50]\t20\n20\t30\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+set Width = 60
+  ! The parameter "Width" can't take the value 60; possible are 10mm to 50mm.
+set Design table.1\Activity = false
+undo
+set Width = 60
+  ! The parameter "Width" can't take the value 60; possible are 10mm to 50mm.
+set Design table.1\Activity = false
+set Width = 60
+set Height = 200
+  ! The parameter "Height" can't take the value 200; possible are 0mm to 100mm.
+append Design table.1
+$ tail -1 sizes.txt
+  60	20
+set Design table.1\Activity = true
+  ! Design table.1: Value outside its range: The value of "Width" lay outside its range and was moved to 50mm.
+set Width = 60
+  ! The parameter "Width" can't take the value 60; possible are 10mm to 50mm.
+set Design table.1\Configuration = 3
+print
+  Width = 60mm
+  Height = 20mm
+)~");
+}
+
 // A row gives its defaults once: when it is chosen, or when its cells have changed.
 TEST(TableCommands, WhatTheUserSetsInTheChosenRowStaysUntilItsCellChanges)
 {
@@ -1468,6 +1500,27 @@ $ printf 'Width (mm)\n16\n22\n' >sizes.txt
   qareval: "Width" has another value than was saved, since "sizes.txt" has changed
 print Width
   Width = 16mm
+)~");
+}
+
+TEST(TableCommands, AChangedFileIsToldWithTheChecksThatFailSinceThen)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Area = 1mm2
+formula Area = Width*Width
+check Area < 500mm2
+check Width > 1mm
+check Width > 1m
+$ printf 'Width (mm)\n10\n20\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+$ printf 'Width (mm)\n30\n20\n' >sizes.txt
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
+  qareval: "Check.1" held when the document was saved, and fails now
+reopen
+$ printf 'Width (mm)\n0\n20\n' >sizes.txt
+  qareval: "Width" has another value than was saved, since "sizes.txt" has changed
+  qareval: "Check.2" held when the document was saved, and fails now
 )~");
 }
 
