@@ -384,18 +384,19 @@ class QarZebRelation : public QarZebDescendants,
     Evaluation evaluation_;
 
     // Lives while the relation evaluates. All that follow what it changes have their turns afterwards, and it may be
-    // among them: listeners may change its inputs. Does nothing within another one.
+    // among them: listeners may change its inputs. They may also delete the relation, which is held until then. Does
+    // nothing within another one.
     class UnderWay
     {
       public:
-        explicit UnderWay(Evaluation& evaluation)
+        explicit UnderWay(QarZebRelation& relation)
         {
-            if (!evaluation.isUnderWay) outermost_.emplace(evaluation);
+            if (!relation.evaluation_.isUnderWay) outermost_.emplace(relation);
         }
 
       private:
         struct Outermost {
-            explicit Outermost(Evaluation& begun) : evaluation(begun)
+            explicit Outermost(QarZebRelation& begun) : relation(&begun), evaluation(begun.evaluation_)
             {
                 evaluation.isUnderWay = true;
                 evaluation.isOutdatedAgain = evaluation.hasAppended = evaluation.wasInterrupted = false;
@@ -405,6 +406,7 @@ class QarZebRelation : public QarZebDescendants,
             Outermost(const Outermost&) = delete;
             ~Outermost() { evaluation.isUnderWay = false; }
 
+            const QarBaseUnknown_var relation;
             const QarFollowing following{QarFollowing::Relations};
             const QarOneChange untilItEnds;
             const QarEvaluating evaluating;

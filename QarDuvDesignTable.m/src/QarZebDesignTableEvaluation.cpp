@@ -366,7 +366,7 @@ QarZeb::Boolean QarZebDesignTable::Evaluate()
         if (columns_->AreUnique()) ValuateParameters(ConfigurationRow());
         return QarZebRelation::Evaluate();
     }
-    const UnderWay untilAllHaveTheirValues(evaluation_);
+    const UnderWay untilAllHaveTheirValues(*this);
     if (file_->WasRefused() ? !file_->IsRefused() : IsBroken() && DataAvailable()) TakeUpFile();
     Load();
     if (!IsLoaded()) {

@@ -57,7 +57,7 @@ HRESULT QarDuvEquivalentDimensions::SetEqDimType(const QarIZebType_var& type)
 
 QarZeb::Boolean QarDuvEquivalentDimensions::Evaluate()
 {
-    const UnderWay underWay(evaluation_);
+    const UnderWay underWay(*this);
     const QarIZebParm_var parameter = ValueParameter();
     if (const QarIZebInst_var value = parameter ? parameter->Value() : NULL_var) Give(*OutParameters(), value);
     return QarZebRelation::Evaluate();

@@ -122,7 +122,7 @@ void QarOptConstraintFeat::RestoreEvents()
 QarOptConstraintExpFeat* QarOptConstraintFeat::EvaluatedComparison()
 {
     if (!evaluation_.isUnderWay) {
-        const UnderWay underWay(evaluation_);
+        const UnderWay underWay(*this);
         SetOutdated();
         Evaluate();
     }

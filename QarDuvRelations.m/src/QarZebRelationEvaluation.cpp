@@ -318,7 +318,7 @@ int QarZebRelation::InternalSetNotUpdated(const QarIZebParm_var& parameter, int 
 void QarZebRelation::EvaluateInUpdate()
 {
     if (InternalSetNotUpdated(NULL_var, 1)) return;
-    const UnderWay underWay(evaluation_);
+    const UnderWay underWay(*this);
     Evaluate();
 }
 
@@ -330,7 +330,7 @@ void QarZebRelation::RunInTrial()
     const QarZebSetting listeners(listeners_, {});
     const QarZebSetting modified(modified_, {});
     QarZebFoundObjects::Update(*feature_);
-    const UnderWay underWay(evaluation_);
+    const UnderWay underWay(*this);
     try {
         Evaluate();
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
@@ -450,7 +450,7 @@ void QarZebRelation::EvaluateAtOnce(int keepFeature)
         QarUserStop::Obey(feature_);
         ForgetWhatItGave();
         if (!keepFeature) UpdateFeature();
-        const UnderWay underWay(evaluation_);
+        const UnderWay underWay(*this);
         Evaluate();
     } catch (...) {
         leaveToUpdate();

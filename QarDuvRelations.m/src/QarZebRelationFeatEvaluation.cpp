@@ -144,7 +144,7 @@ QarZeb::Boolean QarZebRelationFeat::Evaluate()
     const bool isReported = Others().isReported;
     if (IsBlocked()) return QarZeb::False;
     if (!IsUpdated() && IsActivated()) {
-        const UnderWay underWay(evaluation_); // the failures of others aren't this one's
+        const UnderWay underWay(*this); // the failures of others aren't this one's
         // Before the error, which may be thrown. What else the relation may lack, such as a closed document or a
         // library, is awaited, and the last result stays until then.
         if (!IsChecked() && HasDeletedFeaturesInside()) EndInFailure();

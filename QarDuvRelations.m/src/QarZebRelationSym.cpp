@@ -66,7 +66,7 @@ QarZeb::Boolean QarZebRelationSym::Evaluate()
 {
     const QarIZebParm_var output = Output();
     if (!Input() || !output) return QarZeb::True;
-    const UnderWay underWay(evaluation_);
+    const UnderWay underWay(*this);
     double input = 0;
     QarIZebInst_var result;
     if (SUCCEEDED(QarIValue_var(Input())->AsReal(input)))

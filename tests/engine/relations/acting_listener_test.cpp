@@ -14,6 +14,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarParmDictionary.h"
 #include "QarStartUps.h"
+#include "QarStatusOf.h"
 #include "QarZebDesignTable.h"
 #include "QarZebRelationSym.h"
 #include "RandomSeries.h"
@@ -44,11 +45,12 @@ struct Part : KnownDocument {
     QarISpecObject_var object;
     bool isClosed = false;
 
-    // Without a handle, which would keep the table alive.
-    QarZebDesignTable* Table() const
+    // Without a handle, which would keep the relation alive. Null for others.
+    template <class Class>
+    Class* ObjectAs() const
     {
-        const QarIDesignTable_var table = object;
-        return QarCast<QarZebDesignTable>(table);
+        const QarIZebRelation_var relation = object;
+        return QarCast<Class>(relation);
     }
     // Gives its path.
     QarUnicodeString WriteSheet(const char* name, const char* content)
@@ -160,6 +162,11 @@ const Deed deeds[] = {
          relation->Desactivate();
          relation->Activate();
      }},
+    {"evaluating it",
+     [](Part& part) {
+         if (auto* relation = part.ObjectAs<QarZebRelation>())
+             QarStatusOf([&] { return relation->Evaluate() ? S_OK : S_FALSE; });
+     }},
     {"running it",
      [](Part& part) {
          const QarIZebFunction_var function = part.object;
@@ -188,20 +195,20 @@ const Deed deeds[] = {
      }},
     {"choosing its row",
      [](Part& part) {
-         if (QarZebDesignTable* table = part.Table()) table->SetCurrentConfiguration(2);
+         if (auto* table = part.ObjectAs<QarZebDesignTable>()) table->SetCurrentConfiguration(2);
      }},
     {"adding a row to it",
      [](Part& part) {
-         if (QarZebDesignTable* table = part.Table()) table->AddRowWithParmValues(1);
+         if (auto* table = part.ObjectAs<QarZebDesignTable>()) table->AddRowWithParmValues(1);
      }},
     {"following its file",
      [](Part& part) {
          if (part.folder) part.WriteSheet("sizes.txt", "c (mm)\ta (mm)\n3\t13\n4\t14\n");
-         if (QarZebDesignTable* table = part.Table()) table->ManageSheetModifications(QarZeb::False);
+         if (auto* table = part.ObjectAs<QarZebDesignTable>()) table->ManageSheetModifications(QarZeb::False);
      }},
     {"giving it another file",
      [](Part& part) {
-         QarZebDesignTable* table = part.Table();
+         auto* table = part.ObjectAs<QarZebDesignTable>();
          if (table) table->ChangeDTFile(part.WriteSheet("others.txt", "b (mm)\tc (mm)\n5\t15\n6\t16\n"));
      }},
     {"taking it back", [](Part& part) { part.document->Undo(); }},
