@@ -7,7 +7,6 @@
 #include "QarFiles.h"
 #include "QarIParmPublisher.h"
 #include "QarISynchronize.h"
-#include "QarIZebCheck.h"
 #include "QarIZebParm.h"
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSheet.h"
@@ -342,17 +341,15 @@ void TellOfMissingFiles(const QarISpecObject_var& root)
 
 void TellOfChangedFiles(const QarISpecObject_var& root)
 {
-    std::vector<QarUnicodeString> failed; // checks that read several tables are told once
+    std::vector<QarUnicodeString> failed;
+    std::unordered_set<const QarBaseUnknown*> told; // once, however many files have changed
     for (const QarIDesignTable_var table : AllTables(root)) {
         std::vector<QarUnicodeString> names;
-        for (const QarIZebParm_var parameter : QarCast<QarZebDesignTable>(table->GetImpl())->ChangedSinceSave()) {
-            const QarISpecObject_var check = QarIZebCheck_var(QarISpecObject_var(parameter)->GetFather());
-            const QarUnicodeString name = PrintedName(check ? check : QarISpecObject_var(parameter));
-            if (!check)
-                names.push_back(name);
-            else if (parameter->IsSet() && !parameter->Value()->AsBoolean() && !std::ranges::count(failed, name))
-                failed.push_back(name);
-        }
+        const auto& implementation = *QarCast<QarZebDesignTable>(table->GetImpl());
+        for (const QarIZebParm_var parameter : implementation.ChangedSinceSave())
+            names.push_back(PrintedName(parameter));
+        for (const QarISpecObject_var check : implementation.FailedSinceSave())
+            if (told.insert(check->Identity()).second) failed.push_back(PrintedName(check));
         if (names.empty()) continue;
         const QarUnicodeString file = std::filesystem::path(QarNativePath(FileOf(table))).filename().c_str();
         Warn(InBrief(names) + (names.size() == 1 ? " has another value than was" : " have other values than were") +

@@ -161,9 +161,10 @@ class QarZebDesignTable : public QarZebRelation,
     void ActivateSheetUpdateMessage(int mode) override;
     void DeactivateSheetUpdateMessage() override;
     int IsSheetUpdateMessageActivated() const { return sheetSubscription_ != 0; }
-    // The bound parameters, and results of checks, with other values than those that the document was saved with, if
-    // the file had changed when it was opened.
+    // If the file had changed when the document was opened: the bound parameters with other values than those that it
+    // was saved with, and the checks that held then and fail now.
     QarListValQarBaseUnknown_var ChangedSinceSave() const;
+    QarListValQarBaseUnknown_var FailedSinceSave() const;
     int IsDTFileModifiedSinceQarosSave() const { return isFileModifiedSinceSave_; }
     HRESULT SynchronizeStatus(int& status) override;
     HRESULT Synchronize() override;
@@ -233,6 +234,8 @@ class QarZebDesignTable : public QarZebRelation,
     DTError UpdateColumnNames(bool tellUser);
     // The columns of the sheet, once it is read.
     const QarZebSheetColumns& Columns() const;
+    // Those of the content that the document knows, without reading the file. None if they aren't known.
+    QarZebSheetColumns StoredColumns() const;
     static bool WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     bool AppendsRows(QarIZebSheet& sheet);
     QarUnicodeString WhyRowCantStand(int row, const QarListValQarUnicodeString& cells) const;
@@ -281,8 +284,6 @@ class QarZebDesignTable : public QarZebRelation,
     // user may be asked about a column that was given another name. Changes nothing when names aren't unique.
     DTError FollowSheet(bool mayAsk);
     void MarkReadersOfCells() const;
-    // Whether the document has followed some content of the sheet's file.
-    bool KnowsContent() const;
     // Tells the user that others have changed the sheet.
     void TellOfChange() const;
     // Lets relations that compute the row from the cells do so anew.
@@ -332,8 +333,9 @@ class QarZebDesignTable : public QarZebRelation,
     bool isRestoring_ = false, wasRestored_ = false;
     bool isFileModifiedSinceSave_ = false; // found when the document was opened
     bool mustFollowSheet_ = false;         // has to call FollowSheet before the next evaluation
-    // For ChangedSinceSave: what the parameters showed then.
+    // For ChangedSinceSave and FailedSinceSave: what the parameters showed then, and the checks that held.
     std::vector<std::pair<QarIZebParm_var, QarUnicodeString>> savedValues_;
+    QarListValQarBaseUnknown_var heldChecks_;
     std::unique_ptr<QarZebColumnBindings> bindings_;
     mutable unsigned readings_ = 0; // UsedParameters().Rereadings() when the bindings were read; 0: not yet
 };

@@ -62,10 +62,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     QarUnicodeString Cell(int row, int column) override;
     int WhichColumn(int row, const QarUnicodeString& text) override;
     int WhichRow(int column, const QarUnicodeString& text) override;
-    // The first row, which names the columns; and that of the content that the document knows, without reading the
-    // file.
+    // The first row, which names the columns.
     QarListValQarUnicodeString Headers();
-    QarListValQarUnicodeString StoredHeaders() const;
     // The cell as a parameter of that type takes it. A spreadsheet program can show a number with a unit or with zeros
     // in front, which the cell's text doesn't have: only quantities take the one, only texts the other. Null for a type
     // that isn't known: with a unit, as it is shown. Only times take a number of days that is shown as a duration.
@@ -203,6 +201,20 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool HasFollowedCells() { return seen_.digest == DigestOfCells(); }
     // Of the content that the document knows; empty for none.
     QarUnicodeString StoredDigest() const;
+    // What the document keeps of that, apart from a copy: digests of the file and of its cells, which are the same in
+    // more files, and the first row. Documents of former versions have only the first.
+    struct Content {
+        QarUnicodeString file, cells;
+        QarListValQarUnicodeString headers;
+
+        bool IsKnown() const { return file.GetLengthInChar(); }
+        bool HasSameCells(const Content& other) const
+        {
+            const bool areCellsKnown = cells.GetLengthInChar() && other.cells.GetLengthInChar();
+            return areCellsKnown ? cells == other.cells : file == other.file;
+        }
+    };
+    Content StoredContent() const;
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
     // document older cells.
     bool IsBehindFile();
@@ -384,7 +396,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
 
     static inline const QarUnicodeString checkSum{"FileCheckSum"};
     static const QarISpecAttrKey_var& addedByFormats; // attribute of sheets whose formats add something
-    static const QarISpecAttrKey_var& headers;
+    static const QarISpecAttrKey_var &headers, &cellsDigest;
 
     // What was read, and how.
     struct Reading {
@@ -404,6 +416,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Lines and their cells in the document, up to the last one that it has.
     std::pair<int, int> StoredSize();
     QarUnicodeString At(int row, int column);
+    QarUnicodeString FindUnitOfName(int column);
     // The unit that a symbol in a number format means, though it may be written otherwise here. Null for none.
     const QarIZebMagnitude_var& MeasuredIn(const QarUnicodeString& symbol);
     // Appends a line of the open source. False when it is empty.
@@ -440,7 +453,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool IsWithinReach(const QarUnicodeString& path);
     // That the table follows the last reading.
     void NoteReading(const QarUnicodeString& digest);
-    void StoreHeaders();
+    void StoreContent(const QarUnicodeString& digest);
+    QarUnicodeString ComputeCellsDigest();
     QarUnicodeString StoredDate() const;
     // Of the content to which the cells in use belong; empty when nobody knows.
     QarUnicodeString DigestOfCells();

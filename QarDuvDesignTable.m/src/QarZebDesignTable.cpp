@@ -101,19 +101,13 @@ void QarZebDesignTable::ManageRanges()
 void QarZebDesignTable::Load()
 {
     if (file_->IsLoaded() || file_->IsRefused()) return;
-    const bool wasKnown = KnowsContent(), isChanged = file_->Load();
+    const bool wasKnown = Sheet() && SheetObject()->StoredContent().IsKnown(), isChanged = file_->Load();
     if (!Sheet()) return;
     if (!DataAvailable()) SetBroken(1); // until the file is there again
     UpdateColumnNames(false);
     ManageRanges();
     if (isChanged && wasKnown) TellOfChange();
     if (isChanged) SheetHasChanged();
-}
-
-bool QarZebDesignTable::KnowsContent() const
-{
-    const QarZebSheet* sheet = SheetObject();
-    return sheet && sheet->StoredDigest().GetLengthInChar();
 }
 
 int QarZebDesignTable::IsLoaded() const { return file_->IsLoaded(); }
@@ -151,6 +145,11 @@ const QarZebSheetColumns& QarZebDesignTable::Columns() const
     const QarZebSheet* sheet = SheetObject();
     if (IsLoaded() && sheet && sheet->Revision() != namesRevision_) self.UpdateColumnNames(false);
     return *columns_;
+}
+
+QarZebSheetColumns QarZebDesignTable::StoredColumns() const
+{
+    return {SheetObject()->StoredContent().headers, ReadNotes(QARZEB_SPECKEY_associations)};
 }
 
 const QarListValQarUnicodeString* QarZebDesignTable::ColumnNames() const { return &Columns().Names(); }

@@ -177,6 +177,7 @@ void QarZebDesignTable::Suppress(const QarIZebParm_var& parameter)
 void QarZebDesignTable::Unbind(const std::vector<QarZebColumnBinding>& removed)
 {
     if (removed.empty()) return;
+    const QarVar<QarZebDesignTable> untilTheEnd(this);
     const bool wasActive = IsActivated();
     RemoveRanges(removed);
     if (removed.size() == 1 && SUCCEEDED(CheckAssociationsSizes())) {

@@ -213,9 +213,9 @@ void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bin
 
 void QarZebDesignTable::HasBeenSwitchedOff()
 {
-    const RangedColumns ranged(ReadNotes(rangedColumns));
-    if (!ranged.Names().Size()) return;
-    const QarZebSheetColumns& columns = Columns();
+    if (!ReadNotes(rangedColumns).Size()) return;
+    const QarZebSheetColumns columns = HasCells() ? Columns() : StoredColumns();
+    if (!columns.Size()) return; // nobody knows which limits hold for all rows
     std::vector<QarZebColumnBinding> limitedByRow;
     for (const QarZebColumnBinding& binding : Bindings().All()) {
         const int place = columns.Find(binding.column);
@@ -283,7 +283,7 @@ void QarZebDesignTable::ValuateParameters(int configuration)
         const QarZebRunningText running(*this, QarZebRunningText::Event);
         for (const QarZebColumnBinding& binding : std::vector(Bindings().All())) Valuate(binding, row);
     }
-    if (QarTrial::IsUnderWay()) return;
+    if (QarTrial::IsUnderWay() || !Feature()) return; // somebody who heard of a value has deleted the table
     WriteNotes(rangedColumns, row.ranged.Names());
     WriteNotes(givenDefaults, row.defaults);
     TellOfIdleColumns(row.missing);

@@ -63,8 +63,8 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
                           QarDesignTableText(notice.title, {Name()}), notice.kind);
     };
     const bool wasBroken = IsBroken(); // texts that needed the cells have failed
-    const bool isUnread = !IsLoaded(), wasKnown = KnowsContent();
-    const bool isOtherFile = !isUnread || SheetObject()->HasUnseenContent();
+    const bool isUnread = !IsLoaded(), isOtherFile = !isUnread || SheetObject()->HasUnseenContent();
+    const QarZebSheet::Content known = SheetObject()->StoredContent();
     QarZebTableFile::Reading reading(*file_);
     const QarZebSheet::Table former = SheetObject()->WholeCopy();
     const int configuration = ConfigurationRow();
@@ -85,7 +85,9 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const bool isComparable =
         !wasBroken && former.lines && former.width && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
     const bool isReadAgain = SheetObject()->Revision() != revision;
-    const bool isChanged = isComparable ? isReadAgain && !SheetObject()->WholeCopy().HasSameCells(former) : isOtherFile;
+    const bool isChanged = isComparable
+                               ? isReadAgain && !SheetObject()->WholeCopy().HasSameCells(former)
+                               : isOtherFile && !(isUnread && SheetObject()->StoredContent().HasSameCells(known));
     const QarListValQarUnicodeString formerNames = columns_->Names();
     UpdateColumnNames(false);
     const bool isInStep = !mustFollowSheet_ && formerNames == columns_->Names() && FitsColumns();
@@ -95,7 +97,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         QarRedraw(Feature());
         return DTNoError;
     }
-    if (isChanged && (isComparable || (isUnread && wasKnown))) TellOfChange();
+    if (isChanged && (isComparable || (isUnread && known.IsKnown()))) TellOfChange();
     if (isChanged) MarkReadersOfCells(); // before the one that computes the row follows
     const DTError error = FollowSheet(mayTell);
     if (error) {

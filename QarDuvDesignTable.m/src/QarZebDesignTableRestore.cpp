@@ -89,13 +89,12 @@ void QarZebDesignTable::TakeUp()
 // Others may have changed the file, and nothing has followed that yet.
 void QarZebDesignTable::NoteSavedValues()
 {
-    const auto note = [&](const QarIZebParm_var& parameter) {
-        if (parameter) savedValues_.emplace_back(parameter, parameter->Show());
-    };
-    for (const auto& [column, parameter, entry] : Bindings().All()) note(parameter);
+    for (const auto& [column, parameter, entry] : Bindings().All())
+        savedValues_.emplace_back(parameter, parameter->Show());
     QarListValQarBaseUnknown_var checks;
     Feature()->GetFeatContainer()->ListMembers(QarIZebCheck::ClassName(), checks);
-    for (const QarIZebCheck_var check : checks) note(check->GetResultParameter());
+    for (const QarIZebCheck_var check : checks)
+        if (IsTrue(check->GetResultParameter())) heldChecks_.Append(check);
 }
 
 QarListValQarBaseUnknown_var QarZebDesignTable::ChangedSinceSave() const
@@ -104,6 +103,16 @@ QarListValQarBaseUnknown_var QarZebDesignTable::ChangedSinceSave() const
     for (const auto& [parameter, saved] : savedValues_)
         if (parameter->Show() != saved) changed.Append(parameter);
     return changed;
+}
+
+QarListValQarBaseUnknown_var QarZebDesignTable::FailedSinceSave() const
+{
+    QarListValQarBaseUnknown_var failed;
+    for (const QarIZebCheck_var check : heldChecks_) {
+        const QarIZebParm_var result = check ? check->GetResultParameter() : QarIZebParm_var();
+        if (result && result->IsSet() && !IsTrue(result)) failed.Append(check);
+    }
+    return failed;
 }
 
 // True when the cells are others than those that the document was saved with.
@@ -140,8 +149,7 @@ bool QarZebDesignTable::ReadModifiedFile(bool isModified)
 {
     isFileModifiedSinceSave_ = isModified;
     if (!isModified) {
-        const QarZebSheetColumns known(SheetObject()->StoredHeaders(), ReadNotes(QARZEB_SPECKEY_associations));
-        columnHistory_->Note(known.Names());
+        columnHistory_->Note(StoredColumns().Names());
         return false;
     }
     const QarZebTableFile::Reading reading(*file_);

@@ -37,11 +37,9 @@
 
 // The cells of a sheet and where its copy of them lies.
 
-// They live as long as the process, like the constants of other keys.
+// It lives as long as the process, like the constants of other keys.
 const QarISpecAttrKey_var& QarZebSheet::addedByFormats =
     *new QarISpecAttrKey_var(QarSpecAttrKey::Get("AddedByFormats", TCList, TCText));
-const QarISpecAttrKey_var& QarZebSheet::headers =
-    *new QarISpecAttrKey_var(QarSpecAttrKey::Get("Headers", TCList, TCText));
 
 QarZebSheet::QarZebSheet() : command_(QarMake<QarSheetCommand>(*this)) {}
 
@@ -118,7 +116,7 @@ void QarZebSheet::SetOrientation(int verticalColumns)
     feature_->SetInteger(QARZEB_SPECKEY_verticalColumns, verticalColumns);
     orientation_ = verticalColumns;
     Changed();
-    StoreHeaders();
+    if (StoredContent().IsKnown()) StoreContent(StoredDigest());
     TellTable();
 }
 
@@ -148,20 +146,6 @@ QarListValQarUnicodeString QarZebSheet::Headers()
     return names;
 }
 
-QarListValQarUnicodeString QarZebSheet::StoredHeaders() const
-{
-    const std::unique_ptr<QarListValQarUnicodeString> names(feature_ ? feature_->GetStrings(headers) : nullptr);
-    return names ? *names : QarListValQarUnicodeString();
-}
-
-void QarZebSheet::StoreHeaders()
-{
-    const QarListValQarUnicodeString names = Headers();
-    if (names == StoredHeaders()) return;
-    feature_->Require(headers);
-    feature_->SetStrings(headers, names);
-}
-
 // What number formats add
 
 namespace
@@ -187,16 +171,19 @@ QarUnicodeString QarZebSheet::AddedByFormat(int row, int column)
     return Copy().added.At(line, cell);
 }
 
+QarUnicodeString QarZebSheet::FindUnitOfName(int column)
+{
+    if (column > Columns()) return {};
+    if (const QarZebDesignTable* table = Owner()) return table->UnitOfColumn(column);
+    return QarZebSheetColumns::Column(At(1, column)).symbol;
+}
+
 QarUnicodeString QarZebSheet::UnitOfName(int row, int column)
 {
     const bool hasNames = reading_.minRows != allRows;
     if (row == 1 || !hasNames) return {};
-    if (const auto known = unitsOfNames_.find(column); known != unitsOfNames_.end()) return known->second;
-    const QarZebDesignTable* table = Owner();
-    const QarUnicodeString unit = column > Columns() ? QarUnicodeString()
-                                  : table            ? table->UnitOfColumn(column)
-                                                     : QarZebSheetColumns::Column(At(1, column)).symbol;
-    return unitsOfNames_[column] = unit;
+    const auto known = unitsOfNames_.find(column);
+    return known == unitsOfNames_.end() ? unitsOfNames_[column] = FindUnitOfName(column) : known->second;
 }
 
 const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symbol)

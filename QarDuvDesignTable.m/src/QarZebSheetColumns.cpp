@@ -209,7 +209,8 @@ QarZebSheetValues QarZebSheetColumns::Read(int column, const QarIZebType_var& ty
     const int rows = sheet.Rows();
     values.numbers.assign(std::max(rows - 1, 0), none);
     if (column > Size()) return values; // without name, without values
-    const QarUnicodeString& symbol = (*this)[column].symbol;
+    const Column& named = (*this)[column];
+    const QarUnicodeString symbol = named.HasOtherBrackets() ? QarUnicodeString() : named.symbol; // "Price (EUR)"
     CellReader reader(symbol, values);
     for (int row = 2; row <= rows; ++row) {
         const QarZebCellText cell(sheet.CellAs(type, row, column));

@@ -5,6 +5,7 @@
 #include "QarFollowing.h"
 #include "QarIDesignTable.h"
 #include "QarISpecAttribute.h"
+#include "QarIsUtf8.h"
 #include "QarLinkableNames.h"
 #include "QarOleLink.h"
 #include "QarSpecObject.h"
@@ -117,9 +118,41 @@ void QarZebSheet::NoteReading(const QarUnicodeString& digest)
     seen_ = {reading_.file, digest};
     const bool isKnown = digest.GetLengthInChar() && digest == StoredDigest();
     if (!feature_ || isKnown) return; // else the document would change by being looked at
-    SynchronizeFileCheckSum(digest);
-    StoreHeaders();
+    StoreContent(digest);
     if (StoredDate() != reading_.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading_.date);
+}
+
+// They live as long as the process, like the constants of other keys.
+const QarISpecAttrKey_var& QarZebSheet::headers =
+    *new QarISpecAttrKey_var(QarSpecAttrKey::Get("Headers", TCList, TCText));
+const QarISpecAttrKey_var& QarZebSheet::cellsDigest =
+    *new QarISpecAttrKey_var(QarSpecAttrKey::Get("CellsDigest", TCText));
+
+void QarZebSheet::StoreContent(const QarUnicodeString& digest)
+{
+    SynchronizeFileCheckSum(digest);
+    for (const QarISpecAttrKey_var& key : {headers, cellsDigest}) feature_->Require(key);
+    feature_->SetStrings(headers, Headers());
+    feature_->SetString(cellsDigest, ComputeCellsDigest());
+}
+
+QarZebSheet::Content QarZebSheet::StoredContent() const
+{
+    if (!feature_) return {};
+    const std::unique_ptr<QarListValQarUnicodeString> names(feature_->GetStrings(headers));
+    return {StoredDigest(), feature_->GetString(cellsDigest), names ? *names : QarListValQarUnicodeString()};
+}
+
+QarUnicodeString QarZebSheet::ComputeCellsDigest()
+{
+    const Table table = WholeCopy();
+    std::string bytes = std::to_string(table.lines) + " " + std::to_string(table.width);
+    for (const QarZebFilledCells* cells : {&table.cells, &table.added})
+        for (const auto& [line, place, text] : *cells)
+            ((bytes += '\n') += std::to_string(line) + " " + std::to_string(place) + " ") += QarBytesOf(text);
+    QarUnicodeString digest;
+    ZVRSysHash_Digest(2, bytes.data(), bytes.size(), digest);
+    return digest;
 }
 
 // Also those that read it through its table.

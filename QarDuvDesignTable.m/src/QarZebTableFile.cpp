@@ -17,9 +17,9 @@ bool QarZebTableFile::Load()
     if (!sheet) return false;
     if (reading.MustFetch())
         if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
-    const QarUnicodeString known = sheet->StoredDigest();
+    const QarZebSheet::Content known = sheet->StoredContent();
     Read();
-    return sheet->StoredDigest() != known;
+    return !sheet->StoredContent().HasSameCells(known);
 }
 
 void QarZebTableFile::LoadAgain()

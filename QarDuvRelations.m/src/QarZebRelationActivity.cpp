@@ -105,6 +105,7 @@ void QarZebRelation::Desactivate()
 HRESULT QarZebRelation::SetActivationStatus(const int& active)
 {
     if (!ActivityFacet()) return E_FAIL;
+    const QarVar<QarZebRelation> untilTheEnd(this);
     if (active && !MaySwitchOn()) return S_OK;
     active ? Activate() : Desactivate();
     if (!IsSynchronous() && IsActivated()) {
