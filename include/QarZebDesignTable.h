@@ -20,6 +20,7 @@ class QarZebSheet;
 class QarZebSheetColumns;
 class QarZebTableFile;
 struct QarZebColumnBinding;
+struct QarZebSheetContent;
 struct QarZebSheetValues;
 
 // A relation that takes the values of its outputs from a row of its sheet. Its only input is the configuration
@@ -90,6 +91,8 @@ class QarZebDesignTable : public QarZebRelation,
     // The cells for a comparison with the value. If that is a quantity, such as a length, they are read as for a bound
     // parameter of its type: also numbers without unit are lengths.
     const QarZebSheetValues* ValuesLike(const QarIZebParm_var& value, int column) const;
+    // Whether "equal" means equal numbers there, and not equal texts.
+    bool ComparesNumbers(const QarIZebParm_var& value, int column) const;
     // The first configuration, from `first` on, whose cell reads as the value; 0 for none.
     int FindConfiguration(int column, const QarIZebParm_var& value, int first = 1) const;
     // The cell as the editor shows it: in the unit of its column's parameter.
@@ -234,8 +237,8 @@ class QarZebDesignTable : public QarZebRelation,
     DTError UpdateColumnNames(bool tellUser);
     // The columns of the sheet, once it is read.
     const QarZebSheetColumns& Columns() const;
-    // Those of the content that the document knows, without reading the file. None if they aren't known.
-    QarZebSheetColumns StoredColumns() const;
+    // Those that a sheet with this first row has, for the present bindings.
+    QarZebSheetColumns ColumnsNamed(const QarListValQarUnicodeString& headers) const;
     static bool WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     bool AppendsRows(QarIZebSheet& sheet);
     QarUnicodeString WhyRowCantStand(int row, const QarListValQarUnicodeString& cells) const;
@@ -284,7 +287,9 @@ class QarZebDesignTable : public QarZebRelation,
     // user may be asked about a column that was given another name. Changes nothing when names aren't unique.
     DTError FollowSheet(bool mayAsk);
     void MarkReadersOfCells() const;
-    // Tells the user that others have changed the sheet.
+    // Called when the first reading since an opening finds other cells than the document knew: tells it, and notes the
+    // former names of the columns.
+    void NoteChangeSince(const QarZebSheetContent& known);
     void TellOfChange() const;
     // Lets relations that compute the row from the cells do so anew.
     void LetRowFollow();

@@ -27,6 +27,20 @@ class QarSheetCommand;
 class QarSpecObject;
 class QarZebDesignTable;
 
+// What a document knows of the content of a sheet's file: digests of the file and of its cells, which are the same in more
+// files, and the first row. Documents of former versions have only the first.
+struct QarZebSheetContent {
+    QarUnicodeString file, cells;
+    QarListValQarUnicodeString headers;
+
+    bool IsKnown() const { return file.GetLengthInChar(); }
+    bool HasSameCells(const QarZebSheetContent& other) const
+    {
+        const bool areCellsKnown = cells.GetLengthInChar() && other.cells.GetLengthInChar();
+        return areCellsKnown ? cells == other.cells : file == other.file;
+    }
+};
+
 // Base of every sheet: a feature of the document, owned by its design table.
 //
 // A sheet reads its source once and then gives cells from its own copy, which lies in memory or, in copy mode, in the
@@ -201,20 +215,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool HasFollowedCells() { return seen_.digest == DigestOfCells(); }
     // Of the content that the document knows; empty for none.
     QarUnicodeString StoredDigest() const;
-    // What the document keeps of that, apart from a copy: digests of the file and of its cells, which are the same in
-    // more files, and the first row. Documents of former versions have only the first.
-    struct Content {
-        QarUnicodeString file, cells;
-        QarListValQarUnicodeString headers;
-
-        bool IsKnown() const { return file.GetLengthInChar(); }
-        bool HasSameCells(const Content& other) const
-        {
-            const bool areCellsKnown = cells.GetLengthInChar() && other.cells.GetLengthInChar();
-            return areCellsKnown ? cells == other.cells : file == other.file;
-        }
-    };
-    Content StoredContent() const;
+    QarZebSheetContent StoredContent() const;
     // Whether the cells in use aren't known to be those of the file: others may have changed it, and an undo gives the
     // document older cells.
     bool IsBehindFile();

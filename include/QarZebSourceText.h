@@ -11,8 +11,6 @@ class QarZebTerm;
 
 // The operands of the current call; null when there is none.
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context);
-// The body of the relation's text. Null when there is none.
-QarIZebTerm_var QarZebWholeText(const QarZebEvalContext* context);
 // Whether the current call is the whole text of a relation, as in a formula that gives what the call does.
 bool QarZebIsWholeText(const QarZebEvalContext* context);
 // The operand whose value lies in the parameter; null for an item of a list.

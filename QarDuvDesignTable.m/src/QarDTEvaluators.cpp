@@ -76,11 +76,10 @@ bool QarZebSheetCall::HasUnitOf(const QarIZebType_var& type, int position) const
     return !type || !value || QarZebCheckUnit(value, type->MKS(), QarZebUnitAdvice::Counting, context);
 }
 
-bool QarZebSheetCall::HasUnitOfColumn(int column, int position) const
+bool QarZebSheetCall::HasUnitOfColumn(int column, int position, bool hasOrder) const
 {
     const QarZebSheetValues* cells = CellsIn(column);
-    const bool mayBeCodes = cells && !cells->areNumbers && cells->haveBareNumbers; // X1, 10A, 12
-    return !cells || mayBeCodes || HasUnitOf(cells->quantity, position);
+    return !cells || (cells->MayBeCodes() && !hasOrder) || HasUnitOf(cells->quantity, position);
 }
 
 namespace

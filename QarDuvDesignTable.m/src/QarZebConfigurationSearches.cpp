@@ -1,17 +1,11 @@
 #include "QarDTEvaluators.h"
-#include "QarIZebUnit.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
 #include "QarNameForms.h"
 #include "QarParmDictionary.h"
-#include "QarTypeRegistry.h"
-#include "QarZebFvar.h"
-#include "QarZebMeasure.h"
-#include "QarZebNumbersDisplay.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
 #include "QarZebSheetColumns.h"
-#include "QarZebSourceText.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -60,6 +54,10 @@ struct Condition {
 
     bool HasNumber() const { return bound->Type()->IsaReal(); }
     bool IsOrdered() const { return comparison != Equal && comparison != Different; }
+    bool ComparesNumbers(const QarZebDesignTable& table) const
+    {
+        return HasNumber() && (IsOrdered() || table.ComparesNumbers(bound, column));
+    }
     const QarZebSheetValues& CellsIn(const QarZebDesignTable& table) const { return *table.ValuesLike(bound, column); }
 };
 
@@ -69,7 +67,7 @@ void Filter(Numbers& candidates, const Condition& condition, const QarZebDesignT
 {
     const QarIZebInst_var bound = condition.bound->Value();
     QarZebSheet& sheet = *QarCast<QarZebSheet>(table.Sheet()->GetImpl());
-    if (condition.HasNumber()) {
+    if (condition.ComparesNumbers(table)) {
         const std::vector<double>& cells = condition.CellsIn(table).numbers;
         const double number = bound->AsReal();
         std::erase_if(candidates, [&](int i) {
@@ -161,37 +159,6 @@ std::optional<Comparison> ReadComparison(const QarZebSheetCall& call, int positi
     return std::nullopt;
 }
 
-// What a text such as "11mm" says without its quotes, in the unit of the column if it has none. Empty when it is no
-// number that the column could hold.
-QarUnicodeString NumberIn(const QarUnicodeString& text, const QarZebDesignTable& table, int column)
-{
-    const auto measure = QarZebMeasure::Read(text);
-    const QarZebSheetValues& cells = *table.ValuesOf(column);
-    if (!measure || std::ranges::all_of(cells.numbers, [](double number) { return std::isnan(number); })) return {};
-    QarUnicodeString symbol = measure->symbol;
-    if (!symbol.GetLengthInChar()) symbol = QarCast<QarZebSheet>(table.Sheet()->GetImpl())->UnitOfName(2, column);
-    if (!symbol.GetLengthInChar() && cells.quantity) symbol = cells.quantity->Unit()->Symbol();
-    const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol);
-    const bool fits = unit ? !cells.quantity || unit->Magnitude() == cells.quantity : !symbol.GetLengthInChar();
-    return fits ? QarZebNumbersDisplay::Text(measure->number) + symbol : QarUnicodeString();
-}
-
-// For a bound that is no number, where an order is wanted. CloserInfConfig and CloserSupConfig look for the text
-// itself, which is meant if a cell has it.
-void TellOfOrder(const QarZebSheetCall& call, int position, const Condition& condition, const QarZebDesignTable& table)
-{
-    const QarIZebTerm_var written =
-        QarZebOperandWith(QarZebArguments(call.arguments).Parameter(position), call.context);
-    const QarZebFvar* constant = written ? written->Node().AsVariable() : nullptr;
-    const QarUnicodeString number = constant && constant->IsConst()
-                                        ? NumberIn(condition.bound->Value()->AsString(), table, condition.column)
-                                        : QarUnicodeString();
-    const bool isText = !condition.IsOrdered() && (!number.GetLengthInChar() || !FindAll({condition}, table).empty());
-    if (isText) return;
-    QarZebSheetCallWarning(number.GetLengthInChar() ? "NumberInQuotes" : "NoOrder", number,
-                           QarZebSheetCallText("StringTypeHd", {call.function}));
-}
-
 void RaiseBadNumberOfArguments(const QarZebSheetCall& call)
 {
     if (call.context)
@@ -212,12 +179,12 @@ void FindConfiguration(const QarZebSheetCall& call, std::optional<Comparison> ow
             const int column = ReadColumn(call, i, table);
             const auto comparison = own || !column ? own : ReadComparison(call, i + 1);
             if (!column || !comparison) return 0;
-            const int bound = i + groupSize - 1;
-            Condition condition{column, *comparison, call.WithUnit(bound)};
-            if (!condition.HasNumber() && condition.IsOrdered()) {
-                if (own) condition.comparison = Equal;
-                TellOfOrder(call, bound, condition, table);
-            }
+            Condition condition{column, *comparison, call.WithUnit(i + groupSize - 1)};
+            const bool lacksOrder = !condition.HasNumber() && condition.IsOrdered();
+            if (lacksOrder && own)
+                condition.comparison = Equal;
+            else if (lacksOrder)
+                QarZebSheetCallWarning("NoOrder", "", QarZebSheetCallText("StringTypeHd", {call.function}));
             conditions.push_back(condition);
         }
         return Search(conditions, table);
@@ -228,8 +195,10 @@ bool HaveBoundsUnitsOfColumns(const QarZebSheetCall& call, int groupSize)
 {
     const QarIDesignTable_var table = call.Table(0);
     const QarZebArguments given(call.arguments);
-    for (int i = 2; table && given.Parameter(i); i += groupSize)
-        if (!call.HasUnitOfColumn(FindColumn(given.Text(i), *table), i + groupSize - 1)) return false;
+    for (int i = 2; table && given.Parameter(i); i += groupSize) {
+        const bool hasOrder = groupSize == 2 || (given.Text(i + 1) != "==" && given.Text(i + 1) != "!=");
+        if (!call.HasUnitOfColumn(FindColumn(given.Text(i), *table), i + groupSize - 1, hasOrder)) return false;
+    }
     return true;
 }
 } // namespace

@@ -101,12 +101,14 @@ void QarZebDesignTable::ManageRanges()
 void QarZebDesignTable::Load()
 {
     if (file_->IsLoaded() || file_->IsRefused()) return;
-    const bool wasKnown = Sheet() && SheetObject()->StoredContent().IsKnown(), isChanged = file_->Load();
+    const QarZebSheet* sheet = SheetObject();
+    const QarZebSheetContent known = sheet ? sheet->StoredContent() : QarZebSheetContent();
+    const bool isChanged = file_->Load();
     if (!Sheet()) return;
     if (!DataAvailable()) SetBroken(1); // until the file is there again
+    if (isChanged) NoteChangeSince(known);
     UpdateColumnNames(false);
     ManageRanges();
-    if (isChanged && wasKnown) TellOfChange();
     if (isChanged) SheetHasChanged();
 }
 
@@ -126,7 +128,7 @@ QarIDesignTable::DTError QarZebDesignTable::UpdateColumnNames(bool tellUser)
         return DTNoSheet;
     }
     const unsigned revision = sheet->Revision();
-    *columns_ = {sheet->Headers(), ReadNotes(QARZEB_SPECKEY_associations)};
+    *columns_ = ColumnsNamed(sheet->Headers());
     namesRevision_ = revision;
     if (!columns_->AreUnique()) {
         if (mayWarn_ && tellUser)
@@ -147,9 +149,9 @@ const QarZebSheetColumns& QarZebDesignTable::Columns() const
     return *columns_;
 }
 
-QarZebSheetColumns QarZebDesignTable::StoredColumns() const
+QarZebSheetColumns QarZebDesignTable::ColumnsNamed(const QarListValQarUnicodeString& headers) const
 {
-    return {SheetObject()->StoredContent().headers, ReadNotes(QARZEB_SPECKEY_associations)};
+    return {headers, ReadNotes(QARZEB_SPECKEY_associations)};
 }
 
 const QarListValQarUnicodeString* QarZebDesignTable::ColumnNames() const { return &Columns().Names(); }

@@ -214,7 +214,7 @@ void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bin
 void QarZebDesignTable::HasBeenSwitchedOff()
 {
     if (!ReadNotes(rangedColumns).Size()) return;
-    const QarZebSheetColumns columns = HasCells() ? Columns() : StoredColumns();
+    const QarZebSheetColumns columns = HasCells() ? Columns() : ColumnsNamed(SheetObject()->StoredContent().headers);
     if (!columns.Size()) return; // nobody knows which limits hold for all rows
     std::vector<QarZebColumnBinding> limitedByRow;
     for (const QarZebColumnBinding& binding : Bindings().All()) {

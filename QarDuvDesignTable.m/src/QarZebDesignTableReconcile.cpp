@@ -64,7 +64,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     };
     const bool wasBroken = IsBroken(); // texts that needed the cells have failed
     const bool isUnread = !IsLoaded(), isOtherFile = !isUnread || SheetObject()->HasUnseenContent();
-    const QarZebSheet::Content known = SheetObject()->StoredContent();
+    const QarZebSheetContent known = isUnread ? SheetObject()->StoredContent() : QarZebSheetContent();
     QarZebTableFile::Reading reading(*file_);
     const QarZebSheet::Table former = SheetObject()->WholeCopy();
     const int configuration = ConfigurationRow();
@@ -88,6 +88,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const bool isChanged = isComparable
                                ? isReadAgain && !SheetObject()->WholeCopy().HasSameCells(former)
                                : isOtherFile && !(isUnread && SheetObject()->StoredContent().HasSameCells(known));
+    if (isUnread && isChanged) NoteChangeSince(known);
     const QarListValQarUnicodeString formerNames = columns_->Names();
     UpdateColumnNames(false);
     const bool isInStep = !mustFollowSheet_ && formerNames == columns_->Names() && FitsColumns();
@@ -97,7 +98,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         QarRedraw(Feature());
         return DTNoError;
     }
-    if (isChanged && (isComparable || (isUnread && known.IsKnown()))) TellOfChange();
+    if (isComparable && isChanged) TellOfChange();
     if (isChanged) MarkReadersOfCells(); // before the one that computes the row follows
     const DTError error = FollowSheet(mayTell);
     if (error) {
@@ -114,6 +115,12 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     }
     QarRedraw(Feature());
     return error;
+}
+
+void QarZebDesignTable::NoteChangeSince(const QarZebSheetContent& known)
+{
+    columnHistory_->Note(ColumnsNamed(known.headers).Names());
+    if (known.IsKnown()) TellOfChange();
 }
 
 void QarZebDesignTable::TellOfChange() const

@@ -12,7 +12,6 @@
 #include "QarSpecUpdate.h"
 #include "QarUserHandler.h"
 #include "QarZebColumnBindings.h"
-#include "QarZebColumnHistory.h"
 #include "QarZebDesignTable.h"
 #include "QarZebDesignTableTexts.h"
 #include "QarZebRelationFactory.h"
@@ -20,7 +19,6 @@
 #include "QarZebSetting.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetColumns.h"
-#include "QarZebSpecKeys.h"
 #include "QarZebTableFile.h"
 
 #include <algorithm>
@@ -143,15 +141,11 @@ bool QarZebDesignTable::RestoreCells(QarIZebSheet& sheet, bool isFirst)
     return false;
 }
 
-// An unchanged file is read when somebody needs the cells. If others rename a column before that, only the document
-// knows its former name.
+// An unchanged file is read when somebody needs the cells.
 bool QarZebDesignTable::ReadModifiedFile(bool isModified)
 {
     isFileModifiedSinceSave_ = isModified;
-    if (!isModified) {
-        columnHistory_->Note(StoredColumns().Names());
-        return false;
-    }
+    if (!isModified) return false;
     const QarZebTableFile::Reading reading(*file_);
     if (file_->Read()) return true;
     SetBroken(1);

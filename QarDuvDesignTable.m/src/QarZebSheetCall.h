@@ -30,7 +30,7 @@ struct QarZebSheetCall {
     // Whether the unit of an argument suits the type; for null, any unit does. Reports one that doesn't.
     bool HasUnitOf(const QarIZebType_var& type, int position) const;
     // The same for a value that is searched in a column. Where the cells have no unit, any suits.
-    bool HasUnitOfColumn(int column, int position) const;
+    bool HasUnitOfColumn(int column, int position, bool hasOrder) const;
 
     // The result becomes what `find` gives for the table, whose sheet is read; an empty value without table. Nothing
     // happens with another number of arguments, or when `find` gives nothing.

@@ -99,6 +99,7 @@ class CellReader
         if (isNew) values_.samples.push_back({QarJuxServices::AddUnitExtension(text, columnUnit_), row});
         values_.areNumbers &= isNumber;
         if (!isNumber) return;
+        (unit->hasSymbol ? values_.haveMeasures : values_.haveBareNumbers) = true;
         values_.numbers[row - 2] = measure->number;
         units_[row - 2] = unit;
     }
@@ -111,7 +112,6 @@ class CellReader
         const QarIZebMagnitude_var& quantity = values_.quantity ? values_.quantity : wanted;
         for (std::size_t i = 0; i < units_.size(); ++i) {
             if (!units_[i]) continue;
-            values_.haveBareNumbers |= !units_[i]->hasSymbol;
             if (!units_[i]->unit && quantity) units_[i]->unit = quantity->Unit();
             const QarIZebUnit_var& unit = units_[i]->unit;
             if (!unit) continue;

@@ -19,11 +19,14 @@ struct QarZebSheetValues {
     QarIZebMagnitude_var quantity; // what the units in the column measure; null for nothing, and for several quantities
     std::vector<double> numbers;   // in storage units; NaN for an empty cell, another quantity, and what is no number
     bool areNumbers = true;        // of any quantity
-    bool haveBareNumbers = false;  // without unit
+    bool haveBareNumbers = false, haveMeasures = false; // numbers without unit, and with one
     bool areEmpty = true;
     bool haveRanges = false;
     bool isFirstOpen = false; // the first cell sets no value
 
+    // Whether a plain number is looked for as a text: the column has words, and its numbers measure nothing in common.
+    // It may have article codes, such as "X1", "10A" and "12".
+    bool MayBeCodes() const { return !areNumbers && haveBareNumbers == haveMeasures; }
     // The number in the row of that configuration; 0 for none.
     double NumberOf(int configuration) const;
     // Whether a parameter of that type takes the value of each cell.

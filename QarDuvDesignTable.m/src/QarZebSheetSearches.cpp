@@ -124,10 +124,16 @@ void ColumnCloserInfEv(Arguments* arguments, const QarIZebParm_var& result, cons
                 &QarZebValueServices::IsNotGreater);
 }
 
+bool QarZebDesignTable::ComparesNumbers(const QarIZebParm_var& value, int column) const
+{
+    const QarIZebType_var type = value->Type();
+    return type->IsaReal() && (QarIZebMagnitude_var(type) || !ValuesOf(column)->MayBeCodes());
+}
+
 int QarZebDesignTable::FindConfiguration(int column, const QarIZebParm_var& value, int first) const
 {
     const QarIZebType_var type = value->Type();
-    if (type->IsaReal()) {
+    if (ComparesNumbers(value, column)) {
         const std::vector<double>& numbers = ValuesLike(value, column)->numbers;
         const double wanted = value->Value()->AsReal();
         for (int i = first; i <= static_cast<int>(numbers.size()); ++i)
@@ -198,5 +204,5 @@ QarZeb::Boolean CheckMagnitudeLocate(Arguments* arguments, const QarIZebParm_var
                                      const QarZebEvalContext* context)
 {
     const QarZebSheetCall call{"", arguments, result, context};
-    return call.HasUnitOfColumn(QarZebArguments(arguments).Integer(2), 3);
+    return call.HasUnitOfColumn(QarZebArguments(arguments).Integer(2), 3, false);
 }

@@ -136,7 +136,7 @@ void QarZebSheet::StoreContent(const QarUnicodeString& digest)
     feature_->SetString(cellsDigest, ComputeCellsDigest());
 }
 
-QarZebSheet::Content QarZebSheet::StoredContent() const
+QarZebSheetContent QarZebSheet::StoredContent() const
 {
     if (!feature_) return {};
     const std::unique_ptr<QarListValQarUnicodeString> names(feature_->GetStrings(headers));

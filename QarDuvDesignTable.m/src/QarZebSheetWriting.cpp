@@ -3,7 +3,7 @@
 #include "QarIZebUnit.h"
 #include "QarSheetEvaluatorListener.h"
 #include "QarTypeRegistry.h"
-#include "QarZebCopiedCells.h"
+#include "QarZebFctExpr.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
@@ -46,6 +46,20 @@ bool MayWrite(const QarZebSheetCall& call, QarIZebSheet& sheet, int row, int col
     return false;
 }
 
+// What the cell measures that an argument copies: CellAsReal gives metres and radians as plain numbers. Null for any
+// other text, such as a product, which may convert the number.
+QarIZebMagnitude_var QuantityOfCopy(const QarZebSheetCall& call, int position)
+{
+    const QarIZebTerm_var written = QarZebOperandWith(QarZebArguments(call.arguments).Parameter(position), call.context);
+    const QarZebFctExpr* copy = written ? written->Node().AsCall() : nullptr;
+    if (!copy || copy->Name() != "CellAsReal") return NULL_var;
+    QarListValQarBaseUnknown_var arguments;
+    for (int i = 0; i < copy->SubExpressions()->Size(); ++i) arguments.Append(copy->Operand(i).Result());
+    const QarZebSheetCall cell{"CellAsReal", &arguments, call.result, call.context};
+    const QarZebSheetValues* column = cell.CellsIn(QarZebArguments(&arguments).Integer(3));
+    return column ? column->quantity : QarIZebMagnitude_var();
+}
+
 // The unit of a bare number in that column. Null for a plain number.
 QarIZebUnit_var UnitOfNumbers(const QarIDesignTable_var& table, int column, const QarUnicodeString& symbol)
 {
@@ -61,7 +75,7 @@ QarIZebUnit_var UnitOfNumbers(const QarIDesignTable_var& table, int column, cons
 bool LosesUnit(const QarZebSheetCall& call, int position, const QarIDesignTable_var& table, int column,
                const QarUnicodeString& symbol)
 {
-    const QarIZebMagnitude_var quantity = QarZebQuantityOfCopiedCells(call, position);
+    const QarIZebMagnitude_var quantity = QuantityOfCopy(call, position);
     const QarIZebUnit_var unit = quantity ? UnitOfNumbers(table, column, symbol) : QarIZebUnit_var();
     if (!unit || !(unit->Magnitude() == quantity)) return false;
     const QarIZebParm_var value = QarZebArguments(call.arguments).Parameter(position);

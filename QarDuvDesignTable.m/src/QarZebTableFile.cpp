@@ -17,7 +17,7 @@ bool QarZebTableFile::Load()
     if (!sheet) return false;
     if (reading.MustFetch())
         if (const QarIExternalSourceControl_var source = sheet) source->Synchronize(4);
-    const QarZebSheet::Content known = sheet->StoredContent();
+    const QarZebSheetContent known = sheet->StoredContent();
     Read();
     return !sheet->StoredContent().HasSameCells(known);
 }

@@ -23,17 +23,12 @@ const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* co
     return call ? call->SubExpressions() : nullptr;
 }
 
-QarIZebTerm_var QarZebWholeText(const QarZebEvalContext* context)
+bool QarZebIsWholeText(const QarZebEvalContext* context)
 {
     const QarIZebRelationExp_var relation = context ? context->Relation() : QarIZebRelation_var();
     const QarIZebExpressionTree_var text = relation ? relation->Expression() : QarIZebExpression_var();
-    const QarIZebTerm_var root = text ? text->AccessTreeRoot() : QarIZebTerm_var();
-    return root ? root->GetSubExpr(0) : QarIZebTerm_var();
-}
-
-bool QarZebIsWholeText(const QarZebEvalContext* context)
-{
-    const QarIZebTerm_var body = QarZebWholeText(context);
+    const QarIZebTerm_var root = text ? text->AccessTreeRoot() : QarIZebTerm_var(),
+                          body = root ? root->GetSubExpr(0) : QarIZebTerm_var();
     return body && &body->Node() == CallIn(context);
 }
 

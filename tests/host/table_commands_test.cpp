@@ -439,6 +439,12 @@ set Design table.1\Configuration = 3
 print
   Width = 60mm
   Height = 20mm
+set Design table.1\Configuration = 1
+  ! Design table.1: Value outside its range: The value of "Width" lay outside its range and was moved to 50mm.
+$ mv sizes.txt gone; qareval --document box.qar 'set Design table.1\Activity = false' save 2>/dev/null; mv gone sizes.txt
+set Width = 70
+set Height = 200
+  ! The parameter "Height" can't take the value 200; possible are 0mm to 100mm.
 )~");
 }
 
@@ -609,6 +615,11 @@ parameter `Label (en)` = x
 $ printf 'Width (mm)\tPrice (EUR)\n10\t5\n20\t6\n' >sizes.txt
 table sizes.txt
   ! columns without a parameter of their name: "Price"
+parameter Row = 0
+formula Row = `Design table.1`.Sheet.CloserConfig("Price", ">", 5)
+print Row
+  Row = 2
+delete Row
 set Design table.1\Configuration = 2
 $ printf 'Label (de)\tPrice (EUR)\tLabel (en)\tPrice (USD)\tWidth (mm)\nA\t5\tB\t6\t10\nGelb\t6\tYellow\t7\t21\n' >sizes.txt
   qareval: "Width" has another value than was saved, since "sizes.txt" has changed
@@ -1521,6 +1532,11 @@ reopen
 $ printf 'Width (mm)\n0\n20\n' >sizes.txt
   qareval: "Width" has another value than was saved, since "sizes.txt" has changed
   qareval: "Check.2" held when the document was saved, and fails now
+$ printf 'Width (mm)\tCheck.2\\Activity\n0\ttrue\n' >sizes.txt
+  qareval: the column "Check.2\Activity" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
+synchronize Design table.1
+$ printf 'Width (mm)\tCheck.2\\Activity\n2\tfalse\n' >sizes.txt
+  qareval: "Width" and "Check.2\Activity" have other values than were saved, since "sizes.txt" has changed
 )~");
 }
 

@@ -503,6 +503,23 @@ TEST_F(DesignTableFile, HasNothingToFollowWhenOnlyTheDateOfTheFileHasChanged)
     }
 }
 
+// As spreadsheet programs do, also before anybody has read the cells.
+TEST_F(DesignTableFile, HasNothingToTellWhenOthersSaveTheSameCells)
+{
+    const char* const cells = "Width (mm)\tHeight (mm)\tLabel\n10\t1\ta\n20\t2\tb\n30\t3\tc\n";
+    for (const bool isUnread : {false, true}) {
+        CreateBound(false);
+        if (isUnread) SaveAndReopen();
+        TakeMessages();
+        for (const std::string end : {"\t\n", "\n\n"}) {
+            Write((cells + end).c_str());
+            EXPECT_EQ(Table()->ManageSheetModifications(QarZeb::True), QarIDesignTable::DTNoError);
+            EXPECT_EQ(TakeMessages(), "") << isUnread;
+        }
+        LifeCycleObject_var(Table())->remove(0);
+    }
+}
+
 TEST_F(DesignTableFile, DocumentsThatOpenFollowChangedFilesAsTheUserWants)
 {
     enum { Automatic, Ask, Never };

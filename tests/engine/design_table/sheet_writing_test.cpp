@@ -93,10 +93,7 @@ TEST_F(SheetWriting, ACopyThatWouldLoseItsUnitIsToldWithWhatKeepsIt)
     WriteFile(path, "Width (mm)\tDepth (mm)\tMass (kg)\tCount\tBend (deg)\n10\t1\t5\t7\t90\n20\t2\t6\t8\t45\n");
     table->ManageSheetModifications(QarZeb::False);
     const auto write = [&](int column, const std::string& value) {
-        Run(("let x, sum (Real) x = Sizes.CellAsReal(1, 1) sum = 0 sum = sum + Sizes.CellAsReal(1, 1) "
-             "sum = sum + Sizes.CellAsReal(1, 2) Sizes.SetCell(3, " +
-             std::to_string(column) + ", " + value + ")")
-                .c_str());
+        Run(("Sizes.SetCell(3, " + std::to_string(column) + ", " + value + ")").c_str());
         return std::string(table->Sheet()->Cell(3, column).CastToCharPtr());
     };
     const struct {
@@ -104,9 +101,7 @@ TEST_F(SheetWriting, ACopyThatWouldLoseItsUnitIsToldWithWhatKeepsIt)
         const char *value, *zero, *cell;
     } copies[] = {
         {2, "Sizes.CellAsReal(1, 1)", "0mm", "10"},
-        {2, "(Sizes.CellAsReal(1, 1) + Sizes.CellAsReal(1, 2))", "0mm", "11"},
-        {1, "x", "0mm", "10"},
-        {1, "sum", "0mm", "11"},
+        {1, "(Sizes.CellAsReal(2, 1))", "0mm", "20"},
         {5, "Sizes.CellAsReal(1, 5)", "0deg", "90"},
     };
     for (const auto& [column, value, zero, cell] : copies) {

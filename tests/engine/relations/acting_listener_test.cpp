@@ -94,6 +94,13 @@ const struct {
          table->SetCurrentConfiguration(1);
          return made;
      }},
+    {"a table with a range in a cell",
+     [](Part& part) -> QarISpecObject_var {
+         const KnownTable table(part, {{"c (mm)", "b (mm)"}, {"1", "11"}, {"[2;3]", "12"}});
+         table.Bind();
+         table->SetCurrentConfiguration(1);
+         return table.Relation();
+     }},
     {"equivalent dimensions",
      [](Part& part) {
          const QarISpecObject_var made =
@@ -157,10 +164,9 @@ const Deed deeds[] = {
     {"changing its input", [](Part& part) { part.a->Valuate(0.1); }},
     {"switching it",
      [](Part& part) {
-         const QarIZebRelation_var relation = part.object;
-         if (!relation) return;
-         relation->Desactivate();
-         relation->Activate();
+         for (const int isOn : {0, 1})
+             if (auto* relation = part.ObjectAs<QarZebRelation>())
+                 QarStatusOf([&] { return relation->SetActivationStatus(isOn); }); // which may end in an error
      }},
     {"evaluating it",
      [](Part& part) {
@@ -188,10 +194,8 @@ const Deed deeds[] = {
      }},
     {"binding it anew",
      [](Part& part) {
-         const QarIDesignTable_var table = part.object;
-         if (!table) return;
-         table->RemoveAssociation("b");
-         table->AddAssociation("b", part.b);
+         if (auto* table = part.ObjectAs<QarZebDesignTable>()) table->RemoveAssociation("b");
+         if (auto* table = part.ObjectAs<QarZebDesignTable>()) table->AddAssociation("b", part.b);
      }},
     {"choosing its row",
      [](Part& part) {
