@@ -64,6 +64,8 @@ QarUnicodeString QarZebSheetColumns::FindMeant(const QarUnicodeString& name) con
     if (Find(name)) return {};
     const QarUnicodeString withoutUnit = Column(name).name;
     if (const int column = Find(withoutUnit)) return names_[column];
+    for (const QarUnicodeString& known : names_) // "Price (EUR)"
+        if (Column(known).name == withoutUnit) return known;
     QarZebSpelling spelling(withoutUnit);
     for (const QarUnicodeString& known : names_) spelling.Compare(known);
     return spelling.Found();

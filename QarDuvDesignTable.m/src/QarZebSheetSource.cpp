@@ -143,15 +143,25 @@ QarZebSheetContent QarZebSheet::StoredContent() const
     return {StoredDigest(), feature_->GetString(cellsDigest), names ? *names : QarListValQarUnicodeString()};
 }
 
+// In pieces, since there can be millions of cells.
 QarUnicodeString QarZebSheet::ComputeCellsDigest()
 {
-    const Table table = WholeCopy();
-    std::string bytes = std::to_string(table.lines) + " " + std::to_string(table.width);
-    for (const QarZebFilledCells* cells : {&table.cells, &table.added})
-        for (const auto& [line, place, text] : *cells)
-            ((bytes += '\n') += std::to_string(line) + " " + std::to_string(place) + " ") += QarBytesOf(text);
+    constexpr std::size_t piece = 1 << 16;
+    const Table whole = CopyMode() ? WholeCopy() : Table();
+    const Table& table = CopyMode() ? whole : Copy();
     QarUnicodeString digest;
-    ZVRSysHash_Digest(2, bytes.data(), bytes.size(), digest);
+    std::string bytes = std::to_string(table.lines) + " " + std::to_string(table.width);
+    const auto digestBytes = [&] {
+        ZVRSysHash_Digest(2, bytes.data(), bytes.size(), digest);
+        bytes = QarBytesOf(digest);
+    };
+    for (const QarZebFilledCells* cells : {&table.cells, &table.added})
+        for (const auto& [line, place, text] : *cells) {
+            (bytes += '\n') += std::to_string(line) + " " + std::to_string(place) + " ";
+            for (const char16_t unit : text.Units()) (bytes += static_cast<char>(unit)) += static_cast<char>(unit >> 8);
+            if (bytes.size() > piece) digestBytes();
+        }
+    digestBytes();
     return digest;
 }
 
