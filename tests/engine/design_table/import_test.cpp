@@ -158,7 +158,7 @@ class ImportedProduct : public virtual QarosProduct
 };
 QAR_EXTENSION(ImportedProduct, "ImportedProduct");
 
-TEST_F(Import, FindsWhatTheUserMadeAtAnyDepthButNotInOtherProducts)
+TEST_F(Import, FindsWhatTheUserMadeAtAnyDepthButNothingOfOthers)
 {
     const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
     const auto add = [&](const char* lateType, const char* name) {
@@ -170,6 +170,9 @@ TEST_F(Import, FindsWhatTheUserMadeAtAnyDepthButNotInOtherProducts)
         publisher->Append(parameter);
         return parameter;
     };
+    const QarIZebParm_var copy = document.AddLength("Width", 0.001); // from another document
+    copy->SetUserAccess(QarIZebParm::ParmUser);
+    QarJuxServices::AddToCurrentExternalParameterSet(copy, root);
     const QarIZebParm_var inSet = add("ImportedSet", "Width"), inProduct = add("ImportedProduct", "Height");
     document.AddLength("Depth", 0.001); // by a program
     document.AddCheck("1 < 2");
