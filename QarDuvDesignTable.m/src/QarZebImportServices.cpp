@@ -119,9 +119,9 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
 {
     if (!sheet) return Fail("Sheet NULL_var");
     if (!roots || !roots->Size()) return Fail("Empty list of QarIParmPublisher !");
+    if (sheet->Columns() < 2) return Fail(Message("ColumnSupTwo"));
     auto& source = *QarCast<QarZebSheet>(sheet->GetImpl());
     if (source.HasSplitCell()) return Fail(Message("ParsingFailed")); // its reading has told why
-    if (sheet->Columns() < 2) return Fail(Message("ColumnSupTwo"));
     const QarIParmPublisher_var root = (*roots)[1];
     if (!root) return Fail("A member of the list roots is not a QarIParmPublisher");
 
