@@ -8,6 +8,7 @@
 #include "QarErrorScope.h"
 #include "QarIZebRelation.h"
 #include "QarMessageBoxes.h"
+#include "QarOneChange.h"
 #include "QarZebDrivers.h"
 #include "QarZebFindMeantUnit.h"
 #include "QarZebFindSlip.h"
@@ -16,6 +17,8 @@
 #include "Refused.h"
 #include "ValueAdvice.h"
 #include "Warn.h"
+
+#include <unordered_set>
 
 // A hint for the author of a wrong formula, who may not know how these sheets are read.
 static std::string AdviceOn(const QarZebImportServices::Row& wrong, const QarUnicodeString& formula,
@@ -92,7 +95,7 @@ static void TellOfUnreadUnits(const std::vector<QarZebImportServices::Row>& rows
 // Tells how a number was taken that has no unit, or one that the parameter doesn't know.
 static void TellOfUnit(const QarZebImportServices::TakenValue& taken)
 {
-    const QarUnicodeString name = taken.parameter->Name();
+    const QarUnicodeString name = PrintedName(taken.parameter);
     if (!taken.shown.GetLengthInChar()) return TellOfUnit(taken.parameter, taken.value, name);
     Warn(InQuotes(name) + " is " + WithOwnUnit(taken.value, taken.parameter->Type()) + " now, from " +
          InQuotes(taken.shown));
@@ -101,7 +104,7 @@ static void TellOfUnit(const QarZebImportServices::TakenValue& taken)
 static void TellOfMisfit(const QarZebImportServices::Row& row)
 {
     const QarIZebParm_var& parameter = row.parameter;
-    const std::string name = InQuotes(parameter->Name()), place = "row " + std::to_string(row.number);
+    const std::string name = InQuotes(PrintedName(parameter)), place = "row " + std::to_string(row.number);
     std::string text = place + " has no value for " + name;
     if (Trimmed(row.value.Units()).GetLengthInChar())
         text = name + " can't take " + InQuotes(row.value) + ", its value in " + place +
@@ -119,19 +122,26 @@ static void TellOfTakenNames(const QarZebImportServices& import, const QarISpecO
                      "", "");
 }
 
+// Once for each parameter.
 static void TellOfSharedNames(const QarZebImportServices& import)
 {
-    for (const auto& [row, taken, other] : import.SharedNames())
+    std::unordered_set<const QarBaseUnknown*> told;
+    for (const auto& [row, taken, other] : import.SharedNames()) {
+        if (!told.insert(taken->Identity()).second) continue;
         if (const QarUnicodeString path = PrintedName(taken); path != taken->Name())
             Warn(InQuotes(taken->Name()) + " in row " + std::to_string(row) + " is " + InQuotes(path) + "; there is " +
                  InQuotes(PrintedName(other)) + ", too");
+    }
 }
 
 static void TellOfReplacedRows(const QarZebImportServices& import)
 {
-    for (const auto& [number, by, parameter] : import.ReplacedRows())
-        Warn("row " + std::to_string(by) + " replaces row " + std::to_string(number) + ": both are for " +
-             InQuotes(PrintedName(parameter)));
+    for (const auto& [last, replaced] : import.ReplacedRows()) {
+        const auto& [parameter, first, count] = replaced;
+        const std::string row = "row " + std::to_string(first), others = std::to_string(count) + " others, such as ";
+        Warn("row " + std::to_string(last) + " replaces " + (count > 1 ? others + row + ": all" : row + ": both") +
+             " are for " + InQuotes(PrintedName(parameter)));
+    }
 }
 
 static QarListValQarUnicodeString NamesOf(const QarListValQarBaseUnknown_var& parameters)
@@ -157,6 +167,7 @@ static void TellOfLoss(const QarZebImportServices& import)
 
 void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
 {
+    const QarOneChange untilAllIsTold; // what reacts to it may delete parameters
     QarZebImportServices import;
     MakeNew(import, file, root);
     TellOfTakenNames(import, root); // while it has the relations that the import removes
@@ -169,7 +180,7 @@ void ImportSheet(const QarUnicodeString& file, const QarISpecObject_var& root)
     TellOfNumbers(import.TextsAsNumbers());
     TellOfUnreadUnits(import.UnreadUnits());
     for (const QarZebImportServices::Row& row : import.DoubtfulPoints())
-        TellOfPoint(row.value, "the value of " + InQuotes(row.parameter->Name()));
+        TellOfPoint(row.value, "the value of " + InQuotes(PrintedName(row.parameter)));
     for (const QarZebImportServices::TakenValue& taken : import.TakenValues()) TellOfUnit(taken);
     for (const QarZebImportServices::Row& row : import.Misfits()) TellOfMisfit(row);
     TellOfLoss(import);

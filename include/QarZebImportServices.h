@@ -5,6 +5,7 @@
 #include "QarIZebSheet.h"
 #include "QarIZebType.h"
 
+#include <map>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -19,7 +20,8 @@ class QarZebSheet;
 //
 // Where the user has made a parameter of that name already, the row changes that one instead, but not before
 // ApplyAllModifications; so does a path such as "Frame\\Width". Where something else has the name, the row is left out.
-// Of several rows for one parameter the last one decides. One object serves one import.
+// Of several rows for one parameter the last one decides. One object serves one import. Whoever keeps a QarOneChange
+// from its making to its last use needn't fear that a reaction deletes parameters meanwhile.
 class QarZebImportServices : public virtual QarBaseUnknown
 {
     QAR_CLASS(QarZebImportServices, QarBaseUnknown)
@@ -61,7 +63,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     const std::vector<Row>& Rows() const { return rows_; }
     // Whose parameter can't take the value: it has the wrong type, or was refused when it was applied.
     const std::vector<Row>& Misfits() const { return misfits_; }
-    // Left out, since their names belong to relations or their parameters, or to several parameters.
+    // Left out, since their names belong to relations or their parameters.
     struct TakenName {
         QarUnicodeString name, value; // empty beside a formula
     };
@@ -86,11 +88,12 @@ class QarZebImportServices : public virtual QarBaseUnknown
     };
     const std::vector<TakenValue>& TakenValues() const { return takenValues_; }
     // After ApplyAllModifications: rows whose value or formula is lost, since a later one is for the same parameter.
-    struct ReplacedRow {
-        int number, by;
+    // By the number of the later one.
+    struct Replaced {
         QarIZebParm_var parameter;
+        int first = 0, count = 0;
     };
-    const std::vector<ReplacedRow>& ReplacedRows() const { return replacedRows_; }
+    const std::map<int, Replaced>& ReplacedRows() const { return replacedRows_; }
     // The one with a formula that can't be read; none after any other failure.
     const std::optional<Row>& BadRow() const { return badRow_; }
     // Empty, too, if it is the name of a parameter, whose type doesn't fit.
@@ -134,7 +137,7 @@ class QarZebImportServices : public virtual QarBaseUnknown
     std::unordered_set<const QarBaseUnknown*> computed_; // parameters with a formula of the sheet
     std::vector<TakenName> takenNames_;
     std::vector<SharedName> sharedNames_;
-    std::vector<ReplacedRow> replacedRows_;
+    std::map<int, Replaced> replacedRows_;
     std::vector<TakenValue> takenValues_;
     std::unordered_map<const QarBaseUnknown*, QarUnicodeString> shown_; // by parameter
     std::optional<Row> badRow_;

@@ -3,7 +3,8 @@
 #include "QarIParmPublisher.h"
 #include "QarVisitorAdapter.h"
 
-// Collects the parameters below a root, without those of other files, of products below it, and of relations.
+// Collects the parameters below a root, without those of other files, copies of such, and those of products below it
+// and of relations.
 class QarParmVisitorInSameDoc : public QarVisitorAdapter
 {
     QAR_CLASS(QarParmVisitorInSameDoc, QarVisitorAdapter)

@@ -43,6 +43,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <unordered_set>
 #include <utility>
 
@@ -119,9 +120,9 @@ QarZeb::Boolean QarZebImportServices::CreateParmAndFormulasFromSheet(const QarIZ
 {
     if (!sheet) return Fail("Sheet NULL_var");
     if (!roots || !roots->Size()) return Fail("Empty list of QarIParmPublisher !");
+    if (sheet->Columns() < 2) return Fail(Message("ColumnSupTwo"));
     auto& source = *QarCast<QarZebSheet>(sheet->GetImpl());
     if (source.HasSplitCell()) return Fail(Message("ParsingFailed")); // its reading has told why
-    if (sheet->Columns() < 2) return Fail(Message("ColumnSupTwo"));
     const QarIParmPublisher_var root = (*roots)[1];
     if (!root) return Fail("A member of the list roots is not a QarIParmPublisher");
 
@@ -151,23 +152,14 @@ QarUnicodeString NameOf(const QarIZebParm_var& parameter)
     return QarJuxServices::SuppressBackQuote(name.GetLengthInChar() ? name : parameter->RelativeName(NULL_var));
 }
 
-bool IsPath(const QarUnicodeString& name) { return name.Units().find(u'\\') != std::u16string_view::npos; }
-
-// Whether the way down to both from some place has the same names.
-bool HaveSamePath(QarISpecObject_var a, QarISpecObject_var b)
-{
-    while (a && b && !(a == b)) {
-        if (!QarIsSameName(a->GetDisplayName(), b->GetDisplayName())) return false;
-        a = a->GetFather();
-        b = b->GetFather();
-    }
-    return a == b;
-}
-
 // Those of the user, also the ones that the sheet has made.
 class KnownParameters
 {
   public:
+    struct Named {
+        QarIZebParm_var parameter, other; // the second one of that name; null for none
+    };
+
     explicit KnownParameters(const QarIParmPublisher_var& root) : root_(root)
     {
         const bool isWholeDocument = QarJuxServices::GetLocalLiteralsRoot(root, NULL_var) == root;
@@ -180,80 +172,48 @@ class KnownParameters
 
     void Add(const QarUnicodeString& name, const QarIZebParm_var& parameter)
     {
-        if (const int first = names_.Find(name, QarNameForm::Any); first >= 0) others_.try_emplace(first, parameter);
+        const int first = names_.Find(name, QarNameForm::Any);
+        if (first >= 0 && !parameters_[first].other) parameters_[first].other = parameter;
         names_.Add(name);
-        parameters_.push_back(parameter);
-        identities_.insert(parameter->Identity());
+        parameters_.push_back({parameter, NULL_var});
     }
 
-    struct Named {
-        QarIZebParm_var parameter, other; // the second one of that name; null for none
-    };
-    // The first one of that name, or the only one of that path.
-    Named Find(const QarUnicodeString& name) const
+    // The first one of that name, or the one to which the path leads.
+    Named Find(const QarUnicodeString& name)
     {
-        const int place = names_.Find(name, QarNameForm::Any);
-        if (place < 0) return {FindByPath(name), NULL_var};
-        const auto other = others_.find(place);
-        return {parameters_[place], other == others_.end() ? QarIZebParm_var() : other->second};
+        if (const int place = names_.Find(name, QarNameForm::Any); place >= 0) return parameters_[place];
+        const int place = Paths().Find(name, QarNameForm::Any);
+        return {place < 0 ? QarIZebParm_var() : parameters_[place].parameter, NULL_var};
     }
 
   private:
-    // Also by a number that tells parameters of one name apart, as in "Width (2)".
-    QarIZebParm_var FindByPath(const QarUnicodeString& path) const
+    // As print shows them: "Frame\\Width", or "Width (2)" where several have one path. Made when the first name is new;
+    // later parameters lie at the root and are found by their names.
+    const QarZebNameIndex& Paths()
     {
-        if (!IsPath(path) && !path.Units().ends_with(u')')) return NULL_var;
-        const QarIZebParm_var found = QarZebFindByPath(root_, path);
-        if (!found || !identities_.contains(found->Identity())) return NULL_var;
-        if (!IsPath(path)) return found;
-        const auto isAnother = [&](const QarISpecObject_var& each) {
-            return !(each == found) && HaveSamePath(each, found);
-        };
-        const QarUnicodeString name = QarISpecObject_var(found)->GetDisplayName();
-        const QarListValQarISpecObject_var namesakes = QarZebFindAllBelow(root_, name, IID_QarIZebParm);
-        return std::ranges::any_of(namesakes, isAnother) ? QarIZebParm_var() : found;
+        if (paths_.Size()) return paths_;
+        for (const auto& [parameter, other] : parameters_) {
+            const QarUnicodeString path = QarZebReferenceTo(parameter, root_);
+            paths_.Add(QarJuxServices::SuppressBackQuote(path.SubString(QarZebLengthOfLead(path.Units()), -1)));
+        }
+        return paths_;
     }
 
     const QarIParmPublisher_var root_;
-    QarZebNameIndex names_;
-    std::vector<QarIZebParm_var> parameters_;
-    std::unordered_map<int, QarIZebParm_var> others_; // by the place of the first one
-    std::unordered_set<const QarBaseUnknown*> identities_;
+    QarZebNameIndex names_, paths_;
+    std::vector<Named> parameters_; // in the order of both
 };
-
-// Empty for a row that tells nothing.
-QarUnicodeString NameIn(QarIZebSheet& sheet, int row)
-{
-    const QarUnicodeString name = QarTrimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
-    return name.Units().starts_with(u"//") ? QarUnicodeString() : name;
-}
-
-bool HasOnlyName(QarIZebSheet& sheet, int row)
-{
-    return !QarTrimmed(sheet.Cell(row, ValueColumn)).GetLengthInChar() &&
-           !QarTrimmed(sheet.Cell(row, FormulaColumn)).GetLengthInChar();
-}
-
-// The names for which some row has a value or formula.
-QarZebNameIndex FindDescribed(QarIZebSheet& sheet)
-{
-    QarZebNameIndex names;
-    for (int row = 1, last = sheet.Rows(); row <= last; ++row)
-        if (!HasOnlyName(sheet, row)) names.Add(NameIn(sheet, row));
-    return names;
-}
 } // namespace
 
 bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmPublisher_var& root,
                                             QarIZebParm::UserAccessMode access)
 {
     KnownParameters known(root);
-    std::optional<QarZebNameIndex> described;
     auto& source = *QarCast<QarZebSheet>(sheet.GetImpl());
     for (int row = 1, last = sheet.Rows(); row <= last; ++row) {
         QarUserStop::Obey();
-        const QarUnicodeString name = NameIn(sheet, row);
-        if (!name.GetLengthInChar()) continue;
+        const QarUnicodeString name = QarTrimmed(QarJuxServices::SuppressBackQuote(sheet.Cell(row, NameColumn)));
+        if (!name.GetLengthInChar() || name.Units().starts_with(u"//")) continue;
         const auto [parameter, other] = known.Find(name);
         const QarIZebType_var type = parameter ? parameter->Type() : QarIZebType_var();
         const QarUnicodeString text = source.CellAs(type, row, ValueColumn),
@@ -270,10 +230,6 @@ bool QarZebImportServices::ImportParameters(QarIZebSheet& sheet, const QarIParmP
         if (QarZebHidesParameter(root, name) || QarZebFindKnowledgeObjectBelow(root, name)) {
             takenNames_.push_back({name, isComputed ? QarUnicodeString() : text});
             continue;
-        }
-        if (HasOnlyName(sheet, row)) { // another row may tell the type
-            if (!described) described = FindDescribed(sheet);
-            if (described->Find(name, QarNameForm::Any) >= 0) continue;
         }
         if (!MakeParameter(name, {row, NULL_var, text, formula}, sheet.Cell(row, CommentColumn), root, access))
             return Fail("Creation of parameter at line" + QarNumberText(row) + "failed?!");
@@ -520,24 +476,33 @@ void QarZebImportServices::NoteRefused(const QarIZebParm_var& parameter, const Q
     misfits_.push_back({number, parameter, value});
 }
 
-// The formula is that of the last row, the value that of the last one which the parameter could take.
+static bool HasValue(const QarZebImportServices::Row& row) { return QarTrimmed(row.value).GetLengthInChar(); }
+
+static QarUnicodeString WithoutBlanks(QarUnicodeString text)
+{
+    text.ReplaceAll(" ", "");
+    return text;
+}
+
+// Whether the later row for a parameter says something else. A value beside a formula only tells the type, and so does
+// one for which the formula comes later.
+static bool Replaces(const QarZebImportServices::Row& later, const QarZebImportServices::Row& row)
+{
+    const bool isComputed = later.formula.GetLengthInChar();
+    if (row.formula.GetLengthInChar()) return WithoutBlanks(row.formula) != WithoutBlanks(later.formula);
+    if (!HasValue(row) || (isComputed && !HasValue(later))) return false;
+    return !QarZebImportedValue(row.value).IsSameAs(QarZebImportedValue(later.value), row.parameter->Type());
+}
+
 void QarZebImportServices::NoteReplacedRows()
 {
-    std::unordered_map<const QarBaseUnknown*, const Row*> last, lastTaken;
-    for (const Row& row : rows_) last[row.parameter->Identity()] = &row;
-    if (last.size() == rows_.size()) return;
-    std::unordered_set<int> refused;
-    for (const Row& row : misfits_) refused.insert(row.number);
-    for (const Row& row : rows_)
-        if (!refused.contains(row.number)) lastTaken[row.parameter->Identity()] = &row;
-    for (const Row& row : rows_) {
-        if (refused.contains(row.number)) continue;
-        const Row& decisive = *last[row.parameter->Identity()];
-        const bool losesFormula = row.formula.GetLengthInChar() && row.formula != decisive.formula;
-        const Row& by = losesFormula ? decisive : *lastTaken[row.parameter->Identity()];
-        const QarZebImportedValue value(row.value), newValue(by.value);
-        if (losesFormula || row.formula != by.formula || !value.IsSameAs(newValue, row.parameter->Type()))
-            replacedRows_.push_back({row.number, by.number, row.parameter});
+    std::unordered_map<const QarBaseUnknown*, const Row*> lastRows;
+    for (const Row& row : rows_ | std::views::reverse) {
+        if (std::ranges::binary_search(misfits_, row.number, {}, &Row::number)) continue;
+        const Row& last = *lastRows.try_emplace(row.parameter->Identity(), &row).first->second;
+        if (!Replaces(last, row)) continue;
+        Replaced& replaced = replacedRows_[last.number];
+        replaced = {row.parameter, row.number, replaced.count + 1};
     }
 }
 

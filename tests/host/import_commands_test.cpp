@@ -9,6 +9,7 @@
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sstream>
 
 TEST(ImportCommands, RowsMakeAndChangeParametersAndFormulasInOneStep)
 {
@@ -271,17 +272,18 @@ TEST(ImportCommands, ARowThatALaterOneReplacesIsToldUnlessBothSayTheSame)
     } cases[] = {
         {"Width\t1mm\t2*3mm\nWidth\t1mm\n", ": row 2 replaces row 1: both are for \"Width\"\n", "1mm"},
         {"Width\t20mm\nOther\t1\nWidth\t2cm\n`Width` \t20 mm\n", "", "20mm"},
-        {"Width\t1mm\t2*3mm\nWidth\t1mm\t 2*3mm\n", "", "6mm"},
-        {"Width\t1mm\nWidth\t2mm\nWidth\t2mm\t3*3mm\n",
-         ": row 3 replaces row 1: both are for \"Width\"\n: row 3 replaces row 2: both are for \"Width\"\n", "9mm"},
+        {"Width\t1mm\nWidth\t2mm\nWidth\t2mm\t3*3mm\n", ": row 3 replaces row 1: both are for \"Width\"\n", "9mm"},
+        {"Width\t1mm\nA\t1\nWidth\t2mm\nA\t2\nWidth\t3mm\nWidth\t4mm\n",
+         ": row 4 replaces row 2: both are for \"A\"\n"
+         ": row 6 replaces 3 others, such as row 1: all are for \"Width\"\n",
+         "4mm"},
+        // The value beside a formula tells the type.
+        {"Width\t0mm\t2*B\nB\t3mm\nWidth\t7mm\t2 * B\n", "", "6mm"},
+        {"Width\t0mm\nB\t3mm\nWidth\t\t2*B\n", "", "6mm"},
         {"Width\t1mm\t2*3mm\nWidth\n", ": row 2 has no value for \"Width\"; \"Formula.1\" still computes it\n", "6mm"},
-        {"Width\nWidth\t5mm\nWidth\t5mm\t2*3mm\n", ": row 3 replaces row 2: both are for \"Width\"\n", "6mm"},
+        {"Width\t\t\twithout value\nWidth\t5mm\n", "", "5mm"},
         {"Width\tred\nWidth\n", ": row 2 replaces row 1: both are for \"Width\"\n", ""},
         {"Width\t1mm;2mm\nWidth\t3mm\n", ": \"Width\" can't take \"3mm\", its value in row 2; possible are 1mm, 2mm\n",
-         "1mm"},
-        {"Width\t1mm;2mm\t1*2mm\nWidth\t3mm\n",
-         ": row 2 replaces row 1: both are for \"Width\"\n"
-         ": \"Width\" can't take \"3mm\", its value in row 2; possible are 1mm, 2mm\n",
          "1mm"},
     };
     for (const auto& [rows, complaints, width] : cases) {
@@ -295,46 +297,91 @@ TEST(ImportCommands, ARowThatALaterOneReplacesIsToldUnlessBothSayTheSame)
     }
 }
 
-// Only other programs give a document such sets.
-TEST(ImportCommands, OfParametersInSetsANameMeansTheFirstAndAPathTheOnlyOne)
+namespace
 {
-    const TestFolder folder;
-    const Engine engine;
-    DirectSession session(folder.Path("box.qar"));
-    const QarIParmPublisher_var root = CurrentDocument().GetLiteralsRoot();
-    const auto add = [&](const QarIParmPublisher_var& place, const char* name) {
-        const QarIParmPublisher_var set = QarIZebRelationFactory_var(root->GetContainer())->CreateParameterSet(name);
+// Only other programs give a document sets.
+class ImportIntoSets : public testing::Test
+{
+  protected:
+    // With a length "Width" and one that is called as the set.
+    QarIParmPublisher_var AddSet(const QarIParmPublisher_var& place, const char* name)
+    {
+        const QarIParmPublisher_var set = factory->CreateParameterSet(name);
         place->Append(set);
         for (const char* parameter : {"Width", name})
             QarZebParmServices::BasicParameterCreation("Length", parameter, "1mm", set)
                 ->SetUserAccess(QarIZebParm::ParmUser);
         return set;
-    };
-    add(add(root, "Frame"), "Panel");
-    add(root, "Door");
-    add(root, "Twice");
-    add(root, "Twice");
-    const auto import = [&](const char* rows) {
+    }
+    // Gives the complaints.
+    std::string Import(const char* rows)
+    {
         std::ofstream(folder.folder / "new.txt") << rows;
         session.Run("import " + (folder.folder / "new.txt").string());
         return session.Complaints();
-    };
+    }
 
-    EXPECT_EQ(import("Width\t2mm\nDoor\t3mm\n"),
+    const TestFolder folder;
+    const Engine engine;
+    DirectSession session{folder.Path("box.qar")};
+    const QarIParmPublisher_var root = CurrentDocument().GetLiteralsRoot();
+    const QarIZebRelationFactory_var factory = root->GetContainer();
+};
+} // namespace
+
+TEST_F(ImportIntoSets, ANameMeansTheFirstParameterAndAPathWhatPrintShows)
+{
+    AddSet(AddSet(root, "Frame"), "Panel");
+    AddSet(root, "Door");
+    AddSet(root, "Twice");
+    AddSet(root, "Twice");
+    EXPECT_EQ(Import("Width\t2mm\nDoor\t3mm\nWidth\t2mm\n"),
               ": \"Width\" in row 1 is \"Frame\\Width\"; there is \"Frame\\Panel\\Width\", too\n");
     EXPECT_EQ(session.Run("print Frame\\Width") + session.Run("print Door\\Width") + session.Run("print Door\\Door"),
               "Frame\\Width = 2mm\nDoor\\Width = 1mm\nDoor\\Door = 3mm\n");
-    EXPECT_EQ(import("Door\\Width\t4mm\nFrame\\Panel\\Width\t0mm\t2*Door\\Width\n"), "");
+    EXPECT_EQ(Import("Door\\Width\t4mm\nFrame\\Panel\\Width\t0mm\t2*Door\\Width\n"), "");
     EXPECT_EQ(session.Run("print Door\\Width") + session.Run("print Frame\\Panel\\Width"),
               "Door\\Width = 4mm\nFrame\\Panel\\Width = 8mm\n");
-    EXPECT_EQ(import("Frame\\Width\t5mm\nWidth\t6mm\n"),
+    EXPECT_EQ(Import("Frame\\Width\t5mm\nWidth\t6mm\n"),
               ": \"Width\" in row 2 is \"Frame\\Width\"; there is \"Frame\\Panel\\Width\", too\n"
               ": row 2 replaces row 1: both are for \"Frame\\Width\"\n");
-    EXPECT_EQ(import("Twice\\Width\t4mm\n"),
-              ": there is a parameter \"Twice\\Width\" already; write 'set Twice\\Width = 4mm'\n");
+    EXPECT_EQ(
+        Import("Door\\Width\t5s\nFrame\\Width\t1.250mm\nDoor\\Door\t1,5mm\n"),
+        ": \"1.250mm\", the value of \"Frame\\Width\", is 1.25mm; write 1250mm if the point separates thousands\n"
+        ": \"Door\\Width\" can't take \"5s\", its value in row 1; 5s has the type Time\n"
+        ": \"Door\\Door\" can't take \"1,5mm\", its value in row 3; numbers are written with a point, as in 1.5mm\n");
     session.Run("parameter Width = 1mm");
-    EXPECT_EQ(import("Width\t7mm\n"), "");
+    EXPECT_EQ(Import("Width\t7mm\n"), "");
     EXPECT_EQ(session.Run("print Width"), "Width = 7mm\n");
+
+    const std::string printed = session.Run("print");
+    std::string rows;
+    std::istringstream lines(printed);
+    for (std::string line; std::getline(lines, line);) rows += line.replace(line.find(" = "), 3, "\t") + "\n";
+    EXPECT_EQ(Import(rows.c_str()), ": the import has removed \"Formula.1\", which computed \"Frame\\Panel\\Width\"\n"
+                                    ": to take the import back, write 'undo'\n");
+    EXPECT_EQ(session.Run("print"), printed);
+}
+
+TEST_F(ImportIntoSets, AReactionMayDeleteWhatTheSheetChanges)
+{
+    const QarIParmPublisher_var frame = AddSet(root, "Frame");
+    QarListValQarBaseUnknown_var none;
+    frame->Append(factory->CreateCheck("Thick", "", "", &none, "2mm > 1mm", frame, QarZeb::True));
+    for (const char* command :
+         {"parameter Top = 1mm", "formula Frame\\Frame = 2*Top", "reaction Top = Thick.Owner.Delete()"})
+        session.Run(command);
+    ASSERT_EQ(session.Complaints(), "");
+    for (const char* top : {"4mm", "0mm\t2*2mm"}) {
+        EXPECT_EQ(Import(("Width\t2mm\nWidth\t3mm\nWidth\t4s\nFrame\\Frame\t2mm\nTop\t" + std::string(top)).c_str()),
+                  ": row 2 replaces row 1: both are for \"Frame\\Width\"\n"
+                  ": \"Frame\\Width\" can't take \"4s\", its value in row 3; 4s has the type Time\n"
+                  ": the import has removed \"Formula.1\", which computed \"Frame\\Frame\"\n"
+                  ": to take the import back, write 'undo'\n"
+                  ": An object that the relation \"Reaction.1\" uses was deleted. A placeholder takes its place.\n");
+        EXPECT_EQ(session.Run("print"), "Top = 4mm\n");
+        session.Run("undo");
+    }
 }
 
 // Rows as LibreOffice Calc saves them as text with tabs.

@@ -1,6 +1,8 @@
 #include "KnownDocument.h"
+#include "QarDocumentServices.h"
 #include "QarErrorScope.h"
 #include "QarIContainer.h"
+#include "QarIDesignTable.h"
 #include "QarIParmManipulator.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmValuator.h"
@@ -158,7 +160,7 @@ class ImportedProduct : public virtual QarosProduct
 };
 QAR_EXTENSION(ImportedProduct, "ImportedProduct");
 
-TEST_F(Import, FindsWhatTheUserMadeAtAnyDepthButNotInOtherProducts)
+TEST_F(Import, FindsWhatTheUserMadeAtAnyDepthButNothingOfOthers)
 {
     const QarIParmPublisher_var root = document.Get().GetLiteralsRoot();
     const auto add = [&](const char* lateType, const char* name) {
@@ -170,12 +172,28 @@ TEST_F(Import, FindsWhatTheUserMadeAtAnyDepthButNotInOtherProducts)
         publisher->Append(parameter);
         return parameter;
     };
+    const QarIZebParm_var copy = document.AddLength("Width", 0.001); // from another document
+    copy->SetUserAccess(QarIZebParm::ParmUser);
+    QarJuxServices::AddToCurrentExternalParameterSet(copy, root);
     const QarIZebParm_var inSet = add("ImportedSet", "Width"), inProduct = add("ImportedProduct", "Height");
     document.AddLength("Depth", 0.001); // by a program
     document.AddCheck("1 < 2");
     ASSERT_TRUE(ReadRows("Width\t2mm\nHeight\t2mm\nDepth\t2mm\nSeverity\t2mm\n"));
     EXPECT_EQ(*import.ModifiedParameters(), QarListValQarBaseUnknown_var({inSet}));
     EXPECT_EQ(import.CreatedParametersNb(), 3);
+}
+
+TEST_F(Import, ASplitCellIsFoundInTheSheetOfAReopenedDocument)
+{
+    WriteFile(Path("rows.txt"), "Note\t\"a\nb\"\nWidth\t1mm\n");
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    document.Get().GetLiteralsRoot()->Append(factory->CreateDesignTable("", "Rows", Path("rows.txt"), 1, 0));
+    QarDocumentServices::SaveAs(&document.Get(), Path("box.part"));
+    document.Reopen(Path("box.part"));
+    const QarIDesignTable_var table = document.Relations()[1];
+    QarListValQarBaseUnknown_var roots = {document.Get().GetLiteralsRoot()};
+    EXPECT_FALSE(import.CreateParmAndFormulasFromSheet(table->Sheet(), &roots, QarIZebParm::ParmUser));
+    EXPECT_EQ(import.GetLastError(), "The sheet can't be read.");
 }
 
 TEST_F(Import, AFailureLeavesNothing)
