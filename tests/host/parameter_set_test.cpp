@@ -60,12 +60,13 @@ TEST_F(ParameterSets, ShowInPathsThatCommandsTake)
     const QarIParmPublisher_var odd = MakeSet("a = (b)", Root()),
                                 copies = MakeSet(QARZEB_SPEC_ExternalParameterSet, Root());
     Make("Length", "c, d", "5mm", odd);
+    Make("Length", "Bolt: a (2)", "8mm", frame);
     Make("Length", "Width", "9mm", frame);
     Make("Length", "Far", "6mm", copies);
     QarZebParmServices::AddToCurrentParameterSet(Make("Length", "Last", "7mm", Root()), Root());
     Do("formula Last = 2*Frame\\Width");
     Do("check Last > 3mm");
-    const std::string printed = "N = 4\nFrame\\Width = 2mm\nFrame\\N = 3\nWidth (2) = 9mm\n"
+    const std::string printed = "N = 4\nFrame\\Width = 2mm\nFrame\\N = 3\nFrame\\Bolt: a (2) = 8mm\nWidth (2) = 9mm\n"
                                 "Frame\\Inner\\Depth = 1mm\n`a = (b)\\c, d` = 5mm\nLast = 4mm\nCheck.1 = true\n";
     EXPECT_EQ(Do("print"), printed);
 
