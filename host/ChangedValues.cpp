@@ -44,12 +44,9 @@ void ChangedValues::NoteAll()
 
 void ChangedValues::FollowPlace(const QarVar<QarSpecObject>& feature)
 {
-    const bool isPlace = IsPrintedPlace(feature, root_);
-    if (isPlace == places_.contains(feature)) return;
-    if (isPlace)
-        places_.emplace(feature, feature);
-    else
-        places_.erase(feature);
+    const bool hasChanged =
+        IsPrintedPlace(feature, root_) ? places_.emplace(feature, feature).second : places_.erase(feature);
+    if (!hasChanged) return;
     const QarIParmPublisher_var publisher = feature; // null for a deleted one, of which all is noted
     QarListValQarISpecObject_var children;
     if (publisher) publisher->GetDirectChildren(nullptr, children);

@@ -87,16 +87,20 @@ QarUnicodeString DocumentNames::FindInSets(const QarUnicodeString& name) const
     const std::u16string_view whole = name.Units();
     const QarZebSpelling spelling(name);
     QarZebSpelling last(QarUnicodeString(whole.substr(whole.rfind(u'\\') + 1)));
-    QarListValQarUnicodeString paths;
+    QarUnicodeString found;
+    bool isOnly = true;
     QarZebCompareNames(root_, last, [&](const QarUnicodeString& like) {
         for (const QarISpecObject_var& parameter : QarZebFindAllBelow(root_, like, IID_QarIZebParm)) {
+            if (!isOnly) break; // thousands may be called so
             const QarUnicodeString path = QarZebValueServices::SuppressBackQuote(PrintedName(parameter));
             const bool isMeant = IsPrinted(parameter, root_) && IsLikeEndOf(path, spelling, whole.size());
-            if (isMeant && !paths.Locate(path)) paths.Append(path);
+            if (!isMeant || path == found) continue;
+            isOnly = !found.GetLengthInChar();
+            found = path;
         }
         return false;
     });
-    return paths.Size() == 1 ? paths[1] : QarUnicodeString();
+    return isOnly ? found : QarUnicodeString();
 }
 
 QarUnicodeString DocumentNames::FindLike(const QarUnicodeString& name) const

@@ -62,13 +62,16 @@ QarListValQarISpecObject_var FindPrinted(const QarISpecObject_var& root)
     return features;
 }
 
-// The way from the root to a parameter in a set, which tells the set, too. Empty when no way leads there.
-static QarUnicodeString PathInSets(const QarISpecObject_var& parameter, const QarISpecObject_var& root)
+// "Frame\Width" for a parameter in a set, or "Width (2)" where that leads to another one. Empty when its own name will
+// do. The quotes are for `set`, which reads a name up to the first "=".
+static QarUnicodeString NameInSets(const QarISpecObject_var& parameter, const QarISpecObject_var& root)
 {
     if (parameter->GetFather() == root || !IsPrinted(parameter, root)) return {};
     const QarUnicodeString way = QarZebReferenceTo(parameter, root);
-    if (!way.Units().starts_with(u'?')) return {};
-    return InCommand(QarZebValueServices::SuppressBackQuote(way.SubString(1, -1)));
+    const bool isPath = way.Units().starts_with(u'?');
+    if (!isPath && !QarZebIsShared(parameter->GetDisplayName(), root)) return {};
+    const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(isPath ? way.SubString(1, -1) : way);
+    return name.Units().find(u'=') == std::u16string_view::npos ? name : "`" + name + "`";
 }
 
 QarUnicodeString PrintedName(const QarISpecObject_var& feature)
@@ -76,7 +79,7 @@ QarUnicodeString PrintedName(const QarISpecObject_var& feature)
     const QarIZebParm_var parameter = feature;
     if (!parameter) return feature->GetDisplayName();
     const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(feature, NULL_var);
-    if (const QarUnicodeString path = PathInSets(feature, root); path.GetLengthInChar()) return path;
+    if (const QarUnicodeString name = NameInSets(feature, root); name.GetLengthInChar()) return name;
     return QarZebValueServices::SuppressBackQuote(QarZebExprServices::NameForReader(parameter, root));
 }
 

@@ -28,6 +28,13 @@ struct NumberedName {
 
 constexpr auto place = [](const QarSpecObject* feature) { return feature->PlaceInContainer(); };
 
+// Its end for a feature that isn't there.
+auto Locate(const std::vector<QarSpecObject*>& sameName, const QarSpecObject& feature)
+{
+    const auto first = std::ranges::lower_bound(sameName, feature.PlaceInContainer(), {}, place);
+    return std::find(first, sameName.end(), &feature); // features of other containers may have the same place
+}
+
 // One above the highest number in use. If that is the last one possible, the next free one below that follows one in
 // use.
 int NextNumber(const std::map<int, int>& uses)
@@ -38,6 +45,11 @@ int NextNumber(const std::map<int, int>& uses)
     return 1;
 }
 } // namespace
+
+QarFeatureNames* QarFeatureNames::Around(const QarSpecObject* feature)
+{
+    return feature && feature->Container() ? &feature->Container()->Names() : nullptr;
+}
 
 QarUnicodeString QarFeatureNames::Kind(const QarSpecObject& feature)
 {
@@ -57,6 +69,13 @@ const std::vector<QarSpecObject*>& QarFeatureNames::Find(const QarUnicodeString&
     Make();
     const auto found = byName_.find(name);
     return found == byName_.end() ? none : found->second;
+}
+
+int QarFeatureNames::NumberInName(const QarSpecObject& feature)
+{
+    const std::vector<QarSpecObject*>& sameName = Find(feature.GetDisplayName());
+    const auto found = Locate(sameName, feature);
+    return found == sameName.end() ? 0 : static_cast<int>(found - sameName.begin()) + 1;
 }
 
 QarUnicodeString QarFeatureNames::NextName(const QarSpecObject& feature)
@@ -105,8 +124,7 @@ void QarFeatureNames::Leave(QarSpecObject& feature)
     const auto found = byName_.find(name);
     if (found == byName_.end()) return;
     std::vector<QarSpecObject*>& sameName = found->second;
-    const auto first = std::ranges::lower_bound(sameName, feature.PlaceInContainer(), {}, place);
-    sameName.erase(std::find(first, sameName.end(), &feature)); // features of other containers may have the same place
+    sameName.erase(Locate(sameName, feature));
     if (sameName.empty()) {
         forms_.Remove(name);
         byName_.erase(found);

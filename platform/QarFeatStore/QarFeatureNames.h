@@ -20,11 +20,15 @@ class QarFeatureNames
     // The containers of the document, which outlives this.
     explicit QarFeatureNames(const std::vector<QarVar<QarContainer>>& containers) : containers_(containers) {}
 
+    // Of the document in which the feature is. Null for a feature outside containers.
+    static QarFeatureNames* Around(const QarSpecObject* feature);
     // What the feature is, as the user reads it: the beginning of its automatic name.
     static QarUnicodeString Kind(const QarSpecObject& feature);
 
     // Those of that name, as they lie in their container: the first one is the same after undo and reopening.
     const std::vector<QarSpecObject*>& Find(const QarUnicodeString& name);
+    // Which one of these the feature is, from 1. 0 for none.
+    int NumberInName(const QarSpecObject& feature);
     // In which they are written.
     const QarNameForms& Forms()
     {

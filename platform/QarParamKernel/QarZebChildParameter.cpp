@@ -1,47 +1,50 @@
 #include "QarZebChildParameter.h"
 
-#include "QarContainer.h"
 #include "QarFeatureNames.h"
 #include "QarIAlias.h"
 #include "QarIJuxReaction.h"
 #include "QarIZebFeature.h"
 #include "QarIZebParm.h"
+#include "QarSpecObject.h"
 #include "QarZebParmServices.h"
 
 namespace
 {
-// Null for a publisher outside containers.
-QarFeatureNames* NamesAround(const QarIParmPublisher_var& publisher)
+// Calls it with the components of the feature, in their order, until it answers true. Gives that one, or null.
+template <class Test>
+QarSpecObject* FindComponent(const QarSpecObject& feature, const Test& isMeant)
 {
-    const QarSpecObject* feature = QarSpecObject::Of(publisher);
-    return feature && feature->Container() ? &feature->Container()->Names() : nullptr;
+    for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes())
+        for (int i = 0; attribute.kind == TCComponent && i < attribute.value.Size(); ++i) {
+            const auto* component = std::get_if<QarVar<QarSpecObject>>(attribute.value.Find(i));
+            if (component && isMeant(*component)) return *component;
+        }
+    return nullptr;
 }
 
-// If many features of the document have the name, a publisher's children are far fewer, except at the top.
-bool AreFewerThanChildren(const std::vector<QarSpecObject*>& named, const QarSpecObject& publisher)
+// When many features of the document have the name, a publisher may have fewer components.
+bool HasFewerComponents(const QarSpecObject& publisher, std::size_t named)
 {
     constexpr std::size_t few = 500;
-    return named.size() <= few || !publisher.Father();
+    if (named <= few) return false;
+    std::size_t count = 0;
+    for (const QarSpecObject::Attribute& attribute : publisher.OwnAttributes())
+        if (attribute.kind == TCComponent) count += attribute.value.Size();
+    return count < named;
 }
 
 QarISpecObject_var FindChild(const QarIParmPublisher_var& publisher, QarFeatureNames* names,
                              const QarUnicodeString& name, const IID& id)
 {
     const QarSpecObject* father = QarSpecObject::Of(publisher);
+    if (!father) return NULL_var;
+    const auto isMeant = [&](QarSpecObject* feature) {
+        return feature->Father() == father && feature->GetDisplayName() == name && feature->FindInterface(id);
+    };
     const auto* named = names ? &names->Find(name) : nullptr;
-    if (named && AreFewerThanChildren(*named, *father)) {
-        const auto isMeant = [&](QarSpecObject* feature) {
-            return feature->Father() == father && feature->FindInterface(id);
-        };
-        const auto found = std::ranges::find_if(*named, isMeant);
-        return found == named->end() ? nullptr : *found;
-    }
-    QarListValQarISpecObject_var children;
-    if (publisher) publisher->GetDirectChildren(nullptr, children);
-    for (const QarISpecObject_var& child : children)
-        if (child->GetFather() == publisher && child->GetDisplayName() == name && child->FindInterface(id))
-            return child;
-    return NULL_var;
+    if (!named || HasFewerComponents(*father, named->size())) return FindComponent(*father, isMeant);
+    const auto found = std::ranges::find_if(*named, isMeant);
+    return found == named->end() ? nullptr : *found;
 }
 } // namespace
 
@@ -54,7 +57,7 @@ bool QarZebLiesBelow(QarISpecObject_var feature, const QarISpecObject_var& top)
 QarISpecObject_var QarZebFindChild(const QarIParmPublisher_var& publisher, const QarUnicodeString& name, const IID& id,
                                    QarNameForm form)
 {
-    QarFeatureNames* names = NamesAround(publisher);
+    QarFeatureNames* names = QarFeatureNames::Around(QarSpecObject::Of(publisher));
     const auto find = [&](const QarUnicodeString& written) { return FindChild(publisher, names, written, id); };
     return names ? names->Forms().Find(name, form, find) : find(name);
 }
@@ -75,7 +78,7 @@ bool QarZebHasParameterBelow(const QarIParmPublisher_var& publisher, const QarUn
         return QarIZebParm_var(feature) && QarZebLiesBelow(feature, publisher);
     };
     bool isThere = false;
-    if (QarFeatureNames* names = NamesAround(publisher))
+    if (QarFeatureNames* names = QarFeatureNames::Around(QarSpecObject::Of(publisher)))
         names->Forms().ForEach(name, QarNameForm::Any, [&](const QarUnicodeString& written) {
             isThere = isThere || std::ranges::any_of(names->Find(written), isMeant);
         });
@@ -102,7 +105,7 @@ static QarISpecObject_var FindKnowledgeObject(const QarIParmPublisher_var& publi
 QarISpecObject_var QarZebFindKnowledgeObjectBelow(const QarIParmPublisher_var& publisher, const QarUnicodeString& name,
                                                   QarNameForm form)
 {
-    QarFeatureNames* names = NamesAround(publisher);
+    QarFeatureNames* names = QarFeatureNames::Around(QarSpecObject::Of(publisher));
     const auto find = [&](const QarUnicodeString& written) { return FindKnowledgeObject(publisher, names, written); };
     return names ? names->Forms().Find(name, form, find) : find(name);
 }
@@ -111,7 +114,7 @@ QarListValQarISpecObject_var QarZebFindAllBelow(const QarIParmPublisher_var& pub
                                                 const IID& id)
 {
     QarListValQarISpecObject_var found;
-    if (QarFeatureNames* names = NamesAround(publisher))
+    if (QarFeatureNames* names = QarFeatureNames::Around(QarSpecObject::Of(publisher)))
         names->Forms().ForEach(name, QarNameForm::Any, [&](const QarUnicodeString& written) {
             for (QarSpecObject* feature : names->Find(written))
                 if (feature->FindInterface(id) && QarZebLiesBelow(feature, publisher)) found.Append(feature);

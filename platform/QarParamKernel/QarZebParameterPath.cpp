@@ -1,11 +1,11 @@
 #include "QarZebParameterPath.h"
 
-#include "QarContainer.h"
 #include "QarFeatureNames.h"
 #include "QarIJuxReaction.h"
 #include "QarIProxyObject.h"
 #include "QarIZebCheck.h"
 #include "QarIZebRelation.h"
+#include "QarSpecObject.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
 #include "QarZebParmServices.h"
@@ -63,17 +63,17 @@ QarIZebParm_var FollowBelow(const QarIParmPublisher_var& publisher, const QarUni
 QarIZebParm_var FindNamedByPath(const QarIParmPublisher_var& top, const QarUnicodeString& path, QarNameForm form)
 {
     const std::u16string_view steps = path.Units();
-    const QarSpecObject* feature = QarSpecObject::Of(top);
-    if (!feature || !feature->Container()) return NULL_var;
-    QarFeatureNames& names = feature->Container()->Names();
+    QarFeatureNames* names = QarFeatureNames::Around(QarSpecObject::Of(top));
+    if (!names) return NULL_var;
     const auto isMeant = [&](const QarIZebParm_var& parameter) {
         return QarIsSameName(QarZebValueServices::SuppressBackQuote(parameter->RelativeName(top)), path, form);
     };
     for (std::size_t begin = 0;; ++begin) {
         QarIZebParm_var found;
         bool isOnly = true;
-        names.Forms().ForEach(QarUnicodeString(steps.substr(begin)), form, [&](const QarUnicodeString& name) {
-            for (const QarIZebParm_var parameter : names.Find(name)) {
+        names->Forms().ForEach(QarUnicodeString(steps.substr(begin)), form, [&](const QarUnicodeString& name) {
+            for (const QarIZebParm_var parameter : names->Find(name)) {
+                if (!isOnly) return; // thousands may be called so
                 if (!parameter || !isMeant(parameter)) continue;
                 isOnly = !found;
                 found = parameter;
@@ -91,27 +91,16 @@ QarIZebParm_var FindWithoutNumber(const QarIParmPublisher_var& top, const QarUni
     return found ? found : FindNamedByPath(top, path, form);
 }
 
-// All parameters of the document that are called so, in the order of their places.
-std::vector<QarIZebParm_var> FindNamesakes(const QarIParmPublisher_var& top, const QarUnicodeString& name)
-{
-    std::vector<QarIZebParm_var> namesakes;
-    const QarSpecObject* feature = QarSpecObject::Of(top);
-    if (feature && feature->Container())
-        for (const QarIZebParm_var parameter : feature->Container()->Names().Find(name))
-            if (parameter) namesakes.push_back(parameter);
-    return namesakes;
-}
-
-// "Width (2)" for the second one that is called Width; "Width (02)" if something else has that name.
+// "Width (2)" for the second feature that is called Width; "Width (02)" if something else has that name.
 QarUnicodeString NumberedName(const QarISpecObject_var& parameter, const QarIParmPublisher_var& top)
 {
-    const QarUnicodeString name = parameter->GetDisplayName();
-    const std::vector<QarIZebParm_var> namesakes = FindNamesakes(top, name);
-    const auto place = std::find(namesakes.begin(), namesakes.end(), parameter);
-    if (place == namesakes.end()) return {};
-    QarUnicodeString number = QarNumberText(place - namesakes.begin() + 1), numbered;
+    const QarSpecObject* feature = QarSpecObject::Of(parameter);
+    QarFeatureNames* names = QarFeatureNames::Around(feature);
+    const int count = names ? names->NumberInName(*feature) : 0;
+    if (!count) return {};
+    QarUnicodeString number = QarNumberText(count), numbered;
     do {
-        numbered = QarZebValueServices::SuppressBackQuote(name) + " (" + number + ")";
+        numbered = QarZebValueServices::SuppressBackQuote(parameter->GetDisplayName()) + " (" + number + ")";
         number = "0" + number;
     } while (FindWithoutNumber(top, numbered, QarNameForm::Any));
     return numbered;
@@ -122,12 +111,14 @@ QarIZebParm_var QarZebFindNumbered(const QarIParmPublisher_var& top, const QarUn
 {
     const std::u16string_view whole = name.Units();
     const std::size_t end = whole.rfind(u" (");
-    if (end == whole.npos || !whole.ends_with(u')')) return NULL_var;
-    const std::vector<QarIZebParm_var> namesakes = FindNamesakes(top, QarUnicodeString(whole.substr(0, end)));
+    QarFeatureNames* names = QarFeatureNames::Around(QarSpecObject::Of(top));
+    if (!names || end == whole.npos || !whole.ends_with(u')')) return NULL_var;
+    const std::vector<QarSpecObject*>& namesakes = names->Find(QarUnicodeString(whole.substr(0, end)));
     const int place = QarZebContext::AtoI(QarUnicodeString(whole.substr(end + 2)));
     if (place < 1 || place > static_cast<int>(namesakes.size())) return NULL_var;
-    const QarIZebParm_var& namesake = namesakes[place - 1];
-    return QarZebReferenceTo(namesake, top) == QarZebValueServices::AsWritten(name) ? namesake : QarIZebParm_var();
+    const QarIZebParm_var namesake = namesakes[place - 1];
+    const bool isMeant = namesake && QarZebReferenceTo(namesake, top) == QarZebValueServices::AsWritten(name);
+    return isMeant ? namesake : QarIZebParm_var();
 }
 
 QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const QarUnicodeString& path)
@@ -212,6 +203,14 @@ QarUnicodeString QarZebReferenceTo(const QarISpecObject_var& parameter, const Qa
     return way.GetLengthInChar() ? way : QarZebValueServices::AsWritten(NumberedName(parameter, publisher));
 }
 
+bool QarZebIsShared(const QarUnicodeString& name, const QarIParmPublisher_var& top)
+{
+    QarFeatureNames* names = QarFeatureNames::Around(QarSpecObject::Of(top));
+    int count = 0;
+    const auto isSecond = [&](QarSpecObject* feature) { return QarIZebParm_var(feature) && ++count == 2; };
+    return names && std::ranges::any_of(names->Find(name), isSecond);
+}
+
 bool QarZebMeansAnother(const QarUnicodeString& name, const QarISpecObject_var& parameter,
                         const QarIParmPublisher_var& publisher)
 {
@@ -219,8 +218,7 @@ bool QarZebMeansAnother(const QarUnicodeString& name, const QarISpecObject_var& 
     const QarIZebParm_var found =
         QarFindInForms(name, [&](QarNameForm form) { return FindWithoutNumber(publisher, name, form); });
     if (found) return !(found == parameter);
-    const QarUnicodeString typed = QarZebValueServices::SuppressBackQuote(parameter->GetDisplayName());
-    return FindNamesakes(publisher, typed).size() > 1;
+    return QarZebIsShared(QarZebValueServices::SuppressBackQuote(parameter->GetDisplayName()), publisher);
 }
 
 int QarZebLengthOfLead(std::u16string_view reference)
@@ -234,10 +232,10 @@ int QarZebLengthOfLead(std::u16string_view reference)
 void QarZebCompareNames(const QarIParmPublisher_var& top, QarZebSpelling& wrong,
                         const std::function<bool(const QarUnicodeString& name)>& canStand)
 {
-    const QarSpecObject* feature = QarSpecObject::Of(top);
-    if (!feature || !feature->Container()) return;
+    QarFeatureNames* index = QarFeatureNames::Around(QarSpecObject::Of(top));
+    if (!index) return;
     std::vector<QarUnicodeString> names; // collected first: canStand may change the index
-    feature->Container()->Names().ForEach([&](const QarUnicodeString& name) {
+    index->ForEach([&](const QarUnicodeString& name) {
         if (wrong.IsLike(name)) names.push_back(name);
     });
     for (const QarUnicodeString& name : names)

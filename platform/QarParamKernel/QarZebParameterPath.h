@@ -31,6 +31,8 @@ QarIZebParm_var QarZebMakeMessage(const QarIParmPublisher_var& top, const QarUni
 // Whether a new parameter of that name would hide another one, which has it as its path, such as "Formula.1\\Activity".
 // The message of a check counts before it is made.
 bool QarZebHidesParameter(const QarIParmPublisher_var& top, const QarUnicodeString& name);
+// Whether several parameters of the document are called so.
+bool QarZebIsShared(const QarUnicodeString& name, const QarIParmPublisher_var& top);
 // Whether a reader who looks for that name at the publisher, written without back quotes, finds another parameter of
 // the document than this one, or can't tell which is meant. False for parameters of other documents.
 bool QarZebMeansAnother(const QarUnicodeString& name, const QarISpecObject_var& parameter,
