@@ -100,17 +100,11 @@ void KeepNearest(Numbers& candidates, const Condition& condition, const QarZebDe
     if (!keepsAll) candidates.resize(1);
 }
 
-Numbers FindAll(const std::vector<Condition>& conditions, const QarZebDesignTable& table)
+int Search(const std::vector<Condition>& conditions, const QarZebDesignTable& table)
 {
     Numbers candidates(std::max(table.Sheet()->Rows() - 1, 0));
     std::iota(candidates.begin(), candidates.end(), 1);
     for (const Condition& condition : conditions) Filter(candidates, condition, table);
-    return candidates;
-}
-
-int Search(const std::vector<Condition>& conditions, const QarZebDesignTable& table)
-{
-    Numbers candidates = FindAll(conditions, table);
     for (const Condition& condition : conditions)
         if (candidates.size() > 1) KeepNearest(candidates, condition, table);
     return candidates.empty() ? 0 : candidates.front();

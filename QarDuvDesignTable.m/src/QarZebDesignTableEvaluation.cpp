@@ -213,8 +213,9 @@ void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bin
 
 void QarZebDesignTable::HasBeenSwitchedOff()
 {
-    if (!ReadNotes(rangedColumns).Size()) return;
-    const QarZebSheetColumns columns = HasCells() ? Columns() : ColumnsNamed(SheetObject()->StoredContent().headers);
+    const QarZebSheet* sheet = SheetObject();
+    if (!sheet || !ReadNotes(rangedColumns).Size()) return;
+    const QarZebSheetColumns columns = HasCells() ? Columns() : ColumnsNamed(sheet->StoredContent().headers);
     if (!columns.Size()) return; // nobody knows which limits hold for all rows
     std::vector<QarZebColumnBinding> limitedByRow;
     for (const QarZebColumnBinding& binding : Bindings().All()) {

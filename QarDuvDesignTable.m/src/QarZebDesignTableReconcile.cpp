@@ -63,7 +63,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
                           QarDesignTableText(notice.title, {Name()}), notice.kind);
     };
     const bool wasBroken = IsBroken(); // texts that needed the cells have failed
-    const bool isUnread = !IsLoaded(), isOtherFile = !isUnread || SheetObject()->HasUnseenContent();
+    const bool isUnread = !IsLoaded(), mayBeOther = !isUnread || SheetObject()->HasUnseenContent();
     const QarZebSheetContent known = isUnread ? SheetObject()->StoredContent() : QarZebSheetContent();
     QarZebTableFile::Reading reading(*file_);
     const QarZebSheet::Table former = SheetObject()->WholeCopy();
@@ -85,9 +85,8 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
     const bool isComparable =
         !wasBroken && former.lines && former.width && sheet->GetSourceFormat() != QarIZebSheet::ModelFormat;
     const bool isReadAgain = SheetObject()->Revision() != revision;
-    const bool isChanged = isComparable
-                               ? isReadAgain && !SheetObject()->WholeCopy().HasSameCells(former)
-                               : isOtherFile && !(isUnread && SheetObject()->StoredContent().HasSameCells(known));
+    const bool isOther = mayBeOther && !(isUnread && SheetObject()->StoredContent().HasSameCells(known));
+    const bool isChanged = isComparable ? isReadAgain && !SheetObject()->WholeCopy().HasSameCells(former) : isOther;
     if (isUnread && isChanged) NoteChangeSince(known);
     const QarListValQarUnicodeString formerNames = columns_->Names();
     UpdateColumnNames(false);
