@@ -27,8 +27,8 @@ class QarSheetCommand;
 class QarSpecObject;
 class QarZebDesignTable;
 
-// What a document knows of the content of a sheet's file: digests of the file and of its cells, which are the same in more
-// files, and the first row. Documents of former versions have only the first.
+// What a document knows of the content of a sheet's file: digests of the file and of its cells, which are the same in
+// more files, and the first row. Documents of former versions have only the first.
 struct QarZebSheetContent {
     QarUnicodeString file, cells;
     QarListValQarUnicodeString headers;

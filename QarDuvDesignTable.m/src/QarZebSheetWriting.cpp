@@ -50,7 +50,8 @@ bool MayWrite(const QarZebSheetCall& call, QarIZebSheet& sheet, int row, int col
 // other text, such as a product, which may convert the number.
 QarIZebMagnitude_var QuantityOfCopy(const QarZebSheetCall& call, int position)
 {
-    const QarIZebTerm_var written = QarZebOperandWith(QarZebArguments(call.arguments).Parameter(position), call.context);
+    const QarIZebTerm_var written =
+        QarZebOperandWith(QarZebArguments(call.arguments).Parameter(position), call.context);
     const QarZebFctExpr* copy = written ? written->Node().AsCall() : nullptr;
     if (!copy || copy->Name() != "CellAsReal") return NULL_var;
     QarListValQarBaseUnknown_var arguments;
