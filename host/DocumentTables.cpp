@@ -124,7 +124,10 @@ bool IsTextFile(const QarIDesignTable_var& table)
 // The mistake for which no parameter has the column's name. Empty for none: a column needs no parameter.
 QarUnicodeString FindSlipInName(const QarIDesignTable_var& table, int number, const QarISpecObject_var& root)
 {
-    const QarUnicodeString column = (*table->ColumnNames())[number], unit = SheetOf(table).UnitOfName(2, number);
+    const QarUnicodeString column = (*table->ColumnNames())[number];
+    QarUnicodeString heading = SheetOf(table).Cell(1, number), unit = SheetOf(table).UnitOfName(2, number);
+    if (!unit.GetLengthInChar()) // an unknown one is told once the name is right
+        unit = QarJuxServices::ExtractUnitExtension(heading, QarZeb::False);
     if (IsTextFile(table) && table->ColumnNames()->Size() == 1 && NamesSeveral(column, root))
         return "tabs separate the columns of a text file";
     QarUnicodeString mended = MendedName(column, root);
@@ -370,7 +373,7 @@ static void RequireFile(const QarIDesignTable_var& table)
 static void Synchronize(const QarIDesignTable_var& table, const QarISpecObject_var& root, const ColumnNames* known)
 {
     RequireFile(table);
-    const int bound = table->Associations()->Size();
+    const int bound = QarCast<QarZebDesignTable>(table->GetImpl())->CountAssociations();
     {
         QarJournalCall call(QarosDesignTable::ClassName(), table, "SynchronizeSheet");
         const bool hasFailed = FAILED(call.End(QarISynchronize_var(table)->Synchronize()));

@@ -4,6 +4,7 @@
 #include "ParameterText.h"
 #include "QarFiles.h"
 #include "QarIZebRelation.h"
+#include "QarZebDesignTable.h"
 #include "QarZebSheet.h"
 #include "Refused.h"
 #include "Warn.h"
@@ -93,7 +94,8 @@ void SheetWatch::Follow()
         if (isDeleted()) continue;
         failed_[file] = state; // until it has worked: else each command would try again
         try {
-            FollowTable(table, root_, NamesIn(*table->ColumnNames()));
+            const QarListValQarUnicodeString known = QarCast<QarZebDesignTable>(table->GetImpl())->KnownColumnNames();
+            FollowTable(table, root_, NamesIn(known));
             if (isDeleted() || !SheetOf(table).HasUnseenContent()) failed_.erase(file);
         } catch (const Refused& refusal) {
             Warn(refusal.what());

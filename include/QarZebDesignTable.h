@@ -98,14 +98,18 @@ class QarZebDesignTable : public QarZebRelation,
     // The cell as the editor shows it: in the unit of its column's parameter.
     QarUnicodeString GetCellToShow(int row, int column);
     const QarListValQarUnicodeString* ColumnNames() const override;
-    // As the column's name tells it: "mm". Empty for none.
-    QarUnicodeString UnitOfColumn(int column) const;
+    // 0 for none. The name may also have what stands in brackets behind it and is no unit, as in "Price (EUR)".
+    int FindColumn(const QarUnicodeString& name) const;
+    // Their names in the content that the document knows. The file isn't read for that, which others may have changed.
+    QarListValQarUnicodeString KnownColumnNames() const;
     // The one that is meant by a name that no column has, such as "Width (mm)" as the sheet shows it. Empty for none.
     QarUnicodeString MeantColumn(const QarUnicodeString& name) const;
 
     // Bindings of columns and parameters
 
     const QarListValQarUnicodeString* Associations() const override;
+    // Without reading the file, which others may have changed.
+    int CountAssociations() const;
     DTError AddAssociation(const QarUnicodeString& column, const QarIZebParm_var& parameter) override;
     // Whether AddAssociation has nothing against this binding, and no two columns have the same name, which would keep
     // the table from applying rows.
@@ -239,6 +243,8 @@ class QarZebDesignTable : public QarZebRelation,
     const QarZebSheetColumns& Columns() const;
     // Those that a sheet with this first row has, for the present bindings.
     QarZebSheetColumns ColumnsNamed(const QarListValQarUnicodeString& headers) const;
+    // Those of the content that the document knows, without reading the file. None where that isn't known.
+    QarZebSheetColumns KnownColumns() const;
     static bool WriteRow(QarIZebSheet& sheet, QarListValQarUnicodeString& cells, bool isFirst, bool isLast);
     bool AppendsRows(QarIZebSheet& sheet);
     QarUnicodeString WhyRowCantStand(int row, const QarListValQarUnicodeString& cells) const;
@@ -265,8 +271,9 @@ class QarZebDesignTable : public QarZebRelation,
     void RenameInNotes(const std::unordered_map<QarUnicodeString, QarUnicodeString>& successors);
     // Removes the ranges that the sheet gave to these parameters. Once they are unbound, nobody else could do that.
     void RemoveRanges(const std::vector<QarZebColumnBinding>& bindings);
-    // Leaves only the ranges that hold for all rows.
-    void HasBeenSwitchedOff() override;
+    // Removes those of the chosen row, as long as that isn't applied.
+    void KeepLimitsOfAllRows();
+    void HasBeenSwitchedOff() override { KeepLimitsOfAllRows(); }
     // The same for those that the change unbinds, or binds to other columns.
     void RemoveLostRanges(const std::function<void()>& change);
 
@@ -287,8 +294,8 @@ class QarZebDesignTable : public QarZebRelation,
     // user may be asked about a column that was given another name. Changes nothing when names aren't unique.
     DTError FollowSheet(bool mayAsk);
     void MarkReadersOfCells() const;
-    // Called when the first reading since an opening finds other cells than the document knew: tells it, and notes the
-    // former names of the columns.
+    // Called when the first reading since an opening has found other cells than the document knew, before the names of
+    // the columns are read: tells it, and notes the former names.
     void NoteChangeSince(const QarZebSheetContent& known);
     void TellOfChange() const;
     // Lets relations that compute the row from the cells do so anew.

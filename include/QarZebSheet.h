@@ -168,6 +168,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
         QarUnicodeString digest; // of the file from which it was read
 
         void Append(int line, int cell, const FormattedCell& read);
+        // The same for equal cells, whatever the file has besides.
+        QarUnicodeString CellsDigest() const;
         bool HasSameCells(const Table& other) const
         {
             return lines == other.lines && width == other.width && cells == other.cells && added == other.added;
@@ -417,7 +419,6 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // Lines and their cells in the document, up to the last one that it has.
     std::pair<int, int> StoredSize();
     QarUnicodeString At(int row, int column);
-    QarUnicodeString FindUnitOfName(int column);
     // The unit that a symbol in a number format means, though it may be written otherwise here. Null for none.
     const QarIZebMagnitude_var& MeasuredIn(const QarUnicodeString& symbol);
     // Appends a line of the open source. False when it is empty.
@@ -455,7 +456,6 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     // That the table follows the last reading.
     void NoteReading(const QarUnicodeString& digest);
     void StoreContent(const QarUnicodeString& digest);
-    QarUnicodeString ComputeCellsDigest();
     QarUnicodeString StoredDate() const;
     // Of the content to which the cells in use belong; empty when nobody knows.
     QarUnicodeString DigestOfCells();

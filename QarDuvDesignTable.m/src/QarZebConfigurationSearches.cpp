@@ -1,7 +1,6 @@
 #include "QarDTEvaluators.h"
 #include "QarMessageBoxes.h"
 #include "QarMsgCatalog.h"
-#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebSheet.h"
 #include "QarZebSheetCall.h"
@@ -10,7 +9,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <numeric>
 #include <vector>
 
@@ -112,14 +110,6 @@ int Search(const std::vector<Condition>& conditions, const QarZebDesignTable& ta
 
 // Reading the arguments
 
-// 0 for none.
-int FindColumn(const QarUnicodeString& name, const QarIDesignTable& table)
-{
-    const QarListValQarUnicodeString& names = *table.ColumnNames();
-    const auto found = QarFindNamed(names, name, std::identity());
-    return found == names.end() ? 0 : static_cast<int>(found - names.begin()) + 1;
-}
-
 void WarnOfColumn(const QarUnicodeString& name, const QarZebDesignTable& table, const char* function)
 {
     const QarUnicodeString meant = table.MeantColumn(name);
@@ -137,7 +127,7 @@ int ReadColumn(const QarZebSheetCall& call, int position, const QarZebDesignTabl
         return 0;
     }
     const QarUnicodeString name = given.Text(position);
-    const int column = FindColumn(name, table);
+    const int column = table.FindColumn(name);
     if (!column) WarnOfColumn(name, table, call.function);
     return column;
 }
@@ -187,11 +177,12 @@ void FindConfiguration(const QarZebSheetCall& call, std::optional<Comparison> ow
 
 bool HaveBoundsUnitsOfColumns(const QarZebSheetCall& call, int groupSize)
 {
-    const QarIDesignTable_var table = call.Table(0);
+    const QarIDesignTable_var found = call.Table(0);
+    const auto* table = found ? QarCast<QarZebDesignTable>(found->GetImpl()) : nullptr;
     const QarZebArguments given(call.arguments);
     for (int i = 2; table && given.Parameter(i); i += groupSize) {
         const bool hasOrder = groupSize == 2 || (given.Text(i + 1) != "==" && given.Text(i + 1) != "!=");
-        if (!call.HasUnitOfColumn(FindColumn(given.Text(i), *table), i + groupSize - 1, hasOrder)) return false;
+        if (!call.HasUnitOfColumn(table->FindColumn(given.Text(i)), i + groupSize - 1, hasOrder)) return false;
     }
     return true;
 }

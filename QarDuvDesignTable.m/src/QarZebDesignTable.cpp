@@ -156,11 +156,16 @@ QarZebSheetColumns QarZebDesignTable::ColumnsNamed(const QarListValQarUnicodeStr
 
 const QarListValQarUnicodeString* QarZebDesignTable::ColumnNames() const { return &Columns().Names(); }
 
-QarUnicodeString QarZebDesignTable::UnitOfColumn(int column) const
+int QarZebDesignTable::FindColumn(const QarUnicodeString& name) const { return Columns().Find(name); }
+
+QarZebSheetColumns QarZebDesignTable::KnownColumns() const
 {
-    const QarZebSheetColumns& columns = Columns();
-    return column >= 1 && column <= columns.Size() ? columns[column].symbol : QarUnicodeString();
+    if (HasCells()) return Columns();
+    const QarZebSheet* sheet = SheetObject();
+    return sheet ? ColumnsNamed(sheet->StoredContent().headers) : QarZebSheetColumns();
 }
+
+QarListValQarUnicodeString QarZebDesignTable::KnownColumnNames() const { return KnownColumns().Names(); }
 
 QarUnicodeString QarZebDesignTable::MeantColumn(const QarUnicodeString& name) const
 {

@@ -58,6 +58,8 @@ const QarListValQarUnicodeString* QarZebDesignTable::Associations() const
     return &Bindings().Columns();
 }
 
+int QarZebDesignTable::CountAssociations() const { return Bindings().Columns().Size(); }
+
 HRESULT QarZebDesignTable::CheckAssociationsSizes() const
 {
     if (!Feature()) return E_FAIL;

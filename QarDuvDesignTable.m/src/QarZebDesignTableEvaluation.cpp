@@ -211,12 +211,12 @@ void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bin
     WriteNotes(rangedColumns, ranged.Names());
 }
 
-void QarZebDesignTable::HasBeenSwitchedOff()
+void QarZebDesignTable::KeepLimitsOfAllRows()
 {
-    const QarZebSheet* sheet = SheetObject();
-    if (!sheet || !ReadNotes(rangedColumns).Size()) return;
-    const QarZebSheetColumns columns = HasCells() ? Columns() : ColumnsNamed(sheet->StoredContent().headers);
-    if (!columns.Size()) return; // nobody knows which limits hold for all rows
+    if (!Feature() || !ReadNotes(rangedColumns).Size()) return;
+    Load();
+    const QarZebSheetColumns columns = KnownColumns();
+    if (!columns.Size()) return; // nobody knows which limits these are
     std::vector<QarZebColumnBinding> limitedByRow;
     for (const QarZebColumnBinding& binding : Bindings().All()) {
         const int place = columns.Find(binding.column);
@@ -282,9 +282,10 @@ void QarZebDesignTable::ValuateParameters(int configuration)
     {
         const IgnoredValueErrors ignored;
         const QarZebRunningText running(*this, QarZebRunningText::Event);
-        for (const QarZebColumnBinding& binding : std::vector(Bindings().All())) Valuate(binding, row);
+        for (const QarZebColumnBinding& binding : std::vector(Bindings().All()))
+            if (Feature()) Valuate(binding, row); // else somebody who heard of a value has deleted the table
     }
-    if (QarTrial::IsUnderWay() || !Feature()) return; // somebody who heard of a value has deleted the table
+    if (QarTrial::IsUnderWay() || !Feature()) return;
     WriteNotes(rangedColumns, row.ranged.Names());
     WriteNotes(givenDefaults, row.defaults);
     TellOfIdleColumns(row.missing);

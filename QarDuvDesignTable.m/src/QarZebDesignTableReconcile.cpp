@@ -106,7 +106,10 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         Unbind(std::vector(Bindings().All()));
     } else {
         if (mayTell && IsRowChanged(formerRow, ReadConfiguration(*SheetObject(), configuration))) tell(rowChanged);
-        if (IsActivated()) Evaluate();
+        if (IsActivated())
+            Evaluate();
+        else
+            KeepLimitsOfAllRows();
     }
     if (isChanged) {
         QarZebRecordChange(Feature(), QarZebChangeKind::Change, "DT : Sheet modification");

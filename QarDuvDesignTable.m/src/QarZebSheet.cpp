@@ -116,7 +116,7 @@ void QarZebSheet::SetOrientation(int verticalColumns)
     feature_->SetInteger(QARZEB_SPECKEY_verticalColumns, verticalColumns);
     orientation_ = verticalColumns;
     Changed();
-    if (StoredContent().IsKnown()) StoreContent(StoredDigest());
+    if (const QarUnicodeString digest = StoredDigest(); digest.GetLengthInChar()) StoreContent(digest);
     TellTable();
 }
 
@@ -171,19 +171,13 @@ QarUnicodeString QarZebSheet::AddedByFormat(int row, int column)
     return Copy().added.At(line, cell);
 }
 
-QarUnicodeString QarZebSheet::FindUnitOfName(int column)
-{
-    if (column > Columns()) return {};
-    if (const QarZebDesignTable* table = Owner()) return table->UnitOfColumn(column);
-    return QarZebSheetColumns::Column(At(1, column)).symbol;
-}
-
 QarUnicodeString QarZebSheet::UnitOfName(int row, int column)
 {
     const bool hasNames = reading_.minRows != allRows;
     if (row == 1 || !hasNames) return {};
-    const auto known = unitsOfNames_.find(column);
-    return known == unitsOfNames_.end() ? unitsOfNames_[column] = FindUnitOfName(column) : known->second;
+    const auto [unit, isNew] = unitsOfNames_.try_emplace(column);
+    if (isNew && column <= Columns()) unit->second = QarZebSheetColumns::Column(At(1, column)).UnitOfCells();
+    return unit->second;
 }
 
 const QarIZebMagnitude_var& QarZebSheet::MeasuredIn(const QarUnicodeString& symbol)

@@ -11,7 +11,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <unordered_map>
 #include <unordered_set>
 
 QarZebSheetColumns::Column::Column(const QarUnicodeString& header)
@@ -23,7 +22,7 @@ QarZebSheetColumns::Column::Column(const QarUnicodeString& header)
     if (close > 0) symbol = QarWithUsualSpaces(unit.SubString(1, close - 1)).Strip(4, ' ');
 }
 
-bool QarZebSheetColumns::Column::HasOtherBrackets() const
+bool QarZebSheetColumns::Column::HasUnknownUnit() const
 {
     return unit.GetLengthInChar() && !QarTypeRegistry::Get().FindUnit(symbol);
 }
@@ -41,7 +40,7 @@ QarZebSheetColumns::QarZebSheetColumns(const QarListValQarUnicodeString& headers
     std::unordered_map<QarUnicodeString, int> uses; // of each name
     for (const QarUnicodeString& header : headers) ++uses[columns.emplace_back(header).name];
     for (Column& column : columns) {
-        if (column.HasOtherBrackets() && (uses[column.name] > 1 || bound.Locate(column.nameWithUnit)))
+        if (column.HasUnknownUnit() && (uses[column.name] > 1 || bound.Locate(column.nameWithUnit)))
             column.KeepBrackets();
         Append(column);
     }
@@ -55,9 +54,15 @@ void QarZebSheetColumns::Append(const Column& column)
     places_.Add(column.name);
     names_.Append(column.name);
     columns_.push_back(column);
+    if (column.HasUnknownUnit()) withBrackets_.try_emplace(column.nameWithUnit, Size());
 }
 
-int QarZebSheetColumns::Find(const QarUnicodeString& name) const { return places_.Find(name, QarNameForm::Any) + 1; }
+int QarZebSheetColumns::Find(const QarUnicodeString& name) const
+{
+    if (const int place = places_.Find(name, QarNameForm::Any); place >= 0) return place + 1;
+    const auto found = withBrackets_.find(name);
+    return found == withBrackets_.end() ? 0 : found->second;
+}
 
 QarUnicodeString QarZebSheetColumns::FindMeant(const QarUnicodeString& name) const
 {
@@ -211,8 +216,7 @@ QarZebSheetValues QarZebSheetColumns::Read(int column, const QarIZebType_var& ty
     const int rows = sheet.Rows();
     values.numbers.assign(std::max(rows - 1, 0), none);
     if (column > Size()) return values; // without name, without values
-    const Column& named = (*this)[column];
-    const QarUnicodeString symbol = named.HasOtherBrackets() ? QarUnicodeString() : named.symbol; // "Price (EUR)"
+    const QarUnicodeString symbol = (*this)[column].UnitOfCells();
     CellReader reader(symbol, values);
     for (int row = 2; row <= rows; ++row) {
         const QarZebCellText cell(sheet.CellAs(type, row, column));

@@ -8,6 +8,7 @@
 
 #include <map>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 class QarZebSheet;
@@ -51,8 +52,10 @@ class QarZebSheetColumns
         explicit Column(const QarUnicodeString& header);
 
         // Whether what stands as unit is none, as in "Label (de)"; and makes that a part of the name.
-        bool HasOtherBrackets() const;
+        bool HasUnknownUnit() const;
         void KeepBrackets();
+        // "mm"; empty where that is no unit.
+        QarUnicodeString UnitOfCells() const { return HasUnknownUnit() ? QarUnicodeString() : symbol; }
 
         QarUnicodeString name;
         QarUnicodeString unit;   // "(mm)", as it stands behind the name; empty without one
@@ -72,7 +75,7 @@ class QarZebSheetColumns
 
     const QarListValQarUnicodeString& Names() const { return names_; }
     int Size() const { return names_.Size(); }
-    // From 1; 0 for none.
+    // From 1; 0 for none. Also by a name with such brackets.
     int Find(const QarUnicodeString& name) const;
     // The one that is meant by a name that no column has. Empty for none.
     QarUnicodeString FindMeant(const QarUnicodeString& name) const;
@@ -88,6 +91,7 @@ class QarZebSheetColumns
     QarListValQarUnicodeString names_;
     std::vector<Column> columns_;
     QarZebNameIndex places_;
+    std::unordered_map<QarUnicodeString, int> withBrackets_; // the places of those that lack them in their names
     mutable std::map<std::pair<int, const QarBaseUnknown*>, QarZebSheetValues> values_; // by column and type
     mutable unsigned revision_ = 0; // the sheet's, when these were read
     std::optional<QarUnicodeString> refused_;

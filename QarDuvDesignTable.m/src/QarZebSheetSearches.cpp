@@ -143,7 +143,7 @@ int QarZebDesignTable::FindConfiguration(int column, const QarIZebParm_var& valu
     QarZebSheet& sheet = *SheetObject();
     QarListValQarUnicodeString cells;
     for (int row = first + 1, last = sheet.Rows(); row <= last; ++row) cells.Append(sheet.CellAs(type, row, column));
-    const int place = QarJuxServices::LocateByValue(&cells, value, UnitOfColumn(column));
+    const int place = QarJuxServices::LocateByValue(&cells, value, sheet.UnitOfName(2, column));
     return place ? first + place - 1 : 0;
 }
 

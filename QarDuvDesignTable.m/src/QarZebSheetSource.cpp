@@ -116,8 +116,12 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
 void QarZebSheet::NoteReading(const QarUnicodeString& digest)
 {
     seen_ = {reading_.file, digest};
+    if (!feature_) return;
     const bool isKnown = digest.GetLengthInChar() && digest == StoredDigest();
-    if (!feature_ || isKnown) return; // else the document would change by being looked at
+    if (isKnown && feature_->GetString(cellsDigest).GetLengthInChar())
+        return;                                  // else the document would change by being looked at
+    std::optional<QarFollowing> noStepOfTheUser; // for documents of former versions
+    if (isKnown) noStepOfTheUser.emplace(QarFollowing::Relations);
     StoreContent(digest);
     if (StoredDate() != reading_.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading_.date);
 }
@@ -132,8 +136,8 @@ void QarZebSheet::StoreContent(const QarUnicodeString& digest)
 {
     SynchronizeFileCheckSum(digest);
     for (const QarISpecAttrKey_var& key : {headers, cellsDigest}) feature_->Require(key);
-    feature_->SetStrings(headers, Headers());
-    feature_->SetString(cellsDigest, ComputeCellsDigest());
+    if (Columns()) feature_->SetStrings(headers, Headers()); // else a program may just be writing the file
+    feature_->SetString(cellsDigest, CopyMode() ? WholeCopy().CellsDigest() : Copy().CellsDigest());
 }
 
 QarZebSheetContent QarZebSheet::StoredContent() const
@@ -144,19 +148,17 @@ QarZebSheetContent QarZebSheet::StoredContent() const
 }
 
 // In pieces, since there can be millions of cells.
-QarUnicodeString QarZebSheet::ComputeCellsDigest()
+QarUnicodeString QarZebSheet::Table::CellsDigest() const
 {
     constexpr std::size_t piece = 1 << 16;
-    const Table whole = CopyMode() ? WholeCopy() : Table();
-    const Table& table = CopyMode() ? whole : Copy();
     QarUnicodeString digest;
-    std::string bytes = std::to_string(table.lines) + " " + std::to_string(table.width);
+    std::string bytes = std::to_string(lines) + " " + std::to_string(width);
     const auto digestBytes = [&] {
         ZVRSysHash_Digest(2, bytes.data(), bytes.size(), digest);
         bytes = QarBytesOf(digest);
     };
-    for (const QarZebFilledCells* cells : {&table.cells, &table.added})
-        for (const auto& [line, place, text] : *cells) {
+    for (const QarZebFilledCells* all : {&cells, &added})
+        for (const auto& [line, place, text] : *all) {
             (bytes += '\n') += std::to_string(line) + " " + std::to_string(place) + " ";
             for (const char16_t unit : text.Units()) (bytes += static_cast<char>(unit)) += static_cast<char>(unit >> 8);
             if (bytes.size() > piece) digestBytes();

@@ -448,6 +448,22 @@ set Height = 200
 )~");
 }
 
+TEST(TableCommands, ATableWithoutSheetCanBeOpenedAndSwitchedOff)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Go = false
+$ printf 'Width (mm)\n[10;50]\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+rule if Go { `Design table.1`.Sheet.Delete() }
+set Go = true
+reopen
+set Design table.1\Activity = false
+print Width
+  Width = 20mm
+)~");
+}
+
 // A row gives its defaults once: when it is chosen, or when its cells have changed.
 TEST(TableCommands, WhatTheUserSetsInTheChosenRowStaysUntilItsCellChanges)
 {
@@ -619,6 +635,9 @@ parameter Row = 0
 formula Row = `Design table.1`.Sheet.CloserConfig("Price", ">", 5)
 print Row
   Row = 2
+modify Formula.1 = `Design table.1`.Sheet.CloserConfig("Price (EUR)", "<", 6)
+print Row
+  Row = 1
 delete Row
 set Design table.1\Configuration = 2
 $ printf 'Label (de)\tPrice (EUR)\tLabel (en)\tPrice (USD)\tWidth (mm)\nA\t5\tB\t6\t10\nGelb\t6\tYellow\t7\t21\n' >sizes.txt

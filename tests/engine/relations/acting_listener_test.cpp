@@ -96,7 +96,7 @@ const struct {
      }},
     {"a table with a range in a cell",
      [](Part& part) -> QarISpecObject_var {
-         const KnownTable table(part, {{"c (mm)", "b (mm)"}, {"1", "11"}, {"[2;3]", "12"}});
+         const KnownTable table(part, {{"c (mm)", "b (mm)"}, {"1", "11"}, {"[2;3]", "[12;13]"}});
          table.Bind();
          table->SetCurrentConfiguration(1);
          return table.Relation();
