@@ -459,6 +459,7 @@ rule if Go { `Design table.1`.Sheet.Delete() }
 set Go = true
 reopen
 set Design table.1\Activity = false
+  ! Line 1: The rule "Rule.1" failed. "`Design table.1`.Sheet" has no value.
 print Width
   Width = 20mm
 )~");
