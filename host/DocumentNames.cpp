@@ -9,7 +9,6 @@
 #include "QarZebChildParameter.h"
 #include "QarZebParameterPath.h"
 #include "QarZebSpelling.h"
-#include "QarZebValueServices.h"
 #include "ValueAdvice.h"
 
 static std::string KindOf(const QarISpecObject_var& feature)
@@ -88,12 +87,14 @@ QarUnicodeString DocumentNames::FindInSets(const QarUnicodeString& name) const
     const QarZebSpelling spelling(name);
     QarZebSpelling last(QarUnicodeString(whole.substr(whole.rfind(u'\\') + 1)));
     QarUnicodeString found;
+    const bool isPath = whole.find(u'\\') != whole.npos;
     bool isOnly = true;
     QarZebCompareNames(root_, last, [&](const QarUnicodeString& like) {
         for (const QarISpecObject_var& parameter : QarZebFindAllBelow(root_, like, IID_QarIZebParm)) {
             if (!isOnly) break; // thousands may be called so
-            const QarUnicodeString path = QarZebValueServices::SuppressBackQuote(PrintedName(parameter));
-            const bool isMeant = IsPrinted(parameter, root_) && IsLikeEndOf(path, spelling, whole.size());
+            if (!IsPrinted(parameter, root_)) continue;
+            const QarUnicodeString path = PrintedName(parameter);
+            const bool isMeant = !isPath || IsLikeEndOf(path, spelling, whole.size());
             if (!isMeant || path == found) continue;
             isOnly = !found.GetLengthInChar();
             found = path;

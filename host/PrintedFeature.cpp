@@ -63,15 +63,14 @@ QarListValQarISpecObject_var FindPrinted(const QarISpecObject_var& root)
 }
 
 // "Frame\Width" for a parameter in a set, or "Width (2)" where that leads to another one. Empty when its own name will
-// do. The quotes are for `set`, which reads a name up to the first "=".
+// do.
 static QarUnicodeString NameInSets(const QarISpecObject_var& parameter, const QarISpecObject_var& root)
 {
     if (parameter->GetFather() == root || !IsPrinted(parameter, root)) return {};
     const QarUnicodeString way = QarZebReferenceTo(parameter, root);
     const bool isPath = way.Units().starts_with(u'?');
     if (!isPath && !QarZebIsShared(parameter->GetDisplayName(), root)) return {};
-    const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(isPath ? way.SubString(1, -1) : way);
-    return name.Units().find(u'=') == std::u16string_view::npos ? name : "`" + name + "`";
+    return QarZebValueServices::SuppressBackQuote(isPath ? way.SubString(1, -1) : way);
 }
 
 QarUnicodeString PrintedName(const QarISpecObject_var& feature)

@@ -28,13 +28,6 @@ struct NumberedName {
 
 constexpr auto place = [](const QarSpecObject* feature) { return feature->PlaceInContainer(); };
 
-// Its end for a feature that isn't there.
-auto Locate(const std::vector<QarSpecObject*>& sameName, const QarSpecObject& feature)
-{
-    const auto first = std::ranges::lower_bound(sameName, feature.PlaceInContainer(), {}, place);
-    return std::find(first, sameName.end(), &feature); // features of other containers may have the same place
-}
-
 // One above the highest number in use. If that is the last one possible, the next free one below that follows one in
 // use.
 int NextNumber(const std::map<int, int>& uses)
@@ -69,13 +62,6 @@ const std::vector<QarSpecObject*>& QarFeatureNames::Find(const QarUnicodeString&
     Make();
     const auto found = byName_.find(name);
     return found == byName_.end() ? none : found->second;
-}
-
-int QarFeatureNames::NumberInName(const QarSpecObject& feature)
-{
-    const std::vector<QarSpecObject*>& sameName = Find(feature.GetDisplayName());
-    const auto found = Locate(sameName, feature);
-    return found == sameName.end() ? 0 : static_cast<int>(found - sameName.begin()) + 1;
 }
 
 QarUnicodeString QarFeatureNames::NextName(const QarSpecObject& feature)
@@ -124,7 +110,8 @@ void QarFeatureNames::Leave(QarSpecObject& feature)
     const auto found = byName_.find(name);
     if (found == byName_.end()) return;
     std::vector<QarSpecObject*>& sameName = found->second;
-    sameName.erase(Locate(sameName, feature));
+    const auto first = std::ranges::lower_bound(sameName, feature.PlaceInContainer(), {}, place);
+    sameName.erase(std::find(first, sameName.end(), &feature)); // features of other containers may have the same place
     if (sameName.empty()) {
         forms_.Remove(name);
         byName_.erase(found);

@@ -27,8 +27,6 @@ class QarFeatureNames
 
     // Those of that name, as they lie in their container: the first one is the same after undo and reopening.
     const std::vector<QarSpecObject*>& Find(const QarUnicodeString& name);
-    // Which one of these the feature is, from 1. 0 for none.
-    int NumberInName(const QarSpecObject& feature);
     // In which they are written.
     const QarNameForms& Forms()
     {

@@ -10,16 +10,19 @@
 
 namespace
 {
-// Calls it with the components of the feature, in their order, until it answers true. Gives that one, or null.
+// The oldest component of the feature for which that is true, or null.
 template <class Test>
 QarSpecObject* FindComponent(const QarSpecObject& feature, const Test& isMeant)
 {
+    QarSpecObject* oldest = nullptr;
     for (const QarSpecObject::Attribute& attribute : feature.OwnAttributes())
         for (int i = 0; attribute.kind == TCComponent && i < attribute.value.Size(); ++i) {
             const auto* component = std::get_if<QarVar<QarSpecObject>>(attribute.value.Find(i));
-            if (component && isMeant(*component)) return *component;
+            if (!component || !isMeant(*component)) continue;
+            const bool isOlder = !oldest || (*component)->PlaceInContainer() < oldest->PlaceInContainer();
+            if (isOlder) oldest = *component;
         }
-    return nullptr;
+    return oldest;
 }
 
 // When many features of the document have the name, a publisher may have fewer components.

@@ -91,14 +91,18 @@ QarIZebParm_var FindWithoutNumber(const QarIParmPublisher_var& top, const QarUni
     return found ? found : FindNamedByPath(top, path, form);
 }
 
-// "Width (2)" for the second feature that is called Width; "Width (02)" if something else has that name.
+bool IsParameter(QarSpecObject* feature) { return !!QarIZebParm_var(feature); }
+
+// "Width (2)" for the second parameter that is called Width; "Width (02)" if something else has that name.
 QarUnicodeString NumberedName(const QarISpecObject_var& parameter, const QarIParmPublisher_var& top)
 {
-    const QarSpecObject* feature = QarSpecObject::Of(parameter);
+    QarSpecObject* feature = QarSpecObject::Of(parameter);
     QarFeatureNames* names = QarFeatureNames::Around(feature);
-    const int count = names ? names->NumberInName(*feature) : 0;
-    if (!count) return {};
-    QarUnicodeString number = QarNumberText(count), numbered;
+    if (!names) return {};
+    const std::vector<QarSpecObject*>& namesakes = names->Find(parameter->GetDisplayName());
+    const auto place = std::ranges::find(namesakes, feature);
+    if (place == namesakes.end()) return {};
+    QarUnicodeString number = QarNumberText(std::count_if(namesakes.begin(), place, IsParameter) + 1), numbered;
     do {
         numbered = QarZebValueServices::SuppressBackQuote(parameter->GetDisplayName()) + " (" + number + ")";
         number = "0" + number;
@@ -113,12 +117,13 @@ QarIZebParm_var QarZebFindNumbered(const QarIParmPublisher_var& top, const QarUn
     const std::size_t end = whole.rfind(u" (");
     QarFeatureNames* names = QarFeatureNames::Around(QarSpecObject::Of(top));
     if (!names || end == whole.npos || !whole.ends_with(u')')) return NULL_var;
-    const std::vector<QarSpecObject*>& namesakes = names->Find(QarUnicodeString(whole.substr(0, end)));
-    const int place = QarZebContext::AtoI(QarUnicodeString(whole.substr(end + 2)));
-    if (place < 1 || place > static_cast<int>(namesakes.size())) return NULL_var;
-    const QarIZebParm_var namesake = namesakes[place - 1];
-    const bool isMeant = namesake && QarZebReferenceTo(namesake, top) == QarZebValueServices::AsWritten(name);
-    return isMeant ? namesake : QarIZebParm_var();
+    int place = QarZebContext::AtoI(QarUnicodeString(whole.substr(end + 2)));
+    for (const QarIZebParm_var namesake : names->Find(QarUnicodeString(whole.substr(0, end)))) {
+        if (!namesake || --place) continue;
+        const bool isMeant = QarZebReferenceTo(namesake, top) == QarZebValueServices::AsWritten(name);
+        return isMeant ? namesake : QarIZebParm_var();
+    }
+    return NULL_var;
 }
 
 QarIZebParm_var QarZebFollowPath(const QarIParmPublisher_var& publisher, const QarUnicodeString& path)

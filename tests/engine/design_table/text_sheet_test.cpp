@@ -108,6 +108,7 @@ TEST_F(TextSheet, ACellWithALineBreakIsToldFromOneWithAQuoteMark)
         {"Size\tNote\n1\t\"5\"\"\n6\"\"\"\n", true},
         {"Size\tNote\n\"a \"\"q\"\" b\nc\"\t1\n", true},
         {"Note\n\"a\nb\"\n", true},
+        {"Size\tNote\r\n1\t\"a\nb\"\r\n\r\n\r\n", true},
         {"Size\tNote\n\"5\"\"\"\t\"5' 3\"\"\"\n\"a, b\"\t\"\"\"q\"\"\"\n", false},
         // As people type them into a text editor.
         {"Size\tNote\n5\"\t5' 3\"\n6\"\t6' 3\"\n", false},
