@@ -147,24 +147,20 @@ QarZebSheetContent QarZebSheet::StoredContent() const
     return {StoredDigest(), feature_->GetString(cellsDigest), names ? *names : QarListValQarUnicodeString()};
 }
 
-// In pieces, since there can be millions of cells.
+// There can be millions of cells, for which the digest of files would take long.
 QarUnicodeString QarZebSheet::Table::CellsDigest() const
 {
-    constexpr std::size_t piece = 1 << 16;
-    QarUnicodeString digest;
-    std::string bytes = std::to_string(lines) + " " + std::to_string(width);
-    const auto digestBytes = [&] {
-        ZVRSysHash_Digest(2, bytes.data(), bytes.size(), digest);
-        bytes = QarBytesOf(digest);
-    };
+    std::uint64_t digest = 0;
+    const auto add = [&](std::uint64_t value) { digest = (digest ^ (value + 1)) * 0x100000001b3; }; // FNV-1a
+    add(lines);
+    add(width);
     for (const QarZebFilledCells* all : {&cells, &added})
         for (const auto& [line, place, text] : *all) {
-            (bytes += '\n') += std::to_string(line) + " " + std::to_string(place) + " ";
-            for (const char16_t unit : text.Units()) (bytes += static_cast<char>(unit)) += static_cast<char>(unit >> 8);
-            if (bytes.size() > piece) digestBytes();
+            add(line);
+            add(place);
+            for (const char16_t unit : text.Units()) add(unit);
         }
-    digestBytes();
-    return digest;
+    return QarUnicodeString(std::to_string(digest));
 }
 
 // Also those that read it through its table.
