@@ -100,7 +100,8 @@ class QarZebDesignTable : public QarZebRelation,
     const QarListValQarUnicodeString* ColumnNames() const override;
     // 0 for none. The name may also have what stands in brackets behind it and is no unit, as in "Price (EUR)".
     int FindColumn(const QarUnicodeString& name) const;
-    // Their names in the content that the document knows. The file isn't read for that, which others may have changed.
+    // Their names in the content that the document knows. The file, which others may have changed, is only read for
+    // documents of former versions.
     QarListValQarUnicodeString KnownColumnNames() const;
     // The one that is meant by a name that no column has, such as "Width (mm)" as the sheet shows it. Empty for none.
     QarUnicodeString MeantColumn(const QarUnicodeString& name) const;

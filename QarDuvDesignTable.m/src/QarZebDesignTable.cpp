@@ -165,7 +165,11 @@ QarZebSheetColumns QarZebDesignTable::KnownColumns() const
     return sheet ? ColumnsNamed(sheet->StoredContent().headers) : QarZebSheetColumns();
 }
 
-QarListValQarUnicodeString QarZebDesignTable::KnownColumnNames() const { return KnownColumns().Names(); }
+QarListValQarUnicodeString QarZebDesignTable::KnownColumnNames() const
+{
+    const QarZebSheetColumns known = KnownColumns();
+    return known.Size() ? known.Names() : *ColumnNames();
+}
 
 QarUnicodeString QarZebDesignTable::MeantColumn(const QarUnicodeString& name) const
 {

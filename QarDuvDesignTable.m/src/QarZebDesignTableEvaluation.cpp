@@ -213,12 +213,15 @@ void QarZebDesignTable::RemoveRanges(const std::vector<QarZebColumnBinding>& bin
 
 void QarZebDesignTable::KeepLimitsOfAllRows()
 {
-    if (!Feature() || !ReadNotes(rangedColumns).Size()) return;
+    if (!Feature()) return;
+    const RangedColumns ranged(ReadNotes(rangedColumns));
+    if (!ranged.Names().Size()) return;
     Load();
     const QarZebSheetColumns columns = KnownColumns();
     if (!columns.Size()) return; // nobody knows which limits these are
     std::vector<QarZebColumnBinding> limitedByRow;
     for (const QarZebColumnBinding& binding : Bindings().All()) {
+        if (!ranged.Has(binding.column)) continue;
         const int place = columns.Find(binding.column);
         if (!place || !columns[place].limits.HasLimits())
             limitedByRow.push_back(binding);

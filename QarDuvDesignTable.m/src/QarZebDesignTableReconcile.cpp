@@ -106,10 +106,7 @@ QarIDesignTable::DTError QarZebDesignTable::ManageSheetModifications(QarZeb::Boo
         Unbind(std::vector(Bindings().All()));
     } else {
         if (mayTell && IsRowChanged(formerRow, ReadConfiguration(*SheetObject(), configuration))) tell(rowChanged);
-        if (IsActivated())
-            Evaluate();
-        else
-            KeepLimitsOfAllRows();
+        if (IsActivated()) Evaluate();
     }
     if (isChanged) {
         QarZebRecordChange(Feature(), QarZebChangeKind::Change, "DT : Sheet modification");
@@ -168,7 +165,10 @@ QarIDesignTable::DTError QarZebDesignTable::FollowSheet(bool mayAsk)
         ManageRanges();
         LetRowFollow();
     });
-    if (IsActivated()) SetOutParameters(QarZeb::True, QarZeb::True);
+    if (IsActivated())
+        SetOutParameters(QarZeb::True, QarZeb::True);
+    else
+        KeepLimitsOfAllRows();
     ComputeLightBroken();
     return DTNoError;
 }

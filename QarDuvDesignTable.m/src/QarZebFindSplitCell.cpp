@@ -51,7 +51,7 @@ int QarZebFindSplitCell(std::string_view text)
     std::size_t split = text.npos;
     for (std::size_t begin = 0; begin < text.size();) {
         const Row row = ReadRow(text, begin);
-        const bool isBlank = row.cells == 1 && row.end - begin <= 1; // perhaps with "\r"
+        const bool isBlank = row.cells == 1 && (row.end == begin || text[begin] == '\r');
         if (row.cells != width && !isBlank) return 0;
         split = std::min(split, row.split);
         begin = row.end + 1;

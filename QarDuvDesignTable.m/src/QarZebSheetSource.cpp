@@ -116,12 +116,8 @@ HRESULT QarZebSheet::SynchronizeFileCheckSum(const QarUnicodeString& digest)
 void QarZebSheet::NoteReading(const QarUnicodeString& digest)
 {
     seen_ = {reading_.file, digest};
-    if (!feature_) return;
     const bool isKnown = digest.GetLengthInChar() && digest == StoredDigest();
-    if (isKnown && feature_->GetString(cellsDigest).GetLengthInChar())
-        return;                                  // else the document would change by being looked at
-    std::optional<QarFollowing> noStepOfTheUser; // for documents of former versions
-    if (isKnown) noStepOfTheUser.emplace(QarFollowing::Relations);
+    if (!feature_ || isKnown) return; // else the document would change by being looked at
     StoreContent(digest);
     if (StoredDate() != reading_.date) feature_->SetString(QARZEB_SPECKEY_filedate, reading_.date);
 }

@@ -448,6 +448,24 @@ set Height = 200
 )~");
 }
 
+TEST(TableCommands, ARangeThatComesWhileTheTableIsSwitchedOffGoesWithItsHeading)
+{
+    CheckSession(R"~(parameter Width = 1mm
+parameter Height = 7mm
+$ printf 'Width (mm)[0;50]\tHeight (mm)\n10\t5\n' >sizes.txt
+table sizes.txt
+set Design table.1\Configuration = 1
+set Design table.1\Activity = false
+$ printf 'Width (mm)[0;50]\tHeight (mm)[1;30]\n10\t5\n' >sizes.txt
+$ printf 'Width (mm)[0;60]\tHeight (mm)\n10\t5\n' >sizes.txt
+synchronize Design table.1
+set Height = 40mm
+set Width = 55mm
+delete Design table.1
+set Width = 70mm
+)~");
+}
+
 TEST(TableCommands, ATableWithoutSheetCanBeOpenedAndSwitchedOff)
 {
     CheckSession(R"~(parameter Width = 20mm
