@@ -91,7 +91,7 @@ QarIZebParm_var FindWithoutNumber(const QarIParmPublisher_var& top, const QarUni
     return found ? found : FindNamedByPath(top, path, form);
 }
 
-bool IsParameter(QarSpecObject* feature) { return !!QarIZebParm_var(feature); }
+bool IsParameter(QarSpecObject* feature) { return feature->FindInterface(IID_QarIZebParm) != nullptr; }
 
 // "Width (2)" for the second parameter that is called Width; "Width (02)" if something else has that name.
 QarUnicodeString NumberedName(const QarISpecObject_var& parameter, const QarIParmPublisher_var& top)
