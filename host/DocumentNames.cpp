@@ -106,9 +106,9 @@ QarUnicodeString DocumentNames::FindInSets(const QarUnicodeString& name) const
 
 QarUnicodeString DocumentNames::FindLike(const QarUnicodeString& name) const
 {
-    for (const auto find : {&DocumentNames::FindMisspelt, &DocumentNames::FindOfRelation, &DocumentNames::FindInSets})
-        if (const QarUnicodeString like = (this->*find)(name); like.GetLengthInChar()) return like;
-    return {};
+    if (const QarUnicodeString misspelt = FindMisspelt(name); misspelt.GetLengthInChar()) return misspelt;
+    if (const QarUnicodeString own = FindOfRelation(name); own.GetLengthInChar()) return own;
+    return FindInSets(name);
 }
 
 QarUnicodeString DocumentNames::FindMeant(const QarUnicodeString& name) const

@@ -68,9 +68,9 @@ static QarUnicodeString NameInSets(const QarISpecObject_var& parameter, const Qa
 {
     if (parameter->GetFather() == root || !IsPrinted(parameter, root)) return {};
     const QarUnicodeString way = QarZebReferenceTo(parameter, root);
-    const bool isPath = way.Units().starts_with(u'?');
-    if (!isPath && !QarZebIsShared(parameter->GetDisplayName(), root)) return {};
-    return QarZebValueServices::SuppressBackQuote(isPath ? way.SubString(1, -1) : way);
+    const int lead = QarZebLengthOfLead(way.Units());
+    if (!lead && !QarZebIsShared(parameter->GetDisplayName(), root)) return {};
+    return QarZebValueServices::SuppressBackQuote(way.SubString(lead, -1));
 }
 
 QarUnicodeString PrintedName(const QarISpecObject_var& feature)

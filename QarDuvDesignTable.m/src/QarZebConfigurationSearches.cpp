@@ -24,6 +24,15 @@ constexpr std::pair<const char*, Comparison> operators[] = {
     {"==", Equal}, {"!=", Different}, {"<", Less}, {">", Greater}, {"<=", NotGreater}, {">=", NotLess},
 };
 
+std::optional<Comparison> FindComparison(const QarUnicodeString& sign)
+{
+    for (const auto& [text, comparison] : operators)
+        if (sign == text) return comparison;
+    return std::nullopt;
+}
+
+bool NeedsOrder(Comparison comparison) { return comparison != Equal && comparison != Different; }
+
 // As the operators of the language compare.
 bool Holds(double cell, Comparison comparison, double bound)
 {
@@ -51,7 +60,7 @@ struct Condition {
     QarIZebParm_var bound;
 
     bool HasNumber() const { return bound->Type()->IsaReal(); }
-    bool IsOrdered() const { return comparison != Equal && comparison != Different; }
+    bool IsOrdered() const { return NeedsOrder(comparison); }
     bool ComparesNumbers(const QarZebDesignTable& table) const
     {
         return HasNumber() && (IsOrdered() || table.ComparesNumbers(bound, column));
@@ -136,8 +145,7 @@ std::optional<Comparison> ReadComparison(const QarZebSheetCall& call, int positi
 {
     const QarIZebParm_var given = QarZebArguments(call.arguments).Parameter(position);
     if (given->Type() == QarParmDictionary::StringType)
-        for (const auto& [text, comparison] : operators)
-            if (given->Show() == text) return comparison;
+        if (const auto comparison = FindComparison(given->Show())) return comparison;
     QarZebSheetCallWarning("StringType2", QarNumberText(position),
                            QarZebSheetCallText("StringTypeHd", {call.function}));
     return std::nullopt;
@@ -181,7 +189,7 @@ bool HaveBoundsUnitsOfColumns(const QarZebSheetCall& call, int groupSize)
     const auto* table = found ? QarCast<QarZebDesignTable>(found->GetImpl()) : nullptr;
     const QarZebArguments given(call.arguments);
     for (int i = 2; table && given.Parameter(i); i += groupSize) {
-        const bool hasOrder = groupSize == 2 || (given.Text(i + 1) != "==" && given.Text(i + 1) != "!=");
+        const bool hasOrder = groupSize == 2 || NeedsOrder(FindComparison(given.Text(i + 1)).value_or(Less));
         if (!call.HasUnitOfColumn(table->FindColumn(given.Text(i)), i + groupSize - 1, hasOrder)) return false;
     }
     return true;

@@ -478,18 +478,12 @@ void QarZebImportServices::NoteRefused(const QarIZebParm_var& parameter, const Q
 
 static bool HasValue(const QarZebImportServices::Row& row) { return QarTrimmed(row.value).GetLengthInChar(); }
 
-static QarUnicodeString WithoutBlanks(QarUnicodeString text)
-{
-    text.ReplaceAll(" ", "");
-    return text;
-}
-
 // Whether the later row for a parameter says something else. A value beside a formula only tells the type, and so does
 // one for which the formula comes later.
 static bool Replaces(const QarZebImportServices::Row& later, const QarZebImportServices::Row& row)
 {
     const bool isComputed = later.formula.GetLengthInChar();
-    if (row.formula.GetLengthInChar()) return WithoutBlanks(row.formula) != WithoutBlanks(later.formula);
+    if (row.formula.GetLengthInChar()) return row.formula.Strip(4, ' ') != later.formula.Strip(4, ' ');
     if (!HasValue(row) || (isComputed && !HasValue(later))) return false;
     return !QarZebImportedValue(row.value).IsSameAs(QarZebImportedValue(later.value), row.parameter->Type());
 }

@@ -40,21 +40,18 @@ QarZebSheetColumns::QarZebSheetColumns(const QarListValQarUnicodeString& headers
     std::unordered_map<QarUnicodeString, int> uses; // of each name
     for (const QarUnicodeString& header : headers) ++uses[columns.emplace_back(header).name];
     for (Column& column : columns) {
-        if (column.HasUnknownUnit() && (uses[column.name] > 1 || bound.Locate(column.nameWithUnit)))
-            column.KeepBrackets();
-        Append(column);
+        const bool lacksBrackets = column.HasUnknownUnit(),
+                   needsThem = lacksBrackets && (uses[column.name] > 1 || bound.Locate(column.nameWithUnit));
+        if (needsThem) column.KeepBrackets();
+        if (places_.Find(column.name, QarNameForm::AsWritten) >= 0) {
+            refused_ = column.name;
+            return;
+        }
+        places_.Add(column.name);
+        names_.Append(column.name);
+        columns_.push_back(column);
+        if (lacksBrackets && !needsThem) withBrackets_.try_emplace(column.nameWithUnit, Size());
     }
-}
-
-void QarZebSheetColumns::Append(const Column& column)
-{
-    const bool isNew = places_.Find(column.name, QarNameForm::AsWritten) < 0;
-    if (!isNew && !refused_) refused_ = column.name;
-    if (refused_) return;
-    places_.Add(column.name);
-    names_.Append(column.name);
-    columns_.push_back(column);
-    if (column.HasUnknownUnit()) withBrackets_.try_emplace(column.nameWithUnit, Size());
 }
 
 int QarZebSheetColumns::Find(const QarUnicodeString& name) const

@@ -85,7 +85,6 @@ class QarZebSheetColumns
     const QarZebSheetValues& ValuesOf(int column, const QarIZebType_var& type, QarZebSheet& sheet) const;
 
   private:
-    void Append(const Column& column);
     QarZebSheetValues Read(int column, const QarIZebType_var& type, QarZebSheet& sheet) const;
 
     QarListValQarUnicodeString names_;

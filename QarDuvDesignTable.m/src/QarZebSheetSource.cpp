@@ -5,7 +5,6 @@
 #include "QarFollowing.h"
 #include "QarIDesignTable.h"
 #include "QarISpecAttribute.h"
-#include "QarIsUtf8.h"
 #include "QarLinkableNames.h"
 #include "QarOleLink.h"
 #include "QarSpecObject.h"

@@ -212,7 +212,7 @@ bool QarZebIsShared(const QarUnicodeString& name, const QarIParmPublisher_var& t
 {
     QarFeatureNames* names = QarFeatureNames::Around(QarSpecObject::Of(top));
     int count = 0;
-    const auto isSecond = [&](QarSpecObject* feature) { return QarIZebParm_var(feature) && ++count == 2; };
+    const auto isSecond = [&](QarSpecObject* feature) { return IsParameter(feature) && ++count == 2; };
     return names && std::ranges::any_of(names->Find(name), isSecond);
 }
 
