@@ -17,15 +17,24 @@ using Refusal = QarZebRefusals::Refusal;
 
 constexpr const char* wayOut = ", since this document may be somebody else's. If you trust it, add 'allow'";
 
-// Tells each refusal to read or write a file, but only the first one to start a script, with the number of others.
+std::string TextOf(const Refusal& refusal)
+{
+    const bool changesElsewhere = refusal.deed == Refusal::ChangeElsewhere;
+    const char* deed = refusal.deed == Refusal::ReadFile                           ? " can't read "
+                       : refusal.deed == Refusal::ChangeObject || changesElsewhere ? " can't change "
+                                                                                   : " can't write into ";
+    const std::string text = InQuotes(refusal.feature) + deed + InQuotes(refusal.target);
+    if (!changesElsewhere && refusal.deed != Refusal::WriteTextElsewhere) return text + wayOut;
+    return text + " in " + InQuotes(refusal.document) +
+           ", since its own document may be somebody else's. If you trust that one, add 'allow'";
+}
+
+// Tells each refusal, but only the first one to start a script, with the number of others.
 void Tell(const std::vector<Refusal>& refusals, void (*tell)(const std::string& text))
 {
     const auto wantedScripts = [](const Refusal& refusal) { return refusal.deed == Refusal::StartScripts; };
-    for (const Refusal& refusal : refusals) {
-        if (wantedScripts(refusal)) continue;
-        const char* deed = refusal.deed == Refusal::ReadFile ? " can't read " : " can't write into ";
-        tell(InQuotes(refusal.feature) + deed + InQuotes(refusal.target) + wayOut);
-    }
+    for (const Refusal& refusal : refusals)
+        if (!wantedScripts(refusal)) tell(TextOf(refusal));
     const auto first = std::ranges::find_if(refusals, wantedScripts);
     if (first == refusals.end()) return;
     const auto others = std::count_if(first + 1, refusals.end(), wantedScripts);
@@ -38,11 +47,15 @@ void DocumentPermission::TellAtOpening() const
 {
     std::vector<Refusal> refusals = QarZebRefusals::Take();
     std::erase_if(refusals, [](const Refusal& refusal) { return refusal.deed == Refusal::StartScripts; });
+    const auto isTold = [told = refusals](const QarUnicodeString& feature) {
+        return std::ranges::count(told, feature, &Refusal::feature) != 0;
+    };
     QarListValQarBaseUnknown_var couldStartScripts;
     QarJuxScriptSecurityManager::GetObjectW()->GetUnsafeFeatures(couldStartScripts);
     for (const QarBaseUnknown_var& record : couldStartScripts) {
-        Refusal& refusal = refusals.emplace_back(Refusal{"", Refusal::StartScripts});
+        Refusal refusal{"", Refusal::StartScripts};
         QarCast<QarJuxScriptSecurityData>(record)->GetFeatureName(refusal.feature);
+        if (!isTold(refusal.feature)) refusals.push_back(refusal);
     }
     Tell(refusals, &Warn);
 }

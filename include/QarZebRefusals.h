@@ -11,8 +11,9 @@ class QarZebRefusals
   public:
     struct Refusal {
         QarUnicodeString feature; // the name that the user sees
-        enum Deed { StartScripts, ReadFile, WriteFile, WriteText } deed;
-        QarUnicodeString target = ""; // the file or parameter
+        enum Deed { StartScripts, ReadFile, WriteFile, ChangeObject, WriteTextElsewhere, ChangeElsewhere } deed;
+        QarUnicodeString target = "";   // the file, parameter or object
+        QarUnicodeString document = ""; // in which that lies, for deeds elsewhere
 
         bool operator==(const Refusal&) const = default;
     };

@@ -22,9 +22,10 @@ bool QarZebMayStartScript(const QarZebEvalContext* context);
 // Whether the text that runs now may start this script. Relations of the script's own document need no further
 // permission than their own.
 bool QarZebMayRunScript(const QarBaseUnknown_var& script);
-// Whether the text that runs now may change or delete the object, with all below it. If these are scripts, or may start
-// some in their document, only texts that may start scripts themselves may do that. Deleting counts, too: a call would
-// then find another script of that name.
+// Whether the text that runs now may change what the object is and does, or delete it with all below it. If these are
+// scripts, or may start some in their document, only texts that may start scripts themselves may do that. Deleting
+// counts, too: a call would then find another script of that name. Nothing is changed in other documents until the
+// text's own one is allowed. The user is told of a refusal, so that the text raises no error for it.
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object);
 
 // Files. Until the user allows a document, its texts write none. Its tables and texts read sheets, which are told by

@@ -227,13 +227,13 @@ HRESULT WriteSheetIndex(QarZebSheet& sheet, int index)
 QarZebAttributeAccess::Attributes QarZebDTSheetAttributeAccess::GetAttributes() const
 {
     static const Attribute attributes[] = {
-        {"FilePath", &Read<&ReadFilePath>, &Write<&ReadFilePath, &WriteFilePath>},
-        {"RowsNb", &ReadCells<&ReadRows>, &Write<&ReadRows, &WriteRows>},
-        {"ColumnsNb", &ReadCells<&ReadColumns>, &Write<&ReadColumns, &WriteColumns>},
-        {"SheetCopy", &ReadCells<&ReadSheetCopy>, &Write<&ReadSheetCopy, &WriteSheetCopy>},
-        {"VerticalColumns", &Read<&ReadOrientation>, &Write<&ReadOrientation, &WriteOrientation>},
-        {"SheetIndex", &ReadSheetIndex, &Write<&ReadIndex, &WriteSheetIndex>},
-        {"CopyMode", &Read<&ReadCopyMode>, &Write<&ReadCopyMode, &WriteCopyMode>},
+        {"FilePath", &Read<&ReadFilePath>, &Write<&ReadFilePath, &WriteFilePath>, true},
+        {"RowsNb", &ReadCells<&ReadRows>, &Write<&ReadRows, &WriteRows>, true},
+        {"ColumnsNb", &ReadCells<&ReadColumns>, &Write<&ReadColumns, &WriteColumns>, true},
+        {"SheetCopy", &ReadCells<&ReadSheetCopy>, &Write<&ReadSheetCopy, &WriteSheetCopy>, true},
+        {"VerticalColumns", &Read<&ReadOrientation>, &Write<&ReadOrientation, &WriteOrientation>, true},
+        {"SheetIndex", &ReadSheetIndex, &Write<&ReadIndex, &WriteSheetIndex>, true},
+        {"CopyMode", &Read<&ReadCopyMode>, &Write<&ReadCopyMode, &WriteCopyMode>, true},
     };
     return attributes;
 }

@@ -118,8 +118,8 @@ HRESULT WriteConfigurationRow(const QarIInstance_var& object, const QarIValue_va
 QarZebAttributeAccess::Attributes QarZebDesignTableAttributeAccess::GetAttributes() const
 {
     static const Attribute attributes[] = {
-        {"Associations", &ReadAssociations, &WriteAssociations},
-        {"Sheet", &ReadSheet, &WriteSheet},
+        {"Associations", &ReadAssociations, &WriteAssociations, true},
+        {"Sheet", &ReadSheet, &WriteSheet, true},
         {"HiddenColumns", &ReadHiddenColumns, &WriteHiddenColumns},
         {"ConfigurationRow", &ReadConfigurationRow, &WriteConfigurationRow, false, &Configuration},
     };

@@ -267,9 +267,9 @@ void Delete(Arguments* list, const QarIZebParm_var&, const QarZebEvalContext* co
     if (QarDuvEvalUnsetError::Generate(list, context, "Delete")) return;
     const QarZebArguments arguments(list);
     const QarBaseUnknown_var object = arguments.Object(1);
-    if (!object) return;
+    if (!object || !QarZebMayChangeProgram(object)) return;
     const QarUnicodeString name = QarAliasOf(object);
-    if (!QarZebMayChangeProgram(object) || FAILED(QarZebServices::DeleteObject(object)))
+    if (FAILED(QarZebServices::DeleteObject(object)))
         RaiseOfObject("DeleteImpossible", {name}, context);
     else
         arguments.Parameter(1)->Unset();

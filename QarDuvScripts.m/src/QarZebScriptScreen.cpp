@@ -4,6 +4,7 @@
 #include "QarBlanks.h"
 #include "QarDlgNotify.h"
 #include "QarDocument.h"
+#include "QarErrorScope.h"
 #include "QarFileId.h"
 #include "QarFiles.h"
 #include "QarIJuxScriptDetector.h"
@@ -17,6 +18,7 @@
 #include "QarMsgCatalog.h"
 #include "QarOleLink.h"
 #include "QarScriptReferences.h"
+#include "QarSession.h"
 #include "QarSysWeakRef.h"
 #include "QarUserHandler.h"
 #include "QarZebDrivers.h"
@@ -37,8 +39,15 @@ namespace
 using Mode = QarIJuxScriptDetector::ExecutionMode;
 using Refusal = QarZebRefusals::Refusal;
 
-// Whether the feature may run scripts or, when a file is given, write that one.
-bool AskUser(QarJuxScriptSecurityData& record, const QarUnicodeString& file)
+const char* QuestionAbout(Refusal::Deed deed)
+{
+    return deed == Refusal::WriteFile         ? "AskFileBasic"
+           : deed == Refusal::ChangeElsewhere ? "AskChangeBasic"
+                                              : "AskModeBasic";
+}
+
+// Whether the feature may do what would be refused otherwise.
+bool AskUser(QarJuxScriptSecurityData& record, const Refusal& refusal)
 {
     constexpr const char* catalog = "QarJuxScriptServices";
 
@@ -51,8 +60,8 @@ bool AskUser(QarJuxScriptSecurityData& record, const QarUnicodeString& file)
     const auto box = QarMake<QarDlgNotify>(window, title, QarDlgNotify::Question);
     box->SetTitle(title);
     box->SetButtonTitles(QarGetNlsString(catalog, "EnableBtn"), QarGetNlsString(catalog, "DisableBtn"));
-    const char* question = file.GetLengthInChar() ? "AskFileBasic" : "AskModeBasic";
-    const int answer = box->ShowBlocked(QarGetNlsString(catalog, question, {feature, document, file}));
+    const int answer = box->ShowBlocked(
+        QarGetNlsString(catalog, QuestionAbout(refusal.deed), {feature, document, refusal.target, refusal.document}));
     const bool isAllowed = answer == QarUserHandler::Yes;
     record.SetExecutionModeofInsecureFeature(isAllowed ? Mode::Allowed : Mode::Refused);
     return isAllowed;
@@ -77,17 +86,17 @@ int ModeOf(const QarBaseUnknown_var& object)
 
 bool IsAllowed(const QarBaseUnknown_var& object) { return ModeOf(object) == Mode::Allowed; }
 
-// Whether the text of the object may do the deed. Asks the user when the mode is to ask, but not for reading.
-bool IsPermitted(const QarBaseUnknown_var& object, Refusal::Deed deed, const QarUnicodeString& file = "")
+// Whether the text of the object may do what would be refused otherwise. Asks the user when the mode is to ask, but not
+// for reading.
+bool IsPermitted(const QarBaseUnknown_var& object, Refusal refusal)
 {
     const int mode = ModeOf(object);
     if (mode == Mode::Allowed) return true;
     const auto record = QarJuxScriptSecurityManager::GetObjectW()->GetRecord(DetectorOf(object));
     if (!record) return false;
-    if (mode == Mode::Ask && deed != Refusal::ReadFile && AskUser(*record, file)) return true;
-    QarUnicodeString name;
-    record->GetFeatureName(name);
-    QarZebRefusals::Note({name, deed, file});
+    if (mode == Mode::Ask && refusal.deed != Refusal::ReadFile && AskUser(*record, refusal)) return true;
+    record->GetFeatureName(refusal.feature);
+    QarZebRefusals::Note(refusal);
     return false;
 }
 
@@ -111,7 +120,7 @@ bool HoldsForAllRunning(Predicate isTrue)
 
 bool ArePermitted(Refusal::Deed deed = Refusal::StartScripts, const QarUnicodeString& file = "")
 {
-    return HoldsForAllRunning([&](const QarBaseUnknown_var& object) { return IsPermitted(object, deed, file); });
+    return HoldsForAllRunning([&](const QarBaseUnknown_var& object) { return IsPermitted(object, {"", deed, file}); });
 }
 
 // Whether the object has that interface, or something below it.
@@ -128,6 +137,25 @@ bool RunsScriptsUnasked(const QarDocument* document)
 {
     return document->GetScriptMode() == Mode::Allowed ||
            QarJuxScriptSecurityManager::GetObjectW()->IsAnyAllowedIn(document);
+}
+
+// Whether the text may come from another document that isn't allowed. One that has deleted itself may come from any.
+bool IsForeign(const QarBaseUnknown_var& text, const QarDocument* document)
+{
+    const auto isUntrustedOther = [&](const QarDocument* other) {
+        return other != document && other->GetScriptMode() != Mode::Allowed;
+    };
+    const QarDocument* own = QarZebParmServices::GetDocument(text);
+    return own ? isUntrustedOther(own)
+               : std::ranges::any_of(QarSession::GetPtrSession()->Documents(), isUntrustedOther);
+}
+
+// Parts without a name, such as sheets, go by that of what they belong to.
+QarUnicodeString ShownName(const QarISpecObject_var& object)
+{
+    QarISpecObject_var named = object;
+    while (named && !QarAliasOf(named).GetLengthInChar()) named = named->GetFather();
+    return QarAliasOf(named);
 }
 
 // Of a link in the file system, the name of its target counts.
@@ -194,7 +222,8 @@ bool MayTakeText(const QarIZebParm_var& parameter)
         return !refused;
     };
     if (!document || HoldsForAllRunning(mayWrite) || !QarZebMayBeRun(parameter)) return true;
-    QarZebRefusals::Note({refused->GetDisplayName(), Refusal::WriteText, parameter->Name()});
+    QarZebRefusals::Note(
+        {refused->GetDisplayName(), Refusal::WriteTextElsewhere, parameter->Name(), document->DisplayName()});
     return false;
 }
 
@@ -226,7 +255,7 @@ bool IsTrusted(const QarBaseUnknown_var& object, const QarUnicodeString& path)
 
 void IsScriptExecutionAllowed(const QarBaseUnknown_var& feature, unsigned char& allowed)
 {
-    allowed = IsPermitted(feature, Refusal::StartScripts);
+    allowed = IsPermitted(feature, {"", Refusal::StartScripts});
 }
 
 bool QarZebMayStartScript(const QarZebEvalContext* context)
@@ -243,9 +272,18 @@ bool QarZebMayRunScript(const QarBaseUnknown_var& script)
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object)
 {
     const QarDocument* document = QarZebParmServices::GetDocument(object);
-    const bool mayRun = document && (Has<QarIJuxVBScript>(object) || // which the user runs unasked
-                                     (RunsScriptsUnasked(document) && Has<QarIJuxScriptDetector>(object)));
-    return !mayRun || ArePermitted();
+    if (!document) return true;
+    const bool mayRunScripts = Has<QarIJuxVBScript>(object) || // which the user runs unasked
+                               (RunsScriptsUnasked(document) && Has<QarIJuxScriptDetector>(object));
+    const auto mayChange = [&](const QarBaseUnknown_var& text) {
+        if (!mayRunScripts && !IsForeign(text, document)) return true;
+        const bool isElsewhere = QarZebParmServices::GetDocument(text) != document;
+        return IsPermitted(text, {"", isElsewhere ? Refusal::ChangeElsewhere : Refusal::ChangeObject, ShownName(object),
+                                  document->DisplayName()});
+    };
+    if (HoldsForAllRunning(mayChange)) return true;
+    if (const QarZebEvalContext* writer = QarErrorScope::Evaluation()) writer->NoteError();
+    return false;
 }
 
 void QarZebTrustFile(const QarBaseUnknown_var& object, const QarUnicodeString& path)

@@ -87,6 +87,8 @@ script Reset(p) = p = "25 mm"
 symmetric z = 2*x - 1
 )~";
 
+const std::string own = std::string(knowledge) + "parameter Length = 1mm\ntable lengths.txt\n";
+
 constexpr const char* work[] = {
     "relations",
     "how Height",
@@ -278,8 +280,19 @@ class ForeignReferences : public testing::Test
     }
 
     const ReceivedFolder received_;
-    const WrittenDocument mine_ =
-        Make("mine.qar", std::string(knowledge) + "parameter Length = 1mm\ntable lengths.txt", 'a');
+    const WrittenDocument mine_ = Make("mine.qar", own, 'a');
+
+    // Has the last rule use the reader's objects instead of its own ones of the same names. Gives its number.
+    std::size_t AimLastRule(WrittenDocument& document) const
+    {
+        std::size_t rule = document.features.size() - 1;
+        while (document.features[rule].type != "RelationExpPg") --rule;
+        for (const char* attribute : {"25 23 1 relparamin", "25 23 2 relparamout"})
+            for (std::string& used : document.features[rule].values[document.NumberOf(attribute)])
+                if (const std::string name = document.features[std::stoul(used)].Name(); name != ".Go")
+                    used = LinkTo(mine_, mine_.Find(name));
+        return rule;
+    }
 
   private:
     std::string LostTo(DirectSession& session, const Commands& commands, const Possession& own) const
@@ -355,6 +368,50 @@ rule if n > 1 { Text = "p = 13" })~",
             std::cout << reader.Run("print m");
         });
         EXPECT_EQ(told, setting ? "m = 5\n" : "m = 13\n");
+    }
+}
+
+// The rule is out of date, and so runs when its document is opened.
+TEST_F(ForeignReferences, ChangeNoProgramUntilTheirDocumentIsAllowed)
+{
+    const struct {
+        const char *object, *text;
+    } cases[] = {
+        {"Formula.1", "Formula.1.Delete()"},
+        {"Relations", "Formula.1.Owner.Delete()"},
+        {"Design table.1", "`Design table.1`.Sheet.Delete()"},
+        {"Formula.1", R"~(Formula.1.Body = "3*a1")~"},
+        {"Reset", R"~(Reset.ScriptText = "MsgBox 1")~"},
+        {"Check.1", R"~(Check.1.Name = "Harm")~"},
+        {"Check.1", R"~(Check.1.SetAttributeString("Name", "Harm"))~"},
+        {"Design table.1", R"~(let s (DTSheetType) s = `Design table.1`.Sheet s.FilePath = "sizes.txt")~"},
+        {"Design table.1",
+         "let l (List) l = `Design table.1`.Associations l.RemoveAll() `Design table.1`.Associations = l"},
+    };
+    for (const auto& [object, text] : cases) {
+        SCOPED_TRACE(text);
+        WrittenDocument box = Make("box.qar", own + "parameter Go = false\nrule if Go { " + text + " }", 'b');
+        box.features[box.Find(".Go")].values[box.NumberOf("7 0 0 value")] = {"1"};
+        box.features[0].values[box.NumberOf("25 23 1 relsToUpdate")] = {std::to_string(AimLastRule(box))};
+        received_.Write("mine.qar", mine_.Text());
+        received_.Write("box.qar", box.Text() + "document mine.qar\n");
+        const std::string refusal = ": \"Rule.4\" can't change \"" + std::string(object) +
+                                    "\" in \"mine.qar\", since its own document may be somebody else's. If you trust "
+                                    "that one, add 'allow'\n";
+        for (const int ownSetting : {0, 3}) {
+            const std::string told = received_.Run([&] {
+                ScriptSetting::Set(ownSetting);
+                DirectSession reader("mine.qar");
+                const Possession possession;
+                ScriptSetting::Set(3);
+                DirectSession session("box.qar");
+                std::cout << possession.Lost() << session.Complaints();
+                session.Run("allow");
+                std::cout << (possession.Lost().empty() ? "refused" : "done");
+            });
+            EXPECT_TRUE(told.starts_with(refusal)) << told;
+            EXPECT_TRUE(ownSetting || told.ends_with("done")) << told;
+        }
     }
 }
 

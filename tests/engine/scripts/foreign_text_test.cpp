@@ -6,7 +6,9 @@
 #include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
+#include "QarZebPlaceRelation.h"
 #include "QarZebRefusals.h"
+#include "QarZebRelation.h"
 #include "ShownBoxes.h"
 #include "TestFolder.h"
 
@@ -154,4 +156,57 @@ TEST(ForeignText, IsNotTakenFromASheet)
     documents.received.Get().TrustTexts();
     QarZebRefusals::MakeUp();
     EXPECT_EQ(documents.Texts(), "harm") << "once the document is allowed";
+}
+
+namespace
+{
+// The text calls the number of its document a1, and the objects a2, a3 and so on.
+QarISpecObject_var AddRule(KnownDocument& document, const char* body, const QarListValQarBaseUnknown_var& objects)
+{
+    QarListValQarBaseUnknown_var candidates = {document.Find("n")};
+    for (const QarBaseUnknown_var& object : objects) {
+        QarIZebParm_var reference;
+        QarZebRelation::ParameterFromSpec(object, reference);
+        candidates.Append(reference);
+    }
+    const QarIZebRelationFactory_var factory = document.Get().Containers().front();
+    const QarIZebRelation_var rule = factory->CreateProgram("", "", "", &candidates, body, NULL_var, QarZeb::False);
+    QarZebPlaceRelation(rule, document.Get().GetLiteralsRoot());
+    return rule;
+}
+} // namespace
+
+// Whoever runs the text, and whatever it has deleted before.
+TEST(ForeignText, DeletesNothingElsewhereUntilItsDocumentIsAllowed)
+{
+    enum Place { Own, Received };
+    const struct {
+        Place action, rule;
+        const char* text;
+        bool isGoneAfterwards = false;
+    } cases[] = {
+        {Received, Received, "if a1 > 1 { a2.Run(a3) }"},
+        {Received, Own, "if a1 > 1 { a2.Run(a3) }"},
+        {Own, Received, "if a1 > 1 { a2.Run(a3) }"},
+        {Received, Received, "if a1 > 1 { a4.Delete() a3.Delete() }", true},
+    };
+    for (const auto& [action, rule, text, isGoneAfterwards] : cases)
+        for (const int mode : {QarIJuxScriptDetector::Refused, QarIJuxScriptDetector::Allowed}) {
+            SCOPED_TRACE(text);
+            KnownDocument own, received;
+            KnownDocument* const documents[] = {&own, &received};
+            for (KnownDocument* document : documents) document->AddReal("n", 1);
+            const QarISpecObject_var formula = own.AddFormula(own.AddReal("y", 1), "2*n"),
+                                     run = documents[action]->AddAction("f : #In Feature", "f.Delete()"),
+                                     set = AddRule(*documents[rule], "let b (Real) b = a1", {})->GetFather();
+            AddRule(*documents[rule], text, {run, formula, set});
+            own.Get().SetScriptMode(QarIJuxScriptDetector::Refused); // then it runs nothing that could start scripts
+            received.Get().SetScriptMode(mode);
+            documents[rule]->Find("n")->Valuate(2.0);
+            EXPECT_EQ(formula->IsNull(), mode == QarIJuxScriptDetector::Allowed);
+            EXPECT_EQ(set->IsNull(), isGoneAfterwards);
+            received.Get().TrustTexts();
+            QarZebRefusals::MakeUp();
+            EXPECT_EQ(formula->IsNull(), mode == QarIJuxScriptDetector::Allowed || !isGoneAfterwards);
+        }
 }

@@ -235,6 +235,24 @@ TEST(ScriptScreen, FilesOfALoadedDocumentAreSheetsUntilItIsAllowed)
     EXPECT_NE(user.lastQuestion.SearchSubString(".profile"), -1) << user.lastQuestion.CastToCharPtr();
 }
 
+TEST(ScriptScreen, AsksBeforeATextChangesAnotherDocument)
+{
+    for (const int answer : {QarUserHandler::No, QarUserHandler::Yes}) {
+        KnownDocument own, received;
+        const QarISpecObject_var formula = own.AddFormula(own.AddReal("y", 1), "2");
+        received.AddReal("n", 1);
+        received.AddRule("if n > 1 { `Formula.1`.Name = \"Renamed\" }", {formula});
+        received.Get().SetScriptMode(QarIJuxScriptDetector::Ask);
+        User user;
+        user.answer = answer;
+        received.Find("n")->Valuate(2.0);
+        received.Find("n")->Valuate(3.0);
+        EXPECT_EQ(QarAliasOf(formula), answer == QarUserHandler::Yes ? "Renamed" : "Formula.1");
+        EXPECT_EQ(user.asked, "\"Rule.1\" in the document \"\"; ") << "once";
+        EXPECT_NE(user.lastQuestion.SearchSubString("wants to change \"Formula.1\" in"), -1);
+    }
+}
+
 // A document whose relations start scripts in every way that the language knows. Each has a number of its own, which
 // its script sets to 1.
 namespace
