@@ -174,6 +174,25 @@ constexpr const char* types[] = {
     "juxPattern",
 };
 
+// What the last rule of a received document does to an object.
+constexpr const char* harms[] = {
+    "#2_.Delete()",
+    "#2_.Owner.Delete()",
+    "#2_.Name = \"Harm\"",
+    "let r (OrvelRelation) set r = #2_ r.Body = \"a1\"",
+    "let a (OrvelAction) set a = #2_ a.Body = \"Width = 1mm\"",
+    "let s (VBScript) set s = #2_ s.ScriptText = \"p = 1\"",
+    "let s (DTSheetType) set s = #2_ s.FilePath = \"sizes.txt\"",
+    "let t (DesignTableType) let l (List) set t = #2_ l = t.Associations l.RemoveAll() t.Associations = l",
+};
+
+std::size_t LastRuleOf(const WrittenDocument& document)
+{
+    std::size_t rule = document.features.size() - 1;
+    while (document.features[rule].type != "RelationExpPg") --rule;
+    return rule;
+}
+
 std::string LinkTo(const WrittenDocument& mine, std::size_t feature) { return "0@" + mine.IdOf(feature); }
 
 // Changes a document by chance so that it refers to the reader's own one, mostly to the same features there.
@@ -183,6 +202,7 @@ class RandomForgery : private RandomChoices
     RandomForgery(unsigned seed, const WrittenDocument& received, const WrittenDocument& mine)
         : RandomChoices(seed), document_(received), mine_(mine)
     {
+        AimLastRule();
         for (int change = 0; change < 3; ++change) Below(5) ? ChangeReference() : ChangeType();
     }
     const WrittenDocument& Document() const { return document_; }
@@ -199,6 +219,17 @@ class RandomForgery : private RandomChoices
 
     static std::string Told(const Feature& feature) { return feature.type + " " + feature.Name(); }
 
+    void AimLastRule()
+    {
+        Feature& rule = document_.features[LastRuleOf(document_)];
+        const std::string expression = rule.values[document_.NumberOf("26 0 0 relexpr")].front();
+        std::string& text =
+            document_.features[std::stoul(expression)].values[document_.NumberOf("18 0 0 body")].front();
+        std::string& target = rule.values[document_.NumberOf("25 23 1 relparamin")].back();
+        text = text.substr(0, text.find('{') + 1) + " " + Any(harms) + " }";
+        target = LinkTo(mine_, Below(mine_.features.size()));
+        changes_ += text + " for " + target + "\n";
+    }
     void ChangeType()
     {
         Feature& changed = document_.features[1 + Below(document_.features.size() - 1)]; // not the root
@@ -259,13 +290,13 @@ class ForeignReferences : public testing::Test
     }
     // What the reader lacks in his own document once he has done that in the received one, and since which command.
     // Then he works on both.
-    std::string Lost(const WrittenDocument& box, const Commands& commands) const
+    std::string Lost(const WrittenDocument& box, const Commands& commands, int ownSetting = 0) const
     {
         received_.RestoreFiles();
         received_.Write("mine.qar", mine_.Text());
         received_.Write("box.qar", box.Text() + "document mine.qar\n");
         return received_.Run([&] {
-            ScriptSetting::Set(0);
+            ScriptSetting::Set(ownSetting);
             DirectSession reader("mine.qar");
             const Possession own;
             ScriptSetting::Set(3);
@@ -285,8 +316,7 @@ class ForeignReferences : public testing::Test
     // Has the last rule use the reader's objects instead of its own ones of the same names. Gives its number.
     std::size_t AimLastRule(WrittenDocument& document) const
     {
-        std::size_t rule = document.features.size() - 1;
-        while (document.features[rule].type != "RelationExpPg") --rule;
+        const std::size_t rule = LastRuleOf(document);
         for (const char* attribute : {"25 23 1 relparamin", "25 23 2 relparamout"})
             for (std::string& used : document.features[rule].values[document.NumberOf(attribute)])
                 if (const std::string name = document.features[std::stoul(used)].Name(); name != ".Go")
@@ -417,10 +447,12 @@ TEST_F(ForeignReferences, ChangeNoProgramUntilTheirDocumentIsAllowed)
 
 TEST_F(ForeignReferences, TakeNothingFromTheReader)
 {
-    const WrittenDocument made = Make("box.qar", std::string(knowledge) + "table sizes.txt", 'b');
+    const WrittenDocument made = Make(
+        "box.qar", std::string(knowledge) + "table sizes.txt\nrule if Load > 1kg { Formula.1.Name = \"Half\" }", 'b');
     ForEachSeed({10, 10}, {10000, 15}, [&](unsigned seed, int steps) {
         RandomForgery forgery(seed, made, mine_);
         const Commands commands = forgery.Commands(steps);
-        EXPECT_EQ(Lost(forgery.Document(), commands), "") << forgery.Changes() << testing::PrintToString(commands);
+        EXPECT_EQ(Lost(forgery.Document(), commands, seed % 2 ? 3 : 0), "")
+            << forgery.Changes() << testing::PrintToString(commands);
     });
 }
