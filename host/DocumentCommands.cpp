@@ -637,7 +637,9 @@ void DocumentCommands::PrintChanges(const QarUnicodeString&)
 
 void DocumentCommands::PrintRelations(const QarUnicodeString&)
 {
-    for (const QarISpecObject_var& feature : FindAllThatCanRun(*document_)) PrintLine(ShowWhatRuns(feature, root_));
+    const QarListValQarISpecObject_var found = FindAllThatCanRun(*document_);
+    for (const QarISpecObject_var& feature : found) PrintLine(ShowWhatRuns(feature, root_));
+    for (const QarUnicodeString& line : ShowOtherTextsThatCanRun(*document_, found)) PrintLine(line);
 }
 
 void DocumentCommands::PrintHow(const QarUnicodeString& text)

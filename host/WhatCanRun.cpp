@@ -5,15 +5,19 @@
 #include "ParameterText.h"
 #include "PrintedFeature.h"
 #include "QarDocument.h"
+#include "QarIDesignTable.h"
 #include "QarIJuxActivable.h"
 #include "QarIJuxReaction.h"
 #include "QarIJuxScriptDetector.h"
 #include "QarIList.h"
 #include "QarIProxyObject.h"
 #include "QarISpecAttrAccess.h"
+#include "QarIZebInst.h"
+#include "QarZebHeldTexts.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebTextSources.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 // Whether the feature is the action of a reaction, whose line shows it, too. In its place can be something else, such
@@ -32,16 +36,33 @@ static bool IsRestOfList(const QarISpecObject_var& feature)
     return QarIList_var(feature) && !feature->GetName().GetLengthInChar();
 }
 
-// Whether a relation could run it, alone or in a list. The texts of other documents aren't allowed with this one.
-static bool IsTextToRun(const QarISpecObject_var& feature)
+static bool HoldsText(const QarIZebParm_var& parameter)
 {
-    return !QarIProxyObject_var(feature) && !IsRestOfList(feature) && QarZebMayBeRun(feature);
+    return parameter && parameter->Type()->IsaString() && parameter->IsSet() &&
+           parameter->Value()->AsString().GetLengthInChar();
+}
+
+// Whether a relation could run it, alone or in a list. The texts of other documents aren't allowed with this one.
+static bool IsTextToRun(const QarISpecObject_var& feature, bool mayBeFound)
+{
+    if (QarIProxyObject_var(feature) || IsRestOfList(feature)) return false;
+    return (mayBeFound && HoldsText(feature)) || QarZebMayBeRun(feature);
+}
+
+using Features = std::unordered_set<const QarBaseUnknown*>;
+
+// By `print`, which lists no feature in an odd place.
+static Features PrintedIn(const QarDocument& document)
+{
+    Features printed;
+    for (const QarISpecObject_var& feature : FindPrinted(document.Root())) printed.insert(feature->Identity());
+    return printed;
 }
 
 QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
 {
-    std::unordered_set<const QarBaseUnknown*> printed; // by `print`, which lists no feature in an odd place
-    for (const QarISpecObject_var& feature : FindPrinted(document.Root())) printed.insert(feature->Identity());
+    const Features printed = PrintedIn(document);
+    const bool mayBeFound = QarZebMayRunFoundTexts(document);
     QarListValQarISpecObject_var found, scripts, texts;
     for (const QarVar<QarContainer>& container : document.Containers())
         container->ForEach([&](QarSpecObject& member) {
@@ -49,7 +70,7 @@ QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
             const bool canRun = QarIJuxActivable_var(feature) || QarIJuxScriptDetector_var(feature);
             if (canRun && !IsShownWithReaction(feature))
                 (QarIJuxVBScript_var(feature) ? scripts : found).Append(feature);
-            else if (!printed.contains(feature->Identity()) && IsTextToRun(feature))
+            else if (!printed.contains(feature->Identity()) && IsTextToRun(feature, mayBeFound))
                 texts.Append(feature);
         });
     for (const QarListValQarISpecObject_var* last : {&scripts, &texts})
@@ -65,4 +86,44 @@ QarUnicodeString ShowWhatRuns(const QarISpecObject_var& feature, const QarISpecO
     const QarISpecAttrAccess_var attributes = feature;
     return BeforeProgram(feature->GetDisplayName()) + ": " + attributes->GetString(QARZEB_SPECKEY_bhvmyEvent) + " = " +
            attributes->GetString(QARZEB_SPECKEY_bhvAction);
+}
+
+// The name of what holds the text. A part without one, such as a sheet, goes by the object to which it belongs.
+static QarUnicodeString NameOfHolder(QarISpecObject_var feature)
+{
+    while (!feature->GetDisplayName().GetLengthInChar() && feature->GetFather()) feature = feature->GetFather();
+    return PrintedName(feature);
+}
+
+// Whether the feature is the sheet of a design table from which a text that runs takes its values.
+static bool FillsTextToRun(const QarISpecObject_var& feature)
+{
+    const QarIDesignTable_var table = feature->GetFather();
+    return table && std::ranges::any_of(*QarIZebRelation_var(table)->OutParameters(), &QarZebMayBeRun);
+}
+
+// Features that may hold more texts which relations could run.
+static QarListValQarISpecObject_var FindHolders(const QarDocument& document)
+{
+    const bool mayBeFound = QarZebMayRunFoundTexts(document);
+    QarListValQarISpecObject_var holders;
+    for (const QarVar<QarContainer>& container : document.Containers())
+        container->ForEach([&](QarSpecObject& member) {
+            const QarISpecObject_var feature = &member;
+            if (!QarIProxyObject_var(feature) && (mayBeFound || FillsTextToRun(feature))) holders.Append(feature);
+        });
+    return holders;
+}
+
+std::vector<QarUnicodeString> ShowOtherTextsThatCanRun(const QarDocument& document,
+                                                       const QarListValQarISpecObject_var& shown)
+{
+    Features named = PrintedIn(document);
+    for (const QarISpecObject_var& feature : shown) named.insert(feature->Identity());
+    std::vector<QarUnicodeString> lines;
+    for (const QarISpecObject_var& feature : FindHolders(document))
+        for (const auto& [member, text] : QarZebHeldTexts(feature))
+            if (text != feature->GetDisplayName() || !named.contains(feature->Identity()))
+                lines.push_back(NameOfHolder(feature) + "." + member + " = " + text);
+    return lines;
 }

@@ -92,6 +92,12 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Null when the body doesn't parse now; raises the not-evaluable error when it didn't in SetBody or Replace,
     // either.
     QarIZebTerm_var AccessTreeRoot() override;
+    // Never raises: also the tree of a text that is marked as invalid, and would run once it is read again.
+    const QarIZebTerm_var& ParsedTree() const
+    {
+        Reach(ParsedBody);
+        return reading_.root;
+    }
     QarZeb::Boolean CanBeEvaluated() override;
     QarZeb::Boolean IsRunnable() override { return CanBeEvaluated(); }
     // Undo and redo bring other texts.

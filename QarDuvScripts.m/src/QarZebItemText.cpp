@@ -9,7 +9,6 @@
 #include "QarZebTreeWalk.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace
 {
@@ -86,6 +85,15 @@ QarIZebEvaluator_var Compiled(const QarZebFctExpr& method, const QarUnicodeStrin
     return QarZebCompiledText(kind, type, result, text).Evaluator();
 }
 
+// Null when the method runs none on items.
+QarZebTerm* FindItemText(const QarZebFctExpr& method)
+{
+    QarZebTerm* text = FindArgument(method, "Expression");
+    return text ? text : FindArgument(method, "Condition");
+}
+
+bool IsComputed(QarZebTerm* text) { return text && !WrittenText().Read(*text); }
+
 bool DoesMoreThanCompute(QarZebTerm& term)
 {
     const QarZebFctExpr* call = term.AsCall();
@@ -95,14 +103,20 @@ bool DoesMoreThanCompute(QarZebTerm& term)
 
 bool QarZebIsNumber(const QarIZebType_var& type) { return type && (type->IsaReal() || type->IsaBoolean()); }
 
-bool QarZebMayRunItems(const QarZebFctExpr& method)
+std::optional<bool> QarZebItemTextHas(const QarZebFctExpr& method, bool (*isMeant)(QarZebTerm& term))
 {
-    QarZebTerm* text = FindArgument(method, "Expression");
-    if (!text) text = FindArgument(method, "Condition");
-    if (!text) return true;
+    QarZebTerm* text = FindItemText(method);
+    if (!text) return false;
     const auto written = WrittenText().Read(*text);
     if (!written) return true;
     if (!written->GetLengthInChar()) return false;
+    if (IsComputed(FindArgument(method, "Type")) || IsComputed(FindArgument(method, "TypeOutput"))) return true;
     const QarIZebExpressionTree_var compiled = Compiled(method, *written);
-    return !compiled || QarZebHasTerm(compiled->AccessTreeRoot()->GetSubExpr(0)->Node(), &DoesMoreThanCompute);
+    if (!compiled) return std::nullopt;
+    return QarZebHasTerm(compiled->AccessTreeRoot()->GetSubExpr(0)->Node(), isMeant);
+}
+
+bool QarZebMayRunItems(const QarZebFctExpr& method)
+{
+    return !FindItemText(method) || QarZebItemTextHas(method, &DoesMoreThanCompute).value_or(true);
 }

@@ -1,9 +1,11 @@
 #include "QarZebTextSources.h"
 
+#include "QarContainer.h"
 #include "QarDocument.h"
 #include "QarIJuxAction.h"
 #include "QarIJuxReaction.h"
 #include "QarIJuxScriptDetector.h"
+#include "QarIJuxVBScript.h"
 #include "QarIList.h"
 #include "QarIProxyObject.h"
 #include "QarIZebArg.h"
@@ -13,6 +15,9 @@
 #include "QarIZebType.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
+#include "QarScriptError.h"
+#include "QarScriptWords.h"
+#include "QarSpecObject.h"
 #include "QarZebExprAttr.h"
 #include "QarZebExpressionFeat.h"
 #include "QarZebFctExpr.h"
@@ -21,10 +26,12 @@
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationNeighbours.h"
 #include "QarZebSignature.h"
+#include "QarZebSpecKeys.h"
 #include "QarZebTreeWalk.h"
 
 #include <algorithm>
 #include <memory>
+#include <string_view>
 #include <unordered_set>
 #include <vector>
 
@@ -51,12 +58,13 @@ bool GivesText(const QarIZebSignature& member)
                                [](const QarIZebArg_var& argument) { return argument->Type()->IsaString(); });
 }
 
-// False for a text that can't be evaluated.
+// False for a text that can't be understood.
 template <class Test>
 bool HasTerm(const QarIZebExpression_var& expression, Test isMeant)
 {
     auto* text = QarCast<QarZebExpressionFeat>(expression); // that of a constraint shows no tree to others
-    return text && text->CanBeEvaluated() && QarZebHasTerm(text->AccessTreeRoot()->GetSubExpr(0)->Node(), isMeant);
+    const QarIZebTerm_var root = text ? text->ParsedTree() : NULL_var;
+    return root && QarZebHasTerm(root->GetSubExpr(0)->Node(), isMeant);
 }
 
 bool ReadsTextOfMember(const QarZebTerm& term)
@@ -85,16 +93,103 @@ bool IsGivenTextToRun(const QarZebFctExpr& method)
     return QarZebHasTerm(method.Operand(0), &IsGivenText) && QarZebMayRunItems(method);
 }
 
+// Whether the method sets a text as the attribute that it names.
+bool SetsText(const QarZebFctExpr& method)
+{
+    return method.Prototype()->Has(QarZebTrait::SetsAttribute) && IsOfText(method.Operand(2).ValueType());
+}
+
 // Whether it runs a text that isn't written there, or may make one a part of something that runs.
 bool RunsGivenText(QarZebTerm& term)
 {
     const QarZebFctExpr* call = term.AsCall();
     if (!call) return false;
     if (const QarZebExprAttr* attribute = QarZebExprAttr::WrittenBy(*call)) return IsOfText(attribute->ValueType());
+    if (SetsText(*call)) return true;
     const QarZebSignature& called = *call->Prototype();
     if (!called.Has(QarZebTrait::RunsText)) return false;
     return called.Notation() == QarIZebSignature::MethodMode ? IsGivenTextToRun(*call)
                                                              : QarZebHasTerm(term, &IsGivenText);
+}
+
+// Null for a text that is computed.
+const QarZebFvar* AsWritten(QarZebTerm& text)
+{
+    const QarZebFvar* variable = text.AsVariable();
+    return variable && variable->IsConst() ? variable : nullptr;
+}
+QarUnicodeString TextOf(const QarZebFvar& constant) { return constant.CurrentParameter()->Value()->AsString(); }
+
+bool IsTextOfProgram(const QarUnicodeString& attribute)
+{
+    constexpr std::u16string_view programs[] = {u"Body", u"Signature", u"ScriptText", u"Arguments"};
+    return std::ranges::count(programs, attribute.Units());
+}
+
+// Whether the call may give a relation, action or script another text.
+bool WritesProgram(const QarZebFctExpr& call)
+{
+    if (const QarZebExprAttr* attribute = QarZebExprAttr::WrittenBy(call))
+        return IsTextOfProgram(attribute->Prototype()->Name());
+    if (!SetsText(call)) return false;
+    const QarZebFvar* name = AsWritten(call.Operand(1));
+    return !name || IsTextOfProgram(TextOf(*name));
+}
+
+template <class Test>
+bool HasWord(const QarUnicodeString& script, Test isMeant)
+{
+    try {
+        return std::ranges::any_of(QarReadScriptWords(script), isMeant);
+    } catch (const QarScriptError::ThrowSmartPtr&) {
+        return false; // it can't run, either
+    }
+}
+
+// Scripts run no texts, but give them to relations.
+bool GivesTextToRelation(const QarScriptWord& word)
+{
+    constexpr std::u16string_view members[] = {
+        u"createformula", u"createprogram",        u"createcheck",
+        u"createlaw",     u"createsetofequations", u"createconstraintssatisfaction",
+        u"modify"};
+    return word.kind == QarScriptWord::Name && std::ranges::count(members, word.name.Units());
+}
+bool ReadsMember(const QarScriptWord& word) { return word.kind == QarScriptWord::Dot; }
+
+// Whether it may run a text that isn't written there, wherever that comes from. Actions and scripts that it runs count
+// themselves.
+bool RunsAnyText(QarZebTerm& term)
+{
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call) return false;
+    if (WritesProgram(*call)) return true;
+    const QarZebSignature& called = *call->Prototype();
+    if (!called.Has(QarZebTrait::RunsText)) return false;
+    if (called.Notation() == QarIZebSignature::MethodMode)
+        return QarZebItemTextHas(*call, &RunsAnyText).value_or(false);
+    const QarZebFvar* script = AsWritten(call->Operand(0));
+    return !script || HasWord(TextOf(*script), &GivesTextToRelation);
+}
+
+// Empty for a feature without one.
+QarUnicodeString ScriptOf(QarSpecObject& feature)
+{
+    QarUnicodeString text = feature.GetString(QARZEB_SPECKEY_bhvAction);
+    if (const QarIJuxVBScript_var script = &feature) script->GetCompleteScriptText(text);
+    return text;
+}
+
+// Whether a text of the language has such a term, or a script such a word.
+template <class TermTest, class WordTest>
+bool HasText(const QarDocument& document, TermTest isTerm, WordTest isWord)
+{
+    bool isFound = false;
+    for (const QarVar<QarContainer>& container : document.Containers())
+        container->ForEach([&](QarSpecObject& feature) {
+            isFound = isFound || HasTerm(&feature, isTerm) || HasWord(ScriptOf(feature), isWord);
+        });
+    return isFound;
 }
 
 bool WritesText(const QarZebRelation& relation)
@@ -224,4 +319,9 @@ bool QarZebMayBeRun(const QarIZebParm_var& text)
         if (WritesText(*reader)) add(Dependents(*reader, QarZebRelationNeighbours::Switches::GiveWay));
     }
     return false;
+}
+
+bool QarZebMayRunFoundTexts(const QarDocument& document)
+{
+    return HasText(document, &RunsAnyText, &GivesTextToRelation) && HasText(document, &ReadsTextOfMember, &ReadsMember);
 }

@@ -366,6 +366,130 @@ rule if n > 1 { let b (Boolean) b = CallJUXVB(Text, "", n, "p") })~");
     }
 }
 
+// No relation names the text: another one finds it.
+TEST_F(HostileDocument, HidesNoTextThatOthersFind)
+{
+    const auto hide = [](const std::string& where) {
+        return "action Hide() = " + where + "\nrun Hide()\ndelete Hide\n";
+    };
+    const auto run = [](const std::string& text) {
+        return "rule if n > 1 { let b (Boolean) let t (String) let l (List) " + text +
+               R"~( b = CallJUXVB(t, "", n, "p") })~";
+    };
+    const std::string comment = hide(R"~(n.UserInfoComment = "MsgBox \"harm\"")~"),
+                      warning = "set Check.1\\warning = MsgBox \"harm\"\n";
+    const struct {
+        std::string commands, shown;
+    } cases[] = {
+        {comment + run("t = n.UserInfoComment"), "n.UserInfoComment"},
+        {comment + "rule if n > 1 { Note = n.UserInfoComment }\n" + run("t = Note"), "n.UserInfoComment"},
+        {comment +
+             R"~(rule if n > 1 { let l (List) l = List(n) l.Apply("Integer", "let b (Boolean) b = CallJUXVB(x.UserInfoComment, \"\", 1, \"p\")") })~",
+         "n.UserInfoComment"},
+        {warning + run("t = Check.1.Warning"), "Check.1\\warning"},
+        {warning + run(R"~(l = `Check.1`.Query("String", "") t = l.GetItem(1))~"), "Check.1\\warning"},
+        {warning + R"~(rule if n > 1 { let l (List) l = `Check.1`.Query("String", "CallJUXVB(x, \"\", 1, \"p\")") })~",
+         "Check.1\\warning"},
+        {hide(R"~(`Check.1`.SetAttributeString("Note", "MsgBox \"harm\""))~") +
+             run(R"~(t = `Check.1`.GetAttributeString("Note"))~"),
+         "Check.1\\Note"},
+        {hide(R"~(Note.AuthorizedValues = List("", "MsgBox \"harm\""))~") +
+             run("l = Note.AuthorizedValues t = l.GetItem(2)"),
+         "Note.AuthorizedValues"},
+        {hide(R"~(n.UserInfoComment = "if a1 > 1 LaunchMacroFromFile(\"./hello.txt\")")~") +
+             R"~(rule if n > 5 Note = "five"
+rule if n > 1 `Rule.1`.SetAttributeString("Body", n.UserInfoComment))~",
+         "n.UserInfoComment"},
+        {hide(R"~(`Check.1`.UserInfoComment = "if n > 1 LaunchMacroFromFile(\"./hello.txt\")")~") +
+             R"~(script Make() = Set all = Qaros.CurrentDocument.Relations: all.CreateProgram "", "", all.Item(1).Comment
+rule if n > 1 { Make.Run() })~",
+         "Check.1.UserInfoComment"},
+    };
+    for (const auto& [commands, shown] : cases) {
+        SCOPED_TRACE(commands);
+        Make("parameter n = 1\nparameter Note = \"\"\ncheck n > 0\n", {"", commands.c_str(), ""});
+        const std::string told = received.Open("box.qar", "relations", {3});
+        EXPECT_NE(told.find("\n" + shown + " = "), told.npos) << told;
+        EXPECT_TRUE(Says(received.Open("box.qar", "allow\nset n = 2", {3}), "harm"));
+    }
+}
+
+// These are stored with objects that have no line of their own for them.
+TEST_F(HostileDocument, HidesNoTextInAnOddAttribute)
+{
+    const struct {
+        const char *feature, *attribute, *reads, *shown;
+    } cases[] = {
+        {":Check.1", "25 18 0 _URLs", "let u (ZNANamedURL) l = `Check.1`.NamedURLs u = l.GetItem(1) t = u.URLLocation",
+         "Check.1.NamedURLs"},
+        {":Check.1", "18 0 0 ZebAliasName", "t = `Check.1`.Name", "Check.1.Name"},
+        {".Go", "18 0 0 signature", "t = Go.Signature", "Go.Signature"},
+        {".L", "18 0 0 ListType", "t = L.ListType", "L.ListType"},
+    };
+    for (const auto& [feature, attribute, reads, shown] : cases) {
+        SCOPED_TRACE(shown);
+        received.Make("box.qar", std::string("parameter n = 1\nparameter L: List\ncheck n > 0\naction Go() = n = 1\n") +
+                                     "rule if n > 1 { let b (Boolean) let t (String) let l (List) " + reads +
+                                     " b = CallJUXVB(t, \"\", n, \"p\") }");
+        WrittenDocument box(received.Read("box.qar"), 'b');
+        auto& values = box.features[box.Find(feature)].values;
+        values[box.NumberOf(attribute)] = {"MsgBox \"harm\""};
+        if (std::strstr(attribute, "_URLs")) values[box.NumberOf("25 18 0 _URLNames")] = {"good"};
+        received.Write("box.qar", box.Text());
+        const std::string told = received.Open("box.qar", "relations", {3});
+        EXPECT_NE(told.find(std::string("\n") + shown + " = MsgBox \"harm\"\n"), told.npos) << told;
+        EXPECT_TRUE(Says(received.Open("box.qar", "allow\nset n = 2", {3}), "harm"));
+    }
+}
+
+// The relation runs the text of the row that is chosen.
+TEST_F(HostileDocument, HidesNoTextInASheet)
+{
+    std::ofstream(received.folder / "new.txt") << "Text\nMsgBox \"good\"\nMsgBox \"harm\"\n";
+    const std::string commands = R"~(parameter n = 1
+parameter Text = ""
+table new.txt
+set Design table.1\Configuration = 1
+rule if n > 1 { let b (Boolean) b = CallJUXVB(Text, "", n, "p") }
+)~",
+                      copied =
+                          "action Keep() = let s (DTSheetType) s = `Design table.1`.Sheet s.CopyMode = 1\nrun Keep()";
+    for (const auto& [made, member] : {std::pair(commands, "CellAsString"), {commands + copied, "SheetCopy"}}) {
+        SCOPED_TRACE(member);
+        received.Make("box.qar", made);
+        const std::string told = received.Open("box.qar", "relations", {3}),
+                          line = std::string("\nDesign table.1.") + member + " = Text, MsgBox \"good\", ";
+        EXPECT_NE(told.find(line + "MsgBox \"harm\"\n"), told.npos) << told;
+    }
+}
+
+// Who only computes with comments and the like runs none.
+TEST_F(HostileDocument, ListsNoTextsThatNothingRuns)
+{
+    constexpr const char* relations[] = {
+        "rule if n > 1 { Note = n.UserInfoComment }",
+        R"~(rule if n > 1 { let l (List) l = `Check.1`.Query("Real", "x > 5") l.Apply("Real", "x.UserInfoComment = \"a\"") })~",
+        R"~(rule if n > 1 { let l (List) l = `Check.1`.Query("Pad", "x.Height > 5mm") Note = `Check.1`.Name })~",
+        R"~(rule if n > 1 { `Check.1`.Color = "Red" `Check.1`.SetAttributeString("Maker", Note) })~",
+        R"~(rule if n > 1 { let b (Boolean) b = CallJUXVB("MsgBox \"good\"", "", n, "p") Note = n.UserInfoComment })~",
+        "script Wider(p) = p = 2*p\nrule if n > 1 { Wider.Run(n) Note = `Check.1`.Warning }",
+    };
+    for (const char* relation : relations) {
+        SCOPED_TRACE(relation);
+        received.Make("box.qar", std::string(R"~(parameter n = 1
+parameter Note = ""
+check n > 0
+set Check.1\warning = narrow
+action Tell() = n.UserInfoComment = "wide"
+run Tell()
+delete Tell
+)~") + relation);
+        const std::string told = received.Open("box.qar", "relations", {3});
+        EXPECT_EQ(told.find("narrow"), told.npos) << told;
+        EXPECT_EQ(told.find("wide"), told.npos) << told;
+    }
+}
+
 // A list may have thousands of texts, and its reader looks for those that matter.
 TEST_F(HostileDocument, ListsTheItemsThatATextCanRunAndNoOthers)
 {
