@@ -458,7 +458,7 @@ rule if n > 1 { let b (Boolean) b = CallJUXVB(Text, "", n, "p") }
         SCOPED_TRACE(member);
         received.Make("box.qar", made);
         const std::string told = received.Open("box.qar", "relations", {3}),
-                          line = std::string("\nDesign table.1.") + member + " = Text, MsgBox \"good\", ";
+                          line = std::string("\nDesign table.1.") + member + " = MsgBox \"good\", ";
         EXPECT_NE(told.find(line + "MsgBox \"harm\"\n"), told.npos) << told;
     }
 }
