@@ -12,7 +12,6 @@
 #include "QarZebParameterPath.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelationFeat.h"
-#include "QarZebSpecKeys.h"
 #include "QarZebValueServices.h"
 
 static bool IsSwitchedOff(const QarISpecObject_var& feature)
@@ -28,7 +27,7 @@ static bool IsSwitchedOff(const QarISpecObject_var& feature)
 static bool IsPrintedSet(const QarISpecObject_var& feature)
 {
     if (!QarIZebParameterSet_var(feature)) return !!QarIZebRelationSet_var(feature);
-    return !(feature->GetName() == QARZEB_SPEC_ExternalParameterSet); // which holds copies from other documents
+    return !QarZebParmServices::IsExternalParameterSet(feature);
 }
 
 bool IsPrintedPlace(QarISpecObject_var place, const QarISpecObject_var& root)

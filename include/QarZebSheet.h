@@ -215,6 +215,9 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool HasFailed();
     // Whether the table has followed the cells in use, which an undo leaves.
     bool HasFollowedCells() { return seen_.digest == DigestOfCells(); }
+    // Whether the cells that the document keeps are those of the file as it is now. None when that can't be read. Looks
+    // into the file once for each of its states.
+    std::optional<bool> IsCopyOfFile();
     // Of the content that the document knows; empty for none.
     QarUnicodeString StoredDigest() const;
     QarZebSheetContent StoredContent() const;
@@ -335,6 +338,8 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     virtual int LastSourceLine() { return 0; }
     // Whether the document stores the cells as they were read. If not, numbers get a decimal point there.
     virtual bool KeepsTextsAsRead() const { return false; }
+    // A text as it is read now. Documents of former versions have some as they stand in the file.
+    virtual QarUnicodeString ReadStored(const QarUnicodeString& text) const { return text; }
     // Notes a cell whose value the program can't give, such as a formula that it doesn't compute.
     void NoteUnreadCell(int line, int cell, const QarUnicodeString& reason);
     // A message with the table's name; a later one with the same key replaces it.
@@ -400,6 +405,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     static inline const QarUnicodeString checkSum{"FileCheckSum"};
     static const QarISpecAttrKey_var& addedByFormats; // attribute of sheets whose formats add something
     static const QarISpecAttrKey_var &headers, &cellsDigest;
+    static const QarISpecAttrKey_var& isCopyEdited; // attribute of sheets whose copy isn't the file's on purpose
 
     // What was read, and how.
     struct Reading {
@@ -453,6 +459,10 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool MayRead(const QarUnicodeString& path) const;
     // Whether the document settings lead to the file. The user is told when they don't.
     bool IsWithinReach(const QarUnicodeString& path);
+    // Whether the document has other cells than the file that it says to have read: somebody may show harmless cells in
+    // the file, and have others in the document.
+    bool HasFalseCopy();
+    std::optional<bool> CompareCopy();
     // That the table follows the last reading.
     void NoteReading(const QarUnicodeString& digest);
     void StoreContent(const QarUnicodeString& digest);
@@ -480,6 +490,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
         QarUnicodeString digest;
         std::optional<QarFileState> unreadable = {};
     } seen_;
+    struct Compared {
+        QarFileState file;
+        unsigned revision = 0;
+        std::optional<bool> isSame = {};
+    } compared_; // with the copy in the document
     std::unordered_map<int, QarUnicodeString> unitsOfNames_;
     std::unordered_map<QarUnicodeString, QarIZebMagnitude_var> measuredIn_; // by the symbols in number formats
     unsigned revision_ = 1;

@@ -57,6 +57,7 @@ class QarZebTextSheet : public QarZebSheet, public virtual QarIZebTextSheet, pub
     Table ReadSource(int minWidth, int minLines) override;
     int LastSourceLine() override;
     bool KeepsTextsAsRead() const override { return true; }
+    QarUnicodeString ReadStored(const QarUnicodeString& text) const override;
 
   private:
     // False when a cell can't stand in a file.

@@ -4,7 +4,6 @@
 #include "QarIZebParm.h"
 #include "QarIZebRelation.h"
 #include "QarZebParmServices.h"
-#include "QarZebSpecKeys.h"
 #include "QarosProduct.h"
 
 HRESULT QarParmVisitorInSameDoc::Visit(QarBaseUnknown* object)
@@ -22,12 +21,6 @@ bool LieInDifferentFiles(const QarIParmPublisher_var& a, const QarIParmPublisher
     return environment && environment->IsAKindOf("File") && other && other != document;
 }
 
-// Of parameters of other documents.
-bool HoldsCopies(const QarISpecObject_var& publisher)
-{
-    return publisher && publisher->GetName() == QARZEB_SPEC_ExternalParameterSet;
-}
-
 // A product, not an instance of one.
 bool IsReferenceProduct(const QarosProduct_var& product)
 {
@@ -38,7 +31,8 @@ bool IsReferenceProduct(const QarosProduct_var& product)
 
 HRESULT QarParmVisitorInSameDoc::VisitPublisherForRecursion(const QarIParmPublisher_var& publisher)
 {
-    if (QarIZebRelation_var(publisher) || HoldsCopies(publisher) || LieInDifferentFiles(root_, publisher))
+    if (QarIZebRelation_var(publisher) || QarZebParmServices::IsExternalParameterSet(publisher) ||
+        LieInDifferentFiles(root_, publisher))
         return E_FAIL;
     return publisher == root_ || !IsReferenceProduct(publisher) ? S_OK : E_FAIL;
 }

@@ -524,6 +524,7 @@ void QarZebSheet::Store(const Table& table, bool asRead)
     const std::unique_ptr<QarListValQarUnicodeString> former(GetSheetCopy());
     if (!former || *former != cells) feature_->SetStrings(QARZEB_SPECKEY_sheetcopy, cells);
     StoreAdded(table.added.List(table.width));
+    if (feature_->GetInteger(isCopyEdited)) feature_->SetInteger(isCopyEdited, 0);
     isCounted_ = false;
 }
 
@@ -640,6 +641,10 @@ int QarZebSheet::GetColumnsNb() { return CopyMode() ? feature_->GetInteger(QARZE
 
 void QarZebSheet::Edited()
 {
+    if (!feature_->GetInteger(isCopyEdited)) {
+        feature_->Require(isCopyEdited);
+        feature_->SetInteger(isCopyEdited, 1);
+    }
     isCounted_ = false;
     ForgetReading();
     TellTable();

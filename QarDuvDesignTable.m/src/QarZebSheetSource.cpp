@@ -90,9 +90,8 @@ int QarZebSheet::IsFileModified(QarUnicodeString& storedDate, QarUnicodeString& 
     fileDate = {};
     if (!date.GetLengthInChar()) return 0;
     fileDate = Shown(date);
-    if (!IsOtherDate(stored, date)) return 0;
     QarUnicodeString digest;
-    return HasFileContentChanged(digest) != 0;
+    return (IsOtherDate(stored, date) && HasFileContentChanged(digest)) || HasFalseCopy();
 }
 
 // The digest
@@ -199,7 +198,7 @@ bool QarZebSheet::HasUnseenContent()
     if (!followed.GetLengthInChar()) return IsFileModified(storedDate, fileDate); // only the date tells
     if (FAILED(GenerateCheckSum(ReadablePath(), digest))) return true;
     const bool isInCopy = CopyMode() && digest == stored;
-    if (digest != followed && !isInCopy) return true;
+    if (isInCopy ? HasFalseCopy() : digest != followed) return true;
     seen_ = {file, digest};
     return false;
 }

@@ -228,6 +228,8 @@ QarZebSheet::Table QarZebTextSheet::ReadSource(int minWidth, int minLines)
     }
 }
 
+QarUnicodeString QarZebTextSheet::ReadStored(const QarUnicodeString& text) const { return ReadCell(QarBytesOf(text)); }
+
 int QarZebTextSheet::LastSourceLine()
 {
     const std::size_t last = source_.find_last_not_of("\t\r\n");

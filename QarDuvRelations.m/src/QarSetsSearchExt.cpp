@@ -6,7 +6,7 @@
 #include "QarMsgCatalog.h"
 #include "QarStdVisitor.h"
 #include "QarZebParmFunctions.h"
-#include "QarZebSpecKeys.h"
+#include "QarZebParmServices.h"
 
 #include <memory>
 
@@ -48,7 +48,7 @@ HRESULT QarSetsSearchExt::GetChildren(const QarBaseUnknown_var&, QarListValQarBa
 QarIParmPublisher_var QarSetsSearchExt::PartOfItsParameters() const
 {
     const QarISpecObject_var set = QarIZebParameterSet_var(GetImpl(0));
-    if (!set || set->GetName() == QARZEB_SPEC_ExternalParameterSet) return NULL_var;
+    if (!set || QarZebParmServices::IsExternalParameterSet(set)) return NULL_var;
     const QarISpecObject_var father = set->GetFather();
     return QarIZebParameterSet_var(father) ? QarISpecObject_var() : father;
 }

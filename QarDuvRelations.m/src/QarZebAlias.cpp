@@ -9,7 +9,6 @@
 #include "QarZebParmServices.h"
 #include "QarZebReaders.h"
 #include "QarZebRecordChange.h"
-#include "QarZebSpecKeys.h"
 
 // The name that the user gives to a knowledge object. Until then, and after an empty one, it is the display name.
 class QarZebAlias : public virtual QarIAlias
@@ -130,8 +129,7 @@ QarUnicodeString QarZebRelationSetAlias::GetAlias() const
 
 QarUnicodeString QarZebParameterSetAlias::GetAlias() const
 {
-    const QarISpecObject_var set = Feature();
-    const bool isExternal = set && set->GetName() == QARZEB_SPEC_ExternalParameterSet;
+    const bool isExternal = QarZebParmServices::IsExternalParameterSet(Feature());
     return isExternal ? QarGetNlsString("QarMethodName", "ExternalParameters") : QarZebRelationSetAlias::GetAlias();
 }
 

@@ -14,8 +14,6 @@
 
 namespace
 {
-bool IsExternal(const QarISpecObject_var& set) { return set->GetName() == QARZEB_SPEC_ExternalParameterSet; }
-
 // A set that lies directly below one of these belongs to the document as a whole.
 int MayBeLocalSet(const QarBaseUnknown_var& object)
 {
@@ -24,7 +22,7 @@ int MayBeLocalSet(const QarBaseUnknown_var& object)
                                              "QarYibDialog",   "QarJuxSetsCollection"};
     const QarISpecObject_var set = QarIZebParameterSet_var(object);
     if (!set) return 0;
-    if (IsExternal(set)) return 1;
+    if (QarZebParmServices::IsExternalParameterSet(set)) return 1;
     const QarISpecObject_var father = set->GetFather();
     const QarMetaClass* kind = father ? father->GetMetaObject() : nullptr;
     return kind && std::ranges::none_of(wholes, [&](const char* whole) { return kind->IsAKindOf(whole); });
@@ -66,7 +64,7 @@ void QarZebParameterSet::RemoveChild(const QarISpecObject_var& child)
 void QarZebParameterSet::Restore()
 {
     const QarISpecObject_var set = GetSpecObject();
-    if (!IsExternal(set)) return;
+    if (!QarZebParmServices::IsExternalParameterSet(set)) return;
     const std::unique_ptr<const QarListValQarBaseUnknown_var> parameters(ListParameters());
     for (const QarIExternalParmRestore_var parameter : *parameters) {
         if (!parameter) continue;

@@ -13,7 +13,7 @@ static QarIParmPublisher_var FindExternalSet(const QarIParmPublisher_var& root)
     QarListValQarISpecObject_var sets;
     root->GetDirectChildren(QarIZebParameterSet::ClassName(), sets);
     for (const QarISpecObject_var& set : sets)
-        if (set->GetName() == QARZEB_SPEC_ExternalParameterSet) return set;
+        if (QarZebParmServices::IsExternalParameterSet(set)) return set;
     return NULL_var;
 }
 

@@ -4,7 +4,6 @@
 #include "QarMfErrUpdate.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebRelationsToUpdate.h"
-#include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
 
 #include <memory>
@@ -19,7 +18,7 @@ int QarJuxServices::AreKnowledgeObjectUpTodate(const QarISpecObject_var& feature
     QarISpecObject_var set; // the last one when none is the external set
     for (const QarISpecObject_var& child : *children) {
         set = child;
-        if (set->GetName() == QARZEB_SPEC_ExternalParameterSet) break;
+        if (QarZebParmServices::IsExternalParameterSet(set)) break;
     }
     return !set || set->IsUpToDate();
 }

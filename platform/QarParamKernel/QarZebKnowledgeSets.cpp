@@ -51,6 +51,11 @@ void AddTo(const KnowledgeSet& set, const QarBaseUnknown_var& object, const QarI
 }
 } // namespace
 
+bool QarZebParmServices::IsExternalParameterSet(const QarISpecObject_var& object)
+{
+    return object && object->GetName() == QARZEB_SPEC_ExternalParameterSet && QarIZebParameterSet_var(object);
+}
+
 QarIZebParameterSet_var QarZebParmServices::GetCurrentParameterSet(const QarIParmPublisher_var& publisher)
 {
     return Find(parameterSet, RootOf(publisher));

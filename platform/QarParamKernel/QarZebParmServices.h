@@ -50,6 +50,8 @@ class QarZebParmServices
 
     // Sets
 
+    // Whether copies of other documents' parameters lie in it. A user's own object can have the name of this set.
+    static bool IsExternalParameterSet(const QarISpecObject_var& object);
     // The set of the publisher's root into which new objects go. Null when there is none.
     static QarIZebParameterSet_var GetCurrentParameterSet(const QarIParmPublisher_var& publisher);
     static QarIZebRelationSet_var GetCurrentRelationSet(const QarIParmPublisher_var& publisher);

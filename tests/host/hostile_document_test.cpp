@@ -831,6 +831,29 @@ TEST_F(HostileDocument, FollowsNoEndlessPath)
     EXPECT_NE(told.find("n = 1\n"), told.npos) << told.substr(0, 2000);
 }
 
+// The reader looks into the file before he allows the document.
+TEST_F(HostileDocument, HasNoCellsThatItsReaderDoesntSee)
+{
+    constexpr const char* table = R"~(parameter Width = 1mm
+parameter Load = 1kg
+table sizes.txt
+set Design table.1\Configuration = 1
+action Keep() = let s (DTSheetType) s = `Design table.1`.Sheet s.CopyMode = 1
+run Keep()
+action Edit() = let s (DTSheetType) s = `Design table.1`.Sheet s.SheetCopy = "Width (mm)	Load	20	3kg	35	9kg	"
+)~";
+    constexpr const char* use = "relations\nset Design table.1\\Configuration = 2\nprint Load";
+    constexpr const char* note = "sizes.txt, with own cells in the document\n";
+    Make(table, {"changed by hand", "", "", "", {{"\t8kg", "\t9kg"}}});
+    const std::string changed = received.Open("box.qar", use, {3});
+    EXPECT_NE(changed.find("Load = 8kg\n"), changed.npos) << changed;
+    EXPECT_EQ(changed.find(note), changed.npos) << changed;
+    Make(table, {"edited", "run Edit()", ""});
+    const std::string edited = received.Open("box.qar", use, {3});
+    EXPECT_NE(edited.find("Load = 9kg\n"), edited.npos) << edited;
+    EXPECT_NE(edited.find(note), edited.npos) << edited;
+}
+
 TEST_F(HostileDocument, KnowsNoSheetWithoutEnd)
 {
     constexpr const char* table = R"~(parameter n = 1

@@ -66,6 +66,8 @@ TEST(UpdateService, KnowledgeIsAsUpToDateAsTheExternalParameters)
     const auto add = [&](const char* name) {
         return AddChild(part, "_AttrForLiterals", MakeStored("ParameterSet", nullptr, name));
     };
+    const QarISpecObject_var parameter = MakeStored("Literal", nullptr, QARZEB_SPEC_ExternalParameterSet);
+    AddChild(part, "_AttrForLiterals", parameter)->SetUpToDate(1); // called like the set
     const QarISpecObject_var own = add("Own"), external = add(QARZEB_SPEC_ExternalParameterSet), last = add("Last");
     EXPECT_FALSE(QarJuxServices::AreKnowledgeObjectUpTodate(part));
     external->SetUpToDate(1);
