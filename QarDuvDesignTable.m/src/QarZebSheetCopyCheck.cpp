@@ -27,12 +27,7 @@ const QarISpecAttrKey_var& QarZebSheet::isCopyEdited =
 
 bool QarZebSheet::HasFalseCopy()
 {
-    if (!CopyMode() || feature_->GetInteger(isCopyEdited)) return false;
-    const QarUnicodeString stored = StoredDigest();
-    QarUnicodeString digest;
-    if (FAILED(GenerateCheckSum(ReadablePath(), digest))) return false;
-    const bool isSaidToBeSame = !stored.GetLengthInChar() || stored == digest;
-    return isSaidToBeSame && IsCopyOfFile() == false;
+    return CopyMode() && !feature_->GetInteger(isCopyEdited) && IsCopyOfFile() == false;
 }
 
 std::optional<bool> QarZebSheet::IsCopyOfFile()

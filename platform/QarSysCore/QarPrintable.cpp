@@ -1,6 +1,5 @@
 #include "QarPrintable.h"
 
-#include <algorithm>
 #include <unicode/uchar.h>
 #include <unicode/uscript.h>
 #include <unicode/utf16.h>
@@ -62,18 +61,6 @@ bool Misleads(UChar32 sign)
     }
 }
 
-// Behind a black flag, invisible letters make it that of England, Scotland or Wales. Others would hide a text.
-std::size_t LengthOfCountry(UChar32 sign, std::u16string_view rest)
-{
-    constexpr UChar32 flag = 0x1F3F4;
-    constexpr std::u16string_view countries[] = {u"\U000E0067\U000E0062\U000E0065\U000E006E\U000E0067\U000E007F",
-                                                 u"\U000E0067\U000E0062\U000E0073\U000E0063\U000E0074\U000E007F",
-                                                 u"\U000E0067\U000E0062\U000E0077\U000E006C\U000E0073\U000E007F"};
-    const bool isThere =
-        sign == flag && std::ranges::any_of(countries, [&](auto each) { return rest.starts_with(each); });
-    return isThere ? countries[0].size() : 0;
-}
-
 QarUnicodeString Printed(const QarUnicodeString& text, bool withRawLetters)
 {
     const std::u16string_view units = text.Units();
@@ -85,7 +72,6 @@ QarUnicodeString Printed(const QarUnicodeString& text, bool withRawLetters)
         const std::size_t first = next;
         const UChar32 before = sign;
         U16_NEXT(units, next, units.size(), sign);
-        next += LengthOfCountry(sign, units.substr(next));
         const bool stays = IsDirectionMark(sign) ? isRightToLeft && !IsInvisible(before)
                            : IsRawLetter(sign)   ? withRawLetters
                            : IsInvisible(sign)   ? Follows(before, sign, units.substr(next))

@@ -69,6 +69,10 @@ void Forget(const QarIZebSheet_var& sheet, std::initializer_list<const char*> at
     for (const char* attribute : attributes)
         if (const QarISpecAttrKey_var key = feature->GetKey(attribute)) feature->ClearValue(key);
 }
+void SetDigest(const QarISpecAttrAccess_var& sheet, const char* digest)
+{
+    sheet->SetString(sheet->GetKey("FileCheckSum"), digest);
+}
 } // namespace
 
 TEST_F(StoredCopy, OfAnUnchangedFileIsUsedWithoutAWord)
@@ -133,14 +137,14 @@ TEST_F(StoredCopy, ThatTheFileDoesntHaveCountsAsAChangeOfTheFile)
         lessHarm{"Width", "Note", "1", "good"};
     const QarUnicodeString file = "Width;Note/1;good/2;fine";
     for (const auto& cells : {harm, lessHarm})
-        for (const bool hasDigest : {true, false})
+        for (const char* digest : {static_cast<const char*>(nullptr), "", "0123456789abcdef"})
             for (const Synchronization setting : {Automatic, Ask, Never}) {
-                SCOPED_TRACE(testing::Message() << cells.Size() << hasDigest << setting);
+                SCOPED_TRACE(testing::Message() << cells.Size() << (digest ? digest : "that of the file") << setting);
                 WriteFile(Path("sizes.txt"), "Width\tNote\n1\tgood\n2\tfine\n");
                 const QarIZebSheet_var sheet = Make(Path("sizes.txt"))->Sheet();
                 sheet->SetCopyMode(QarZeb::True);
                 QarISpecAttrAccess_var(sheet)->SetStrings(QARZEB_SPECKEY_sheetcopy, cells);
-                if (!hasDigest) Forget(sheet, {"FileCheckSum"});
+                if (digest) SetDigest(sheet, digest);
                 EXPECT_EQ(CellsOf(*Reopen(setting)) == file, setting == Automatic);
                 EXPECT_EQ(QarZebDesignTable::GetListDTToHeal()->Locate(Table()) != 0, setting == Ask);
                 QarISynchronize_var(Table())->Synchronize();
