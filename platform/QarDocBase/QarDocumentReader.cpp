@@ -168,7 +168,7 @@ QarVar<QarSpecObject> QarDocumentReader::FeatureFor(const QarUuid& uuid, QarMeta
 QarUuid QarDocumentReader::ReadNextUuid()
 {
     if (Take('\n')) {
-        Expect(!uuids_.empty());
+        if (uuids_.empty()) uuids_.emplace_back(); // the writer counts from 0, too
         uuids_.back().last.CountOn();
     } else {
         Expect(Take(' '));
