@@ -4,6 +4,7 @@
 #include "QarDocumentKind.h"
 #include "QarFileId.h"
 #include "QarKnownPlaces.h"
+#include "QarListLevels.h"
 #include "QarSession.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -57,6 +58,7 @@ void QarDocumentReader::ReadAll()
     CheckUuids();
     for (const Links& links : links_) ReadLinks(links);
     CheckFathers();
+    QarCheckListLevels(*document_);
     for (const QarVar<QarSpecObject>& feature : returned_) nameless_->GiveWay(*feature);
     QarKnownPlaces::ChangeMany();
     SpreadMarks();
