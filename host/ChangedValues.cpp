@@ -1,12 +1,15 @@
 #include "ChangedValues.h"
 
 #include "PrintedFeature.h"
+#include "QarDuvList.h"
 #include "QarIParmPublisher.h"
 #include "QarIZebParm.h"
+#include "QarZebListOperations.h"
 
 #include <algorithm>
 #include <map>
 #include <ranges>
+#include <string>
 #include <utility>
 
 // Compares like the places at which features are printed: the sets in which one lies, the outermost first, are followed
@@ -53,13 +56,31 @@ void ChangedValues::FollowPlace(const QarVar<QarSpecObject>& feature)
     for (const QarISpecObject_var& child : children) Note({QarSpecObject::Of(child)});
 }
 
-bool ChangedValues::HasChanged(const QarVar<QarSpecObject>& feature)
+void ChangedValues::NoteListsAround(const QarSpecObject& value)
+{
+    if (value.IsNull() || !QarZebIsListValue(&value)) return;
+    Features lists;
+    value.References().ForEach([&](const QarIncomingReferences::Reference& reference) {
+        if (QarDuvList::Key().items == reference.key) lists.emplace_back(reference.owner);
+    });
+    Note(lists);
+}
+
+// What is compared. Many lists may show the same long text.
+static QarUnicodeString DigestOf(const QarISpecObject_var& feature, ListDigests& digests)
+{
+    const QarIZebParm_var parameter = feature;
+    const QarIList_var list = parameter ? ListIn(parameter) : QarIList_var();
+    return list ? QarUnicodeString(std::to_string(digests.Of(list))) : PrintedValue(feature);
+}
+
+bool ChangedValues::HasChanged(const QarVar<QarSpecObject>& feature, ListDigests& digests)
 {
     if (!IsPrinted(feature, root_)) {
         shown_.erase(feature);
         return false;
     }
-    const QarUnicodeString value = PrintedValue(feature);
+    const QarUnicodeString value = DigestOf(feature, digests);
     const auto [known, isNew] = shown_.try_emplace(feature, Shown{feature, value});
     return std::exchange(known->second.value, value) != value || isNew;
 }
@@ -67,10 +88,12 @@ bool ChangedValues::HasChanged(const QarVar<QarSpecObject>& feature)
 ChangedValues::Features ChangedValues::FindChanged()
 {
     Features changed;
+    ListDigests digests;
     for (std::size_t i = 0; i < noted_.size(); ++i) {
         const QarVar<QarSpecObject> feature = noted_[i];
-        FollowPlace(feature); // which may note more
-        if (HasChanged(feature)) changed.push_back(feature);
+        FollowPlace(feature); // which may note more, as does this:
+        NoteListsAround(*feature);
+        if (HasChanged(feature, digests)) changed.push_back(feature);
     }
     noted_.clear();
     known_.clear();

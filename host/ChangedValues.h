@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ListText.h"
 #include "QarSpecObject.h"
 
 #include <unordered_map>
@@ -27,13 +28,15 @@ class ChangedValues
   private:
     struct Shown {
         QarVar<QarSpecObject> feature; // held, since another one could be made in its place
-        QarUnicodeString value;
+        QarUnicodeString value;        // of a list, only a digest
     };
 
     // What lies in a set comes and goes with it, though only the set itself may be noted.
     void FollowPlace(const QarVar<QarSpecObject>& feature);
+    // Lists show the values in them, also those of lists further inside.
+    void NoteListsAround(const QarSpecObject& value);
     // Compares it with what was last shown, and keeps what is shown now.
-    bool HasChanged(const QarVar<QarSpecObject>& feature);
+    bool HasChanged(const QarVar<QarSpecObject>& feature, ListDigests& digests);
     // Of those noted, which are done with then.
     Features FindChanged();
 

@@ -26,33 +26,67 @@ QarUnicodeString ShowName(const QarISpecObject_var& feature)
     return QarZebValueServices::AsWritten(QarZebParmServices::GetObjectPathname(feature, root));
 }
 
-constexpr int shownLevels = 10; // of lists in lists, which a rule can make as deep as it likes
+// Null for what is no list, or is called by its name.
+QarIList_var ListInside(const QarBaseUnknown_var& item)
+{
+    const QarIZebParm_var parameter = QarZebIsListValue(item) ? item : NULL_var;
+    return parameter ? ListIn(parameter) : QarIList_var();
+}
 
-QarUnicodeString Show(const QarIList_var& list, int levels);
-
-QarUnicodeString ShowItem(const QarBaseUnknown_var& item, int levels)
+// Any but a list inside.
+QarUnicodeString ShowItem(const QarBaseUnknown_var& item)
 {
     if (!QarZebIsListValue(item)) return ShowName(item);
     const QarIZebParm_var parameter = item;
     if (!parameter) return item ? "<object>" : "NULL";
-    if (const QarIList_var list = ListIn(parameter)) return levels ? Show(list, levels - 1) : "List(...)";
     const QarZebInst::Kind kind = QarZebInst::KindOf(parameter->Type());
     const bool isText = kind == QarZebInst::Kind::Text || kind == QarZebInst::Kind::Enumeration;
     return isText && parameter->IsSet() ? Quoted(parameter->Show()) : ShowValue(parameter);
 }
 
-QarUnicodeString Show(const QarIList_var& list, int levels)
+// Lists inside may be as deep as a rule has made them, and hold the same items again and again.
+constexpr int mostLevels = 10, mostItemsInside = 100'000;
+
+QarUnicodeString Show(const QarIList& list, int level, int& itemsInside)
 {
     QarUnicodeString items;
-    for (int i = 1; i <= list->GetSize(); ++i) {
+    for (int i = 1; i <= list.GetSize(); ++i) {
         QarUserStop::Obey(); // the items can be long texts
-        items += (i > 1 ? ", " : "") + ShowItem(QarTake(list->GetItem(i)), levels);
+        if (i > 1) items += ", ";
+        const bool isShown = !level || (level <= mostLevels && itemsInside++ < mostItemsInside);
+        if (!isShown) return "List(" + items + "...)";
+        const QarBaseUnknown_var item = QarTake(list.GetItem(i));
+        const QarIList_var inner = ListInside(item);
+        items += inner ? Show(*inner, level + 1, itemsInside) : ShowItem(item);
     }
     return "List(" + items + ")";
 }
 } // namespace
 
-QarUnicodeString ShowList(const QarIList_var& list) { return Show(list, shownLevels); }
+QarUnicodeString ShowList(const QarIList_var& list)
+{
+    int itemsInside = 0;
+    return Show(*list, 0, itemsInside);
+}
+
+std::uint64_t ListDigests::Of(const QarIList_var& list, int level)
+{
+    if (level > mostLevels) return list->GetSize() != 0;
+    const auto [known, isNew] = known_.try_emplace({list->Identity(), level}, Known{list, 0});
+    if (!isNew) return known->second.digest;
+    std::uint64_t digest = 0;
+    const auto add = [&](std::uint64_t value) { digest = (digest ^ (value + 1)) * 0x100000001b3; }; // FNV-1a
+    for (int i = 1; i <= list->GetSize(); ++i) {
+        QarUserStop::Obey();
+        const QarBaseUnknown_var item = QarTake(list->GetItem(i));
+        const QarIList_var inner = ListInside(item);
+        const QarUnicodeString text = inner ? QarUnicodeString() : ShowItem(item);
+        for (const char16_t unit : text.Units()) add(unit);
+        add(UINT16_MAX + 1); // ends an item
+        if (inner) add(Of(inner, level + 1));
+    }
+    return known->second.digest = digest;
+}
 
 QarIList_var ListIn(const QarIZebParm_var& parameter)
 {

@@ -15,7 +15,6 @@
 #include <map>
 #include <optional>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 class QarZebRelation;
@@ -215,7 +214,6 @@ class QarDuvList : public QarZebParmAdapter,
     // Null when it has its own items.
     QarVar<QarSpecObject> Shared() const;
     void LeaveShared();
-    void FollowShared(const QarDuvList& shared);
     void ListSharedItems();
     void ReferToItemsOf(const QarSpecObject& other);
     void FinishCopy(const QarIList& original);
@@ -239,8 +237,17 @@ class QarDuvList : public QarZebParmAdapter,
     };
     HRESULT Told(Audience audience = Audience::All);
     HRESULT ToldOfEdit(Audience readers = Audience::Readers);
-    void Tell(Audience audience = Audience::All);
+    // A list that tells of a change, of its own or of an item.
+    struct Teller {
+        QarVar<QarDuvList> list;
+        Audience audience;
+        bool isShownItem = false; // of the list whose items it shows
+        void Tell() const { isShownItem ? list->FollowShared(audience) : list->HandOn(audience); }
+    };
+    void Tell(Audience audience = Audience::All) { TellInTurn({this, audience}); }
+    static void TellInTurn(const Teller& first);
     void HandOn(Audience audience);
+    void FollowShared(Audience audience);
     void FollowEdit() const;
     // Rules that begin with an empty list run again.
     void FillFromTheStart() const;
@@ -261,8 +268,6 @@ class QarDuvList : public QarZebParmAdapter,
     bool MayTake(const QarBaseUnknown_var& item) const;
     bool MayTakeItemsOf(const QarIList& source, int known) const;
     bool HoldsWhatIsOutOfReach() const;
-    // `seen`: the lists that were looked at, which may hold each other.
-    static bool LacksItems(const QarIList_var& list, std::unordered_set<const QarDuvList*>& seen);
     QarISpecObject_var ThroughOwnProxy(const QarISpecObject_var& item) const;
     void TakeOwnProxies();
 
@@ -325,6 +330,7 @@ class QarDuvList : public QarZebParmAdapter,
     // has told of.
     static inline std::uint64_t changes_ = 0, change_ = 0;
     std::uint64_t lastChange_ = 0;
+    static inline std::vector<Teller>* tellers_ = nullptr; // those that are still to tell of it
     // Since when the list has the items that it has, but for those behind them. Who copies a list while that grows
     // needn't look at all items each time.
     std::uint64_t hasItemsSince_ = ++changes_;

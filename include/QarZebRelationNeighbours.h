@@ -4,7 +4,9 @@
 #include "QarIZebParm.h"
 #include "QarIncomingReferences.h"
 
+#include <set>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 class QarSpecObject;
@@ -98,7 +100,6 @@ class QarZebRelationNeighbours::Dependents
     struct Written {
         const QarSpecObject* feature;
         Tie tie;
-        bool operator==(const Written&) const = default;
     };
 
     void Add(const QarIZebParm_var& output);
@@ -108,7 +109,8 @@ class QarZebRelationNeighbours::Dependents
 
     const Switches switches_;
     std::vector<Written> written_;
-    std::ptrdiff_t outputs_ = 0; // of the relation among them
+    std::ptrdiff_t outputs_ = 0;                              // of the relation among them
+    std::set<std::pair<const QarSpecObject*, Tie>> standIns_; // the others
     std::size_t next_ = 0;
     Written present_{};
     std::size_t reference_ = 0;          // to it

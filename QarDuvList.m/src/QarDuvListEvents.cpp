@@ -10,6 +10,7 @@
 #include "QarISpecProxy.h"
 #include "QarIZebKnowledgeMorlanLink.h"
 #include "QarIZebRelationExp.h"
+#include "QarMemoryReserve.h"
 #include "QarOneChange.h"
 #include "QarSession.h"
 #include "QarSpecNotification.h"
@@ -26,6 +27,7 @@
 
 #include <algorithm>
 #include <string_view>
+#include <unordered_set>
 
 // What a list hears of its items. Subscriptions aren't stored.
 
@@ -171,16 +173,19 @@ bool QarDuvList::MayHaveChanged(const QarBaseUnknown_var& item, unsigned since) 
 
 bool QarDuvList::LacksItems(const QarIList_var& list)
 {
-    std::unordered_set<const QarDuvList*> seen;
-    return DoesAnyLackItems() && LacksItems(list, seen);
-}
-
-bool QarDuvList::LacksItems(const QarIList_var& list, std::unordered_set<const QarDuvList*>& seen)
-{
-    const auto* stored = list ? QarCast<QarDuvList>(list->GetImpl()) : nullptr;
-    if (!stored || !seen.insert(stored).second) return false;
-    const auto lacksItems = [&](const auto& watched) { return LacksItems(watched.second.item.GetComponent(), seen); };
-    return stored->lack_ || (stored->holdsLists_ && std::ranges::any_of(stored->watched_, lacksItems));
+    std::unordered_set<const QarDuvList*> seen; // lists may hold each other
+    std::vector<const QarDuvList*> lists;
+    const auto add = [&](const QarIList_var& next) {
+        const auto* stored = next ? QarCast<QarDuvList>(next->GetImpl()) : nullptr;
+        if (stored && seen.insert(stored).second) lists.push_back(stored);
+    };
+    if (DoesAnyLackItems()) add(list);
+    for (std::size_t i = 0; i < lists.size(); ++i) {
+        if (lists[i]->lack_) return true;
+        if (!lists[i]->holdsLists_) continue;
+        for (const auto& [identity, watched] : lists[i]->watched_) add(watched.item.GetComponent());
+    }
+    return false;
 }
 
 // Drops all subscriptions; the list still knows what it holds. Not 0: then makes them for the items that are there now.
@@ -200,8 +205,7 @@ void QarDuvList::GereCB(int on)
     if (Feature().GetListSize(Key().deleted)) FollowDocuments();
 }
 
-// Lists may hold each other: each hands a change on once, however many ways lead to it. Relations have their turn once
-// all lists have heard.
+// Relations have their turn once all lists have heard.
 void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotification*, void*, int)
 {
     NoteOtherItems();
@@ -210,14 +214,16 @@ void QarDuvList::RespondingToChangeNotif(const char*, void* publisher, QarNotifi
     const QarIList_var list = item;
     const bool isHandedOn = change_ && list;
     if (isHandingOn_ || (isHandedOn && lastChange_ >= change_)) return;
-    const QarOneChange untilAllAreTold;
+    const bool isShownItem = list && item == Shared(), isValue = !list && QarIZebParm_var(item);
+    const Audience readers = isValue ? Audience::SettledReaders : Audience::Readers;
+    const Teller teller{this, isShownItem ? QarCast<QarDuvList>(list->GetImpl())->audience_ : readers, isShownItem};
+    if (isHandedOn) {
+        const QarMemoryReserve forTheRow(std::nothrow);
+        tellers_->push_back(teller);
+        return;
+    }
     const QarZebSetting handingOn(isHandingOn_, true);
-    if (list && item == Shared())
-        FollowShared(*QarCast<QarDuvList>(list->GetImpl()));
-    else if (isHandedOn)
-        HandOn(Audience::Readers);
-    else
-        Tell(!list && QarIZebParm_var(item) ? Audience::SettledReaders : Audience::Readers);
+    TellInTurn(teller);
 }
 
 void QarDuvList::SuppressEvents()

@@ -79,10 +79,22 @@ void QarDuvList::SendChangeValueNotification(QarZeb::Boolean effective)
     if (audience_ == Audience::All) Send(changeForAll, effective);
 }
 
-void QarDuvList::Tell(Audience audience)
+// Lists may lie in each other however deep, and hold each other: they tell one after the other, and each once, however
+// many ways lead to it.
+void QarDuvList::TellInTurn(const Teller& first)
 {
+    const QarOneChange untilAllAreTold;
     const QarZebSetting change(change_, ++changes_);
-    HandOn(audience);
+    std::vector<Teller> others;
+    const QarZebSetting tellers(tellers_, &others);
+    first.Tell();
+    for (std::size_t i = 0; i < others.size(); ++i) {
+        const Teller next = others[i];
+        const bool hasTold = next.list->lastChange_ == change_; // one made meanwhile may have concerned others
+        if (hasTold || !next.list->followsItems_) continue;
+        const QarZebSetting handingOn(next.list->isHandingOn_, true);
+        next.Tell();
+    }
 }
 
 void QarDuvList::HandOn(Audience audience)

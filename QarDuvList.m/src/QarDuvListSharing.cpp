@@ -20,11 +20,13 @@ const QarSpecObject& QarDuvList::Keeper() const
     return shared ? *shared : Feature();
 }
 
-// In a damaged file, it may refer to what has a place, such as a list of the user's.
+// In a damaged file, it may refer to what has a place, such as a list of the user's, or shares items itself, as may a
+// long row of lists.
 QarVar<QarSpecObject> QarDuvList::Shared() const
 {
     QarVar<QarSpecObject> shared = Feature().Referred(Key().shared);
-    const bool isCopy = shared && !shared->IsNull() && !shared->Father() && shared->HasAttribute(Key().items);
+    const bool isList = shared && !shared->IsNull() && shared->HasAttribute(Key().items);
+    const bool isCopy = isList && !shared->Father() && !shared->Referred(Key().shared);
     return isCopy ? shared : QarVar<QarSpecObject>();
 }
 
@@ -70,12 +72,12 @@ void QarDuvList::LeaveShared()
 }
 
 // An item has changed there, or was deleted.
-void QarDuvList::FollowShared(const QarDuvList& shared)
+void QarDuvList::FollowShared(Audience audience)
 {
     const QarIZebParm_var size = SizeOf(Feature());
     const bool isAnyDeleted = size && size->IsSet() && size->Value()->AsInteger() > GetSize();
     if (size) size->Valuate(GetSize());
-    HandOn(shared.audience_);
+    HandOn(audience);
     if (isAnyDeleted) ComputeAgain();
 }
 

@@ -286,6 +286,5 @@ QarZebRelation* QarZebRelationNeighbours::Dependents::ReaderBy(const QarIncoming
 
 void QarZebRelationNeighbours::Dependents::AddStandIn(const QarSpecObject* feature, Tie tie)
 {
-    const Written standIn{feature, tie};
-    if (std::find(written_.begin() + outputs_, written_.end(), standIn) == written_.end()) written_.push_back(standIn);
+    if (standIns_.emplace(feature, tie).second) written_.push_back({feature, tie});
 }

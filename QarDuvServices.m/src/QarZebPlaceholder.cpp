@@ -18,9 +18,11 @@
 #include "QarZebListOperations.h"
 #include "QarZebParmServices.h"
 #include "QarZebRelation.h"
+#include "QarZebSetting.h"
 #include "QarZebSpecKeys.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace
 {
@@ -78,29 +80,50 @@ bool MayStayItem(const QarBaseUnknown_var& item, const QarDocument* user)
     return !QarZebIsListValue(item) && QarZebParmServices::GetDocument(item) && QarDuvList::CanHold(user, item);
 }
 
-// `around`: the lists in which it stands. They aren't copied there once more, if they hold each other.
-QarIZebParm_var LastingCopy(const QarIZebParm_var& parameter, const QarDocument* user,
-                            QarListValQarBaseUnknown_var around)
+// Copies each list once, however many others hold it.
+class LastingCopies
 {
-    const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
-    if (const QarIList_var list = parameter) {
-        const auto copy = QarMake<QarZebList>(parameter->Name());
-        around.Append(list);
-        for (int i = 1; i <= list->GetSize(); ++i) {
-            const QarBaseUnknown_var item = QarTake(list->GetItem(i));
-            const QarIZebParm_var value = item;
-            const bool isCopied = value && !MayStayItem(item, user);
-            if (isCopied && around.Locate(item)) continue;
-            const QarBaseUnknown_var kept = isCopied ? QarBaseUnknown_var(LastingCopy(value, user, around)) : item;
-            copy->SetItem(0, kept);
-        }
+  public:
+    explicit LastingCopies(const QarDocument* user) : user_(user) {}
+
+    QarIZebParm_var Of(const QarIZebParm_var& parameter)
+    {
+        if (const QarIList_var list = parameter) return Of(*list, parameter->Name());
+        const QarIZebParmFactory_var factory = QarParmDictionary::GetVolatileFactory();
+        const QarIZebParm_var copy = parameter->IsSet() ? QarZebExprServices::CopyOf(parameter, factory)
+                                                        : factory->CreateParm(parameter->Type(), "");
+        if (copy) copy->Rename(parameter->Name());
         return copy;
     }
-    const QarIZebParm_var copy = parameter->IsSet() ? QarZebExprServices::CopyOf(parameter, factory)
-                                                    : factory->CreateParm(parameter->Type(), "");
-    if (copy) copy->Rename(parameter->Name());
-    return copy;
-}
+
+  private:
+    struct Copied {
+        QarBaseUnknown_var list; // held, since another one could be made in its place
+        QarIZebParm_var copy;
+    };
+
+    static constexpr int deepest = 1000; // of those that hold each other; others are never deeper
+
+    // Null for one around it: lists may hold each other.
+    QarIZebParm_var Of(const QarIList& list, const QarUnicodeString& name)
+    {
+        const auto [known, isNew] = lists_.try_emplace(list.Identity(), Copied{&list, NULL_var});
+        if (!isNew || depth_ >= deepest) return known->second.copy;
+        const QarZebSetting inside(depth_, depth_ + 1);
+        const auto copy = QarMake<QarZebList>(name);
+        for (int i = 1; i <= list.GetSize(); ++i) {
+            const QarBaseUnknown_var item = QarTake(list.GetItem(i));
+            const QarIZebParm_var value = MayStayItem(item, user_) ? NULL_var : item;
+            const QarBaseUnknown_var kept = value ? QarBaseUnknown_var(Of(value)) : item;
+            if (kept || !QarIList_var(value)) copy->SetItem(0, kept);
+        }
+        return lists_.at(list.Identity()).copy = copy;
+    }
+
+    const QarDocument* const user_;
+    int depth_ = 0;
+    std::unordered_map<const QarBaseUnknown*, Copied> lists_;
+};
 
 std::ptrdiff_t CountUses(const QarIZebRelation_var& relation, const QarIZebParm_var& parameter)
 {
@@ -112,7 +135,7 @@ std::ptrdiff_t CountUses(const QarIZebRelation_var& relation, const QarIZebParm_
 
 QarIZebParm_var QarZebLastingCopy(const QarIZebParm_var& parameter, const QarDocument* user)
 {
-    return LastingCopy(parameter, user, {});
+    return LastingCopies(user).Of(parameter);
 }
 
 void QarZebReplaceEverywhere(const QarIZebRelation_var& relation, const QarIZebParm_var& old,

@@ -4,6 +4,7 @@
 #include "QarDocumentKind.h"
 #include "QarFileId.h"
 #include "QarKnownPlaces.h"
+#include "QarListLevels.h"
 #include "QarSession.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
@@ -57,6 +58,7 @@ void QarDocumentReader::ReadAll()
     CheckUuids();
     for (const Links& links : links_) ReadLinks(links);
     CheckFathers();
+    QarCheckListLevels(*document_);
     for (const QarVar<QarSpecObject>& feature : returned_) nameless_->GiveWay(*feature);
     QarKnownPlaces::ChangeMany();
     SpreadMarks();
@@ -168,7 +170,7 @@ QarVar<QarSpecObject> QarDocumentReader::FeatureFor(const QarUuid& uuid, QarMeta
 QarUuid QarDocumentReader::ReadNextUuid()
 {
     if (Take('\n')) {
-        Expect(!uuids_.empty());
+        if (uuids_.empty()) uuids_.emplace_back(); // the writer counts from 0, too
         uuids_.back().last.CountOn();
     } else {
         Expect(Take(' '));

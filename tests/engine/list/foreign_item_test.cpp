@@ -1,7 +1,9 @@
 #include "DrivingText.h"
 #include "QarDocumentServices.h"
+#include "QarError.h"
 #include "QarIList.h"
 #include "QarIParmPublisher.h"
+#include "QarIZebInst.h"
 #include "QarIZebParmFactory.h"
 #include "QarIZebRelationFactory.h"
 #include "QarZebChildParameter.h"
@@ -206,4 +208,31 @@ TEST(ForeignItems, AreRefusedForTheReasonThatIsTold)
     plane.AddRule("Sizes.InsertItem(Width, 1)");
     EXPECT_EQ(Told(user), "");
     EXPECT_EQ(QarTake(sizes->GetItem(1)), plane.Width());
+}
+
+// Each list of a level holds all lists of the next one: a billion items.
+TEST(ForeignItems, AreTooManyInAMomentForWhoKeepsACopy)
+{
+    QarDocument *wing = QarDocumentServices::New("QarPart"), *plane = QarDocumentServices::New("QarPart");
+    const QarIZebParmFactory_var factory = wing->Containers().front();
+    std::vector<QarIZebParm_var> level{MakeLength(*wing, "Width", 0.02)};
+    for (int depth = 0; depth < 10; ++depth) {
+        std::vector<QarIZebParm_var> around;
+        for (int i = 0; i < 8; ++i) {
+            const QarIList_var list = factory->CreateList("Sizes");
+            for (const QarIZebParm_var& item : level) list->SetItem(0, item);
+            around.emplace_back(list);
+        }
+        level = std::move(around);
+    }
+    const QarIZebParm_var size = MakeLength(*plane, "Size", 0), sizes = level.front();
+    Parameters candidates{sizes, size};
+    const QarIZebRelationFactory_var relations = plane->Containers().front();
+    const QarISpecObject_var rule = relations->CreateProgram("", "", "", &candidates, "Size = Sizes.Size()*1mm",
+                                                             plane->GetLiteralsRoot(), QarZeb::True);
+    plane->GetLiteralsRoot()->Append(rule);
+    EXPECT_EQ(size->Value()->AsReal(), 0.008);
+    EXPECT_THROW(QarDelete(sizes), QarError::ThrowSmartPtr); // the rule can't keep a copy
+    EXPECT_FALSE(sizes->IsNull());
+    for (QarDocument* document : {plane, wing}) QarDocumentServices::Remove(document);
 }
