@@ -197,7 +197,7 @@ QarUnicodeString DocumentRelations::Show(const QarISpecObject_var& feature) cons
     const QarIParmPublisher_var root = relation->Root();
     QarUnicodeString line = BeforeProgram(feature->GetDisplayName()) + StateOf(feature) + ": ";
     if (HasUnnamedOutput(relation->Type())) line += QarZebExprServices::NameForReader(Output(relation), root) + " = ";
-    if (const QarIDesignTable_var table = relation) return line + ShowSheet(table);
+    if (const QarIDesignTable_var table = relation) return line + FileOf(table);
     const QarIZebRelationExp_var text = relation;
     return line + (text ? text->Body(QarZeb::True, root) : relation->Show());
 }

@@ -477,11 +477,3 @@ QarUnicodeString FileOf(const QarIDesignTable_var& table)
     const QarIZebSheet_var sheet = table->Sheet();
     return sheet ? sheet->GetSourceFilePath() : QarUnicodeString();
 }
-
-QarUnicodeString ShowSheet(const QarIDesignTable_var& table)
-{
-    const QarUnicodeString file = FileOf(table);
-    const bool hasOwnCells = table->Sheet() && SheetOf(table).CopyMode() && SheetOf(table).IsCopyOfFile() != true;
-    if (!hasOwnCells) return file;
-    return file.GetLengthInChar() ? file + ", with own cells in the document" : "cells in the document";
-}

@@ -38,5 +38,3 @@ void TryRowAgain(const QarIZebParm_var& parameter);
 QarZebSheet& SheetOf(const QarIDesignTable_var& table);
 // The file of its sheet.
 QarUnicodeString FileOf(const QarIDesignTable_var& table);
-// The same for a reader, who has to know whether the document has cells that he doesn't see there.
-QarUnicodeString ShowSheet(const QarIDesignTable_var& table);

@@ -3,6 +3,9 @@
 #include "QarIJuxScriptDetector.h"
 #include "QarIZebRelationExp.h"
 
+// Whether a text of the language can start a script, as far as one sees without running it.
+bool QarCanStartScript(const QarUnicodeString& text);
+
 // Base of script detectors.
 class QarJuxScriptDetectorAdapter : public virtual QarIJuxScriptDetector
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarISpecObject.h"
+#include "QarIZebParm.h"
 #include "QarSequence.h"
 #include "QarZebEvalContext.h"
 
@@ -27,6 +28,9 @@ bool QarZebMayRunScript(const QarBaseUnknown_var& script);
 // counts, too: a call would then find another script of that name. Nothing is changed in other documents until the
 // text's own one is allowed. The user is told of a refusal, so that the text raises no error for it.
 bool QarZebMayChangeProgram(const QarBaseUnknown_var& object);
+// Whether the text that runs now may give the object that value as an attribute, such as a comment. Not if it is a text
+// for another document that could find and run it there.
+bool QarZebMayGiveText(const QarBaseUnknown_var& object, const QarIZebParm_var& value);
 
 // Files. Until the user allows a document, its texts write none. Its tables and texts read sheets, which are told by
 // their names, and files that the user has named himself; his own commands write into these, too, unless a sheet may be

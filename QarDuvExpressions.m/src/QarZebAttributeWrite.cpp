@@ -15,6 +15,7 @@
 #include "QarMsgCatalog.h"
 #include "QarZebDrivers.h"
 #include "QarZebGlobalFunctions.h"
+#include "QarZebScriptScreen.h"
 #include "QarZebValueServices.h"
 
 #include <memory>
@@ -148,6 +149,7 @@ QarIZebParm_var QarZebExprServices::SetAttributeValue(const QarBaseUnknown_var& 
     if (write.Attribute()) {
         unchanged = write.HasThisValue();
     } else if (create) {
+        if (!QarZebMayGiveText(object, value)) return NULL_var;
         write.Create();
         unchanged = QarZeb::False;
     }

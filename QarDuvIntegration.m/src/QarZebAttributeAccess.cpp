@@ -36,10 +36,14 @@ HRESULT QarZebAttributeAccess::WriteAttribute(QarIInstance* instance, const QarU
                                               const QarIValue_var& value)
 {
     const Attribute* attribute = instance && value ? Find(name) : nullptr;
-    if (!attribute || !attribute->write || (attribute->isProgram && !QarZebMayChangeProgram(instance))) return E_FAIL;
+    if (!attribute || !attribute->write) return E_FAIL;
     const QarIValue_var former = QarListIn(value) ? NULL_var : attribute->read(instance);
     if (!MaySet(attribute->original ? attribute->original(instance) : QarIZebParm_var(former))) return E_FAIL;
     const bool isNew = !former || !former->Compare(value); // the object's own parameter changes with the write
+    const auto mayChange = [&] {
+        return attribute->isProgram ? QarZebMayChangeProgram(instance) : QarZebMayGiveText(instance, value);
+    };
+    if (isNew && !mayChange()) return E_FAIL;
     const HRESULT status = attribute->write(instance, value);
     if (status == S_FALSE) return S_OK;
     if (isNew && SUCCEEDED(status)) QarZebTellReaders(QarISpecObject_var(instance), QarZebNewsOf(name));

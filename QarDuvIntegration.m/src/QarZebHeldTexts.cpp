@@ -1,14 +1,17 @@
 #include "QarZebHeldTexts.h"
 
 #include "QarAscii.h"
-#include "QarBlanks.h"
 #include "QarIAlias.h"
+#include "QarIDesignTable.h"
 #include "QarParmDictionary.h"
 #include "QarSpecObject.h"
+#include "QarZebParseException.h"
 #include "QarZebSheet.h"
+#include "QarZebTermFactory.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <memory>
 #include <string_view>
 
 namespace
@@ -25,6 +28,15 @@ bool SaysNothing(const QarUnicodeString& text)
         if (!isBeforeNumber && !QarIsOfName(name[i]) && name[i] != u' ' && name[i] < 0x80) return false;
     }
     return true;
+}
+
+// Whether it only declares arguments, which are shown with their action.
+bool IsSignature(const QarUnicodeString& text)
+{
+    const QarZebTermFactory& parser = QarZebTermFactory::myFactory_;
+    QarIZebSignature_var signature;
+    const std::unique_ptr<QarZebParseError> mistake(parser.ParseSignature("Action", text, signature));
+    return signature && parser.ComputeInternalSignature(signature) == text;
 }
 
 // Where texts are stored that other texts read under another name.
@@ -47,7 +59,7 @@ constexpr View shownElsewhere[] = {
 
 void Append(const QarUnicodeString& text, QarUnicodeString& all)
 {
-    if (!SaysNothing(text)) all += (all.GetLengthInChar() ? ", " : "") + QarTrimmed(text);
+    if (!SaysNothing(text) && !IsSignature(text)) all += (all.GetLengthInChar() ? ", " : "") + text;
 }
 
 QarZebHeldText Read(const QarSpecObject::Attribute& attribute)
@@ -85,7 +97,8 @@ std::vector<QarZebHeldText> QarZebHeldTexts(const QarISpecObject_var& feature)
     for (const QarSpecObject::Attribute& attribute : stored->OwnAttributes()) held.push_back(Read(attribute));
     if (const QarIZebSheet_var source = feature) {
         auto& sheet = *QarCast<QarZebSheet>(source);
-        held.push_back({"FilePath", sheet.GetSourceFilePath()});
+        const QarIDesignTable_var table = feature->GetFather(); // which is shown with its file
+        if (!table || !(table->Sheet() == source)) held.push_back({"FilePath", sheet.GetSourceFilePath()});
         held.push_back({"CellAsString", CellsInFile(sheet)});
     }
     std::erase_if(held, [](const QarZebHeldText& each) { return !each.text.GetLengthInChar(); });

@@ -1,3 +1,4 @@
+#include "QarCallListener.h"
 #include "QarDuvList.h"
 #include "QarJuxServices.h"
 #include "QarOneChange.h"
@@ -87,14 +88,16 @@ void QarDuvList::TellInTurn(const Teller& first)
     const QarZebSetting change(change_, ++changes_);
     std::vector<Teller> others;
     const QarZebSetting tellers(tellers_, &others);
-    first.Tell();
+    QarTellAll all;
+    all.Tell([&] { first.Tell(); });
     for (std::size_t i = 0; i < others.size(); ++i) {
         const Teller next = others[i];
         const bool hasTold = next.list->lastChange_ == change_; // one made meanwhile may have concerned others
         if (hasTold || !next.list->followsItems_) continue;
         const QarZebSetting handingOn(next.list->isHandingOn_, true);
-        next.Tell();
+        all.Tell([&] { next.Tell(); });
     }
+    all.Raise();
 }
 
 void QarDuvList::HandOn(Audience audience)

@@ -81,12 +81,14 @@ bool ReadsScript(const QarISpecAttrAccess_var& relation)
 }
 } // namespace
 
+bool QarCanStartScript(const QarUnicodeString& text) { return CanStartScript(QarWithUsualSpaces(text).Units()); }
+
 unsigned char QarJuxScriptDetectorAdapter::IsOVMContainsUnSafeCalls(const QarIZebRelationExp_var& relation)
 {
     const QarISpecAttrAccess_var attributes = relation;
     if (!attributes) return false;
     const QarISpecAttrAccess_var expression = attributes->GetSpecObject(QARZEB_SPECKEY_relexpr);
     for (const QarISpecAttrAccess_var& holder : {expression, attributes}) // a method has a text of its own
-        if (holder && CanStartScript(QarWithUsualSpaces(holder->GetString(QARZEB_SPECKEY_body)).Units())) return true;
+        if (holder && QarCanStartScript(holder->GetString(QARZEB_SPECKEY_body))) return true;
     return ReadsScript(attributes);
 }

@@ -22,6 +22,7 @@
 #include "QarSysWeakRef.h"
 #include "QarUserHandler.h"
 #include "QarZebDrivers.h"
+#include "QarZebItemText.h"
 #include "QarZebParmServices.h"
 #include "QarZebRefusals.h"
 #include "QarZebRunningText.h"
@@ -158,6 +159,14 @@ QarUnicodeString ShownName(const QarISpecObject_var& object)
     return QarAliasOf(named);
 }
 
+// Of a refusal the user is told, so that the text raises no error for it. Gives what it is given.
+bool WithoutError(bool isPermitted)
+{
+    const QarZebEvalContext* writer = isPermitted ? nullptr : QarErrorScope::Evaluation();
+    if (writer) writer->NoteError();
+    return isPermitted;
+}
+
 // Of a link in the file system, the name of its target counts.
 QarUnicodeString EndingOf(const QarUnicodeString& path) { return GetFileExtensionName(QarFileId::RealPath(path)); }
 
@@ -212,23 +221,28 @@ bool IsSheet(const QarUnicodeString& path)
 
 // Of relations whose documents aren't allowed, other documents take no text that could be run there: it would stay when
 // these are closed.
-bool MayTakeText(const QarIZebParm_var& parameter)
+template <class Test>
+bool MayTakeText(const QarBaseUnknown_var& object, const QarUnicodeString& name, Test couldBeRunIn)
 {
-    const QarDocument* document = QarZebParmServices::GetDocument(parameter);
+    const QarDocument* document = QarZebParmServices::GetDocument(object);
     QarISpecObject_var refused;
     const auto mayWrite = [&](const QarBaseUnknown_var& writer) {
         const bool isElsewhere = QarZebParmServices::GetDocument(writer) != document;
         if (isElsewhere && !IsAllowed(writer)) refused = writer;
         return !refused;
     };
-    if (!document || HoldsForAllRunning(mayWrite) || !QarZebMayBeRun(parameter)) return true;
-    QarZebRefusals::Note(
-        {refused->GetDisplayName(), Refusal::WriteTextElsewhere, parameter->Name(), document->DisplayName()});
+    if (!document || HoldsForAllRunning(mayWrite) || !couldBeRunIn(*document)) return true;
+    QarZebRefusals::Note({refused->GetDisplayName(), Refusal::WriteTextElsewhere, name, document->DisplayName()});
     return false;
 }
 
+bool MayTakeText(const QarIZebParm_var& parameter)
+{
+    return MayTakeText(parameter, parameter->Name(), [&](const QarDocument&) { return QarZebMayBeRun(parameter); });
+}
+
 [[maybe_unused]] const bool handedOver = [] {
-    QarZebSetTextHook(&MayTakeText);
+    QarZebSetTextHook([](const QarIZebParm_var& parameter) { return MayTakeText(parameter); });
     return true;
 }();
 
@@ -281,9 +295,13 @@ bool QarZebMayChangeProgram(const QarBaseUnknown_var& object)
         return IsPermitted(text, {"", isElsewhere ? Refusal::ChangeElsewhere : Refusal::ChangeObject, ShownName(object),
                                   document->DisplayName()});
     };
-    if (HoldsForAllRunning(mayChange)) return true;
-    if (const QarZebEvalContext* writer = QarErrorScope::Evaluation()) writer->NoteError();
-    return false;
+    return WithoutError(HoldsForAllRunning(mayChange));
+}
+
+bool QarZebMayGiveText(const QarBaseUnknown_var& object, const QarIZebParm_var& value)
+{
+    if (!value || QarZebIsNumber(value->Type())) return true;
+    return WithoutError(MayTakeText(object, ShownName(object), &QarZebMayRunFoundTexts));
 }
 
 void QarZebTrustFile(const QarBaseUnknown_var& object, const QarUnicodeString& path)

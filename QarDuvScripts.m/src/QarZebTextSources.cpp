@@ -13,6 +13,7 @@
 #include "QarIZebInst.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebType.h"
+#include "QarJuxScriptDetectorAdapter.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
 #include "QarScriptError.h"
@@ -31,6 +32,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <unordered_set>
 #include <vector>
@@ -112,30 +114,6 @@ bool RunsGivenText(QarZebTerm& term)
                                                              : QarZebHasTerm(term, &IsGivenText);
 }
 
-// Null for a text that is computed.
-const QarZebFvar* AsWritten(QarZebTerm& text)
-{
-    const QarZebFvar* variable = text.AsVariable();
-    return variable && variable->IsConst() ? variable : nullptr;
-}
-QarUnicodeString TextOf(const QarZebFvar& constant) { return constant.CurrentParameter()->Value()->AsString(); }
-
-bool IsTextOfProgram(const QarUnicodeString& attribute)
-{
-    constexpr std::u16string_view programs[] = {u"Body", u"Signature", u"ScriptText", u"Arguments"};
-    return std::ranges::count(programs, attribute.Units());
-}
-
-// Whether the call may give a relation, action or script another text.
-bool WritesProgram(const QarZebFctExpr& call)
-{
-    if (const QarZebExprAttr* attribute = QarZebExprAttr::WrittenBy(call))
-        return IsTextOfProgram(attribute->Prototype()->Name());
-    if (!SetsText(call)) return false;
-    const QarZebFvar* name = AsWritten(call.Operand(1));
-    return !name || IsTextOfProgram(TextOf(*name));
-}
-
 template <class Test>
 bool HasWord(const QarUnicodeString& script, Test isMeant)
 {
@@ -146,16 +124,55 @@ bool HasWord(const QarUnicodeString& script, Test isMeant)
     }
 }
 
-// Scripts run no texts, but give them to relations.
+// Scripts run no texts, but give them to relations: as their last argument, which may stand there.
 bool GivesTextToRelation(const QarScriptWord& word)
 {
+    using Word = QarScriptWord;
     constexpr std::u16string_view members[] = {
         u"createformula", u"createprogram",        u"createcheck",
         u"createlaw",     u"createsetofequations", u"createconstraintssatisfaction",
         u"modify"};
-    return word.kind == QarScriptWord::Name && std::ranges::count(members, word.name.Units());
+    if (word.kind != Word::Name || !std::ranges::count(members, word.name.Units())) return false;
+    const Word* end = &word;
+    while (end->kind != Word::LineEnd && end->kind != Word::Colon && end->kind != Word::TextEnd) ++end;
+    const Word& last = end[end[-1].kind == Word::Close ? -2 : -1];
+    const Word& before = *(&last - 1);
+    const bool isWritten =
+        last.kind == Word::Constant && (&before == &word || before.kind == Word::Comma || before.kind == Word::Open);
+    return !isWritten;
 }
 bool ReadsMember(const QarScriptWord& word) { return word.kind == QarScriptWord::Dot; }
+
+// Nothing for a text that is computed.
+std::optional<QarUnicodeString> AsWritten(QarZebTerm& text)
+{
+    const QarZebFvar* variable = text.AsVariable();
+    if (!variable || !variable->IsConst()) return {};
+    return variable->CurrentParameter()->Value()->AsString();
+}
+
+// Whether a text may run others, since it is computed, or could start a script.
+bool MayRunOthers(QarZebTerm& program)
+{
+    const auto text = AsWritten(program);
+    return !text || QarCanStartScript(*text) || HasWord(*text, &GivesTextToRelation);
+}
+
+bool IsTextOfProgram(const QarUnicodeString& attribute)
+{
+    constexpr std::u16string_view programs[] = {u"Body", u"Signature", u"ScriptText", u"Arguments"};
+    return std::ranges::count(programs, attribute.Units());
+}
+
+// Whether the call may give a relation, action or script such a text.
+bool WritesProgram(const QarZebFctExpr& call)
+{
+    if (const QarZebExprAttr* attribute = QarZebExprAttr::WrittenBy(call))
+        return IsTextOfProgram(attribute->Prototype()->Name()) && MayRunOthers(call.Operand(1));
+    if (!SetsText(call)) return false;
+    const auto name = AsWritten(call.Operand(1));
+    return (!name || IsTextOfProgram(*name)) && MayRunOthers(call.Operand(2));
+}
 
 // Whether it may run a text that isn't written there, wherever that comes from. Actions and scripts that it runs count
 // themselves.
@@ -168,8 +185,17 @@ bool RunsAnyText(QarZebTerm& term)
     if (!called.Has(QarZebTrait::RunsText)) return false;
     if (called.Notation() == QarIZebSignature::MethodMode)
         return QarZebItemTextHas(*call, &RunsAnyText).value_or(false);
-    const QarZebFvar* script = AsWritten(call->Operand(0));
-    return !script || HasWord(TextOf(*script), &GivesTextToRelation);
+    return MayRunOthers(call->Operand(0));
+}
+
+// Whether it finds a text. Methods of texts and lists only take parts of these, unless they run a text themselves.
+bool FindsText(QarZebTerm& term)
+{
+    const QarZebFctExpr* call = term.AsCall();
+    const bool isMethod = call && call->Prototype()->Notation() == QarIZebSignature::MethodMode;
+    const bool takesPart =
+        isMethod && !call->Prototype()->Has(QarZebTrait::RunsText) && IsOfText(call->Operand(0).ValueType());
+    return ReadsTextOfMember(term) && !takesPart;
 }
 
 // Empty for a feature without one.
@@ -323,5 +349,5 @@ bool QarZebMayBeRun(const QarIZebParm_var& text)
 
 bool QarZebMayRunFoundTexts(const QarDocument& document)
 {
-    return HasText(document, &RunsAnyText, &GivesTextToRelation) && HasText(document, &ReadsTextOfMember, &ReadsMember);
+    return HasText(document, &RunsAnyText, &GivesTextToRelation) && HasText(document, &FindsText, &ReadsMember);
 }

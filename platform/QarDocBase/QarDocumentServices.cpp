@@ -10,6 +10,7 @@
 #include "QarFileId.h"
 #include "QarFiles.h"
 #include "QarFolderLock.h"
+#include "QarListLevels.h"
 #include "QarMemoryReserve.h"
 #include "QarMsgCatalog.h"
 #include "QarOneChange.h"
@@ -177,6 +178,7 @@ void QarDocumentServices::Write(QarDocument& document, const QarUnicodeString& p
     const std::string file = id->GetPath().CastToCharPtr();
     const QarDocument* open = GetDocumentInSession(id);
     if (open && open != &document) QarDocumentFile::Fail("FileInUse");
+    QarCheckListLevels(document);
     QarFolderLock folder(id->GetPath());                  // nobody saves between the check and the writing
     if (!open) QarDocumentFile::RequireNoOtherKind(file); // the document's own one may be damaged
     QarKnownDocuments& known = document.KnownDocuments();

@@ -2,7 +2,6 @@
 
 #include "QarDocumentFile.h"
 #include "QarFiles.h"
-#include "QarListLevels.h"
 #include "QarSpecAttrKey.h"
 #include "QarSpecUpdate.h"
 #include "QarStartUps.h"
@@ -38,7 +37,6 @@ bool IsSame(const QarSpecValue& a, const QarSpecValue& b)
 QarDocumentWriter::QarDocumentWriter(const QarDocument& document, const QarUnicodeString& path)
     : document_(document), path_(path)
 {
-    QarCheckListLevels(document);
     QarSpecUpdate::SetWaitingMarks();
     int next = 0;
     for (const QarVar<QarContainer>& container : document.Containers()) {

@@ -470,6 +470,9 @@ TEST_F(HostileDocument, ListsNoTextsThatNothingRuns)
         "rule if n > 1 { Note = n.UserInfoComment }",
         R"~(rule if n > 1 { let l (List) l = `Check.1`.Query("Real", "x > 5") l.Apply("Real", "x.UserInfoComment = \"a\"") })~",
         R"~(rule if n > 1 { let l (List) l = `Check.1`.Query("Pad", "x.Height > 5mm") Note = `Check.1`.Name })~",
+        R"~(rule if n > 1 { `Check.1`.Body = "a1 > 5" Note = n.UserInfoComment })~",
+        R"~(script Half() = Set all = Qaros.CurrentDocument.Relations: all.CreateProgram "", all.Item(1).Comment, "n = 2")~",
+        R"~(rule if n > 1 { let b (Boolean) let l (List) l = List(Note, n) b = CallJUXVB(l.GetItem(1), "", n, "p") })~",
         R"~(rule if n > 1 { `Check.1`.Color = "Red" `Check.1`.SetAttributeString("Maker", Note) })~",
         R"~(rule if n > 1 { let b (Boolean) b = CallJUXVB("MsgBox \"good\"", "", n, "p") Note = n.UserInfoComment })~",
         "script Wider(p) = p = 2*p\nrule if n > 1 { Wider.Run(n) Note = `Check.1`.Warning }",
@@ -832,7 +835,7 @@ TEST_F(HostileDocument, FollowsNoEndlessPath)
 }
 
 // The reader looks into the file before he allows the document.
-TEST_F(HostileDocument, HasNoCellsThatItsReaderDoesntSee)
+TEST_F(HostileDocument, HasNoOtherCellsThanItsFileUnlessTheyWereEdited)
 {
     constexpr const char* table = R"~(parameter Width = 1mm
 parameter Load = 1kg
@@ -842,16 +845,13 @@ action Keep() = let s (DTSheetType) s = `Design table.1`.Sheet s.CopyMode = 1
 run Keep()
 action Edit() = let s (DTSheetType) s = `Design table.1`.Sheet s.SheetCopy = "Width (mm)	Load	20	3kg	35	9kg	"
 )~";
-    constexpr const char* use = "relations\nset Design table.1\\Configuration = 2\nprint Load";
-    constexpr const char* note = "sizes.txt, with own cells in the document\n";
+    constexpr const char* use = "set Design table.1\\Configuration = 2\nprint Load";
     Make(table, {"changed by hand", "", "", "", {{"\t8kg", "\t9kg"}}});
     const std::string changed = received.Open("box.qar", use, {3});
     EXPECT_NE(changed.find("Load = 8kg\n"), changed.npos) << changed;
-    EXPECT_EQ(changed.find(note), changed.npos) << changed;
     Make(table, {"edited", "run Edit()", ""});
     const std::string edited = received.Open("box.qar", use, {3});
     EXPECT_NE(edited.find("Load = 9kg\n"), edited.npos) << edited;
-    EXPECT_NE(edited.find(note), edited.npos) << edited;
 }
 
 TEST_F(HostileDocument, KnowsNoSheetWithoutEnd)

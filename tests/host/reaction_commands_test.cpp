@@ -235,6 +235,30 @@ print Runs
 )~");
 }
 
+TEST(ReactionCommands, ToListsInListsRunFromTheInsideOut)
+{
+    CheckSession(R"~(parameter a = 1
+parameter Inner: List
+parameter Outer: List
+parameter Outmost: List
+parameter Runs = ""
+reaction Outmost = Runs = Runs + "3"
+reaction Inner = Runs = Runs + "1"
+reaction Outer = Runs = Runs + "2"
+set Inner = List(a)
+set Outer = List(Inner)
+set Outmost = List(Outer, Inner)
+set Runs = ""
+set a = 2
+print Runs
+  Runs = 123
+reopen
+set a = 3
+print Runs
+  Runs = 123123
+)~");
+}
+
 TEST(ReactionCommands, WaitForADeletedParameterToComeBack)
 {
     CheckSession(R"~(parameter Width = 20mm

@@ -17,6 +17,7 @@
 #include "TestFolder.h"
 
 #include <functional>
+#include <stdexcept>
 
 namespace
 {
@@ -207,6 +208,19 @@ TEST_F(StoredList, KeepsValuesAsParametersOfItsOwn)
 }
 
 TEST_F(StoredList, FollowsItsItems) { ExpectToFollowItems(); }
+
+TEST_F(StoredList, IsFollowedByListsAroundItAlsoWhenAListenerThrows)
+{
+    const QarIZebParm_var total = document.AddReal("Total", 0);
+    const QarIList_var outer = AddList("Outer");
+    Fill({a});
+    EXPECT_EQ(outer->SetItem(0, list), S_OK);
+    document.AddRule("let l (List) l = Outer.GetItem(1) Total = l.Sum()");
+    TakeNews();
+    follower->act = [] { throw std::runtime_error("a listener's own"); };
+    EXPECT_THROW(a->Valuate(5.0), std::runtime_error);
+    EXPECT_EQ(ValueOf(total), 5);
+}
 
 TEST_F(StoredList, FollowsItsItemsThroughTheEventServiceOfFeatures)
 {

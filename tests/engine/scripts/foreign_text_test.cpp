@@ -9,6 +9,7 @@
 #include "QarZebPlaceRelation.h"
 #include "QarZebRefusals.h"
 #include "QarZebRelation.h"
+#include "QarZebValueServices.h"
 #include "ShownBoxes.h"
 #include "TestFolder.h"
 
@@ -208,5 +209,32 @@ TEST(ForeignText, DeletesNothingElsewhereUntilItsDocumentIsAllowed)
             received.Get().TrustTexts();
             QarZebRefusals::MakeUp();
             EXPECT_EQ(formula->IsNull(), mode == QarIJuxScriptDetector::Allowed || !isGoneAfterwards);
+        }
+}
+
+// A comment or a new attribute is no parameter that a relation reads, but it may find one.
+TEST(ForeignText, IsNotTakenAsAnAttributeWhereItCouldRun)
+{
+    constexpr const char *runs = "if a1 > 5 { let b (Boolean) b = CallJUXVB(a2.UserInfoComment, \"\", a1, \"p\") }",
+                         *reads = "if a1 > 5 { let t (String) t = a2.UserInfoComment }";
+    for (const char* reader : {runs, reads})
+        for (const char* name : {"UserInfoComment", "Maker"}) {
+            SCOPED_TRACE(reader);
+            KnownDocument own, received;
+            for (KnownDocument* document : {&own, &received}) document->AddReal("n", 1);
+            const QarISpecObject_var formula = own.AddFormula(own.AddReal("y", 1), "2*n");
+            AddRule(own, reader, {formula});
+            AddRule(received, ("if a1 > 1 { a2.SetAttributeString(\"" + std::string(name) + "\", \"p = 7\") }").c_str(),
+                    {formula});
+            received.Get().SetScriptMode(QarIJuxScriptDetector::Refused);
+            const auto isTaken = [&] {
+                const QarIZebParm_var value = QarZebValueServices::FindAttributeValue(formula, name, 0);
+                return value && value->Content() == "p = 7";
+            };
+            received.Find("n")->Valuate(2.0);
+            EXPECT_EQ(isTaken(), reader == reads);
+            received.Get().TrustTexts();
+            QarZebRefusals::MakeUp();
+            EXPECT_TRUE(isTaken());
         }
 }
