@@ -102,7 +102,7 @@ class LastingCopies
         QarIZebParm_var copy;
     };
 
-    static constexpr int deepest = 1000; // of those that hold each other; others are never deeper
+    static constexpr int deepest = 1000; // as documents can have them
 
     // Null for one around it: lists may hold each other.
     QarIZebParm_var Of(const QarIList& list, const QarUnicodeString& name)
