@@ -1,6 +1,7 @@
 #include "QarZebHeldTexts.h"
 
 #include "QarAscii.h"
+#include "QarErrorScope.h"
 #include "QarIAlias.h"
 #include "QarIDesignTable.h"
 #include "QarParmDictionary.h"
@@ -33,6 +34,7 @@ bool SaysNothing(const QarUnicodeString& text)
 // Whether it only declares arguments, which are shown with their action.
 bool IsSignature(const QarUnicodeString& text)
 {
+    const QarErrorScope errors(QarErrorScope::Forget);
     const QarZebTermFactory& parser = QarZebTermFactory::myFactory_;
     QarIZebSignature_var signature;
     const std::unique_ptr<QarZebParseError> mistake(parser.ParseSignature("Action", text, signature));

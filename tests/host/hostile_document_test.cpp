@@ -410,6 +410,7 @@ rule if n > 1 { Make.Run() })~",
         Make("parameter n = 1\nparameter Note = \"\"\ncheck n > 0\n", {"", commands.c_str(), ""});
         const std::string told = received.Open("box.qar", "relations", {3});
         EXPECT_NE(told.find("\n" + shown + " = "), told.npos) << told;
+        EXPECT_EQ(told.find("understood"), told.npos) << told;
         EXPECT_TRUE(Says(received.Open("box.qar", "allow\nset n = 2", {3}), "harm"));
     }
 }
