@@ -3,6 +3,7 @@
 #include "ParameterText.h"
 #include "QarIParmValuator.h"
 #include "QarISpecObject.h"
+#include "QarQuickDigest.h"
 #include "QarUserStop.h"
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
@@ -74,18 +75,16 @@ std::uint64_t ListDigests::Of(const QarIList_var& list, int level)
     if (level > mostLevels) return list->GetSize() != 0;
     const auto [known, isNew] = known_.try_emplace({list->Identity(), level}, Known{list, 0});
     if (!isNew) return known->second.digest;
-    std::uint64_t digest = 0;
-    const auto add = [&](std::uint64_t value) { digest = (digest ^ (value + 1)) * 0x100000001b3; }; // FNV-1a
+    QarQuickDigest digest;
     for (int i = 1; i <= list->GetSize(); ++i) {
         QarUserStop::Obey();
         const QarBaseUnknown_var item = QarTake(list->GetItem(i));
         const QarIList_var inner = ListInside(item);
-        const QarUnicodeString text = inner ? QarUnicodeString() : ShowItem(item);
-        for (const char16_t unit : text.Units()) add(unit);
-        add(UINT16_MAX + 1); // ends an item
-        if (inner) add(Of(inner, level + 1));
+        if (!inner) digest.Add(ShowItem(item));
+        digest.Add(UINT16_MAX + 1); // ends an item
+        if (inner) digest.Add(Of(inner, level + 1));
     }
-    return known->second.digest = digest;
+    return known->second.digest = digest.Value();
 }
 
 QarIList_var ListIn(const QarIZebParm_var& parameter)

@@ -7,6 +7,7 @@
 #include "QarISpecAttribute.h"
 #include "QarLinkableNames.h"
 #include "QarOleLink.h"
+#include "QarQuickDigest.h"
 #include "QarSpecObject.h"
 #include "QarTime.h"
 #include "QarZebDesignTable.h"
@@ -144,17 +145,16 @@ QarZebSheetContent QarZebSheet::StoredContent() const
 // There can be millions of cells, for which the digest of files would take long.
 QarUnicodeString QarZebSheet::Table::CellsDigest() const
 {
-    std::uint64_t digest = 0;
-    const auto add = [&](std::uint64_t value) { digest = (digest ^ (value + 1)) * 0x100000001b3; }; // FNV-1a
-    add(lines);
-    add(width);
+    QarQuickDigest digest;
+    digest.Add(lines);
+    digest.Add(width);
     for (const QarZebFilledCells* all : {&cells, &added})
         for (const auto& [line, place, text] : *all) {
-            add(line);
-            add(place);
-            for (const char16_t unit : text.Units()) add(unit);
+            digest.Add(line);
+            digest.Add(place);
+            digest.Add(text);
         }
-    return QarUnicodeString(std::to_string(digest));
+    return QarUnicodeString(std::to_string(digest.Value()));
 }
 
 // Also those that read it through its table.
