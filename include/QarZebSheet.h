@@ -215,9 +215,6 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool HasFailed();
     // Whether the table has followed the cells in use, which an undo leaves.
     bool HasFollowedCells() { return seen_.digest == DigestOfCells(); }
-    // Whether the cells that the document keeps are those of the file as it is now. None when that can't be read. Looks
-    // into the file once for each of its states.
-    std::optional<bool> IsCopyOfFile();
     // Of the content that the document knows; empty for none.
     QarUnicodeString StoredDigest() const;
     QarZebSheetContent StoredContent() const;
@@ -459,10 +456,11 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     bool MayRead(const QarUnicodeString& path) const;
     // Whether the document settings lead to the file. The user is told when they don't.
     bool IsWithinReach(const QarUnicodeString& path);
-    // Whether the document has other cells than the file that it says to have read: somebody may show harmless cells in
-    // the file, and have others in the document.
+    // Whether the document has other cells than the file, though nobody has edited them: somebody may show harmless
+    // cells in the file, and have others in the document. Looks into the file once for each of its states.
     bool HasFalseCopy();
-    std::optional<bool> CompareCopy();
+    // False when the file can't be read.
+    bool HasOtherCells();
     // That the table follows the last reading.
     void NoteReading(const QarUnicodeString& digest);
     void StoreContent(const QarUnicodeString& digest);
@@ -493,7 +491,7 @@ class QarZebSheet : public QarSpecLifeCycleObjectExt,
     struct Compared {
         QarFileState file;
         unsigned revision = 0;
-        std::optional<bool> isSame = {};
+        bool isOther = false;
     } compared_; // with the copy in the document
     std::unordered_map<int, QarUnicodeString> unitsOfNames_;
     std::unordered_map<QarUnicodeString, QarIZebMagnitude_var> measuredIn_; // by the symbols in number formats

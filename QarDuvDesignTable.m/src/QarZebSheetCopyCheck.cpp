@@ -27,28 +27,24 @@ const QarISpecAttrKey_var& QarZebSheet::isCopyEdited =
 
 bool QarZebSheet::HasFalseCopy()
 {
-    return CopyMode() && !feature_->GetInteger(isCopyEdited) && IsCopyOfFile() == false;
-}
-
-std::optional<bool> QarZebSheet::IsCopyOfFile()
-{
+    if (!CopyMode() || feature_->GetInteger(isCopyEdited)) return false;
     const QarFileState file = QarFileState::Of(GetSourceFilePath());
-    if (compared_.file != file || compared_.revision != revision_) compared_ = {file, revision_, CompareCopy()};
-    return compared_.isSame;
+    if (compared_.file != file || compared_.revision != revision_) compared_ = {file, revision_, HasOtherCells()};
+    return compared_.isOther;
 }
 
-std::optional<bool> QarZebSheet::CompareCopy()
+bool QarZebSheet::HasOtherCells()
 {
     const QarZebSetting withoutNotes(unread_, {});
     const Table stored = WholeCopy();
     std::optional<Table> read; // at least as many cells as the document has
     AskSource([&] { return read = ReadSource(stored.width, stored.lines), true; });
-    if (!read) return {};
+    if (!read) return false;
     const auto isSame = [&](const QarZebFilledCells::Cell& one, const QarZebFilledCells::Cell& other) {
         return one.line == other.line && one.place == other.place &&
                (IsSameText(one.text, other.text) || ReadStored(one.text) == other.text);
     };
     const bool isFormer = stored.added.IsEmpty(); // documents of former versions don't have what formats add
-    return stored.lines == read->lines && stored.width == read->width &&
-           std::ranges::equal(stored.cells, read->cells, isSame) && (isFormer || stored.added == read->added);
+    return stored.lines != read->lines || stored.width != read->width ||
+           !std::ranges::equal(stored.cells, read->cells, isSame) || (!isFormer && stored.added != read->added);
 }
