@@ -19,12 +19,12 @@ constexpr const char* wayOut = ", since this document may be somebody else's. If
 
 std::string TextOf(const Refusal& refusal)
 {
-    const bool changesElsewhere = refusal.deed == Refusal::ChangeElsewhere;
-    const char* deed = refusal.deed == Refusal::ReadFile                           ? " can't read "
-                       : refusal.deed == Refusal::ChangeObject || changesElsewhere ? " can't change "
-                                                                                   : " can't write into ";
+    const auto isOneOf = [&](auto... deeds) { return ((refusal.deed == deeds) || ...); };
+    const char* deed = isOneOf(Refusal::ReadFile)                                 ? " can't read "
+                       : isOneOf(Refusal::ChangeObject, Refusal::ChangeElsewhere) ? " can't change "
+                                                                                  : " can't write into ";
     const std::string text = InQuotes(refusal.feature) + deed + InQuotes(refusal.target);
-    if (!changesElsewhere && refusal.deed != Refusal::WriteTextElsewhere) return text + wayOut;
+    if (!isOneOf(Refusal::WriteTextElsewhere, Refusal::ChangeElsewhere)) return text + wayOut;
     return text + " in " + InQuotes(refusal.document) +
            ", since its own document may be somebody else's. If you trust that one, add 'allow'";
 }
