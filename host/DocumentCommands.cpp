@@ -637,9 +637,10 @@ void DocumentCommands::PrintChanges(const QarUnicodeString&)
 
 void DocumentCommands::PrintRelations(const QarUnicodeString&)
 {
-    const QarListValQarISpecObject_var found = FindAllThatCanRun(*document_);
-    for (const QarISpecObject_var& feature : found) PrintLine(ShowWhatRuns(feature, root_));
-    for (const QarUnicodeString& line : ShowOtherTextsThatCanRun(*document_, found)) PrintLine(line);
+    const WhatCanRun all(*document_);
+    const QarListValQarISpecObject_var features = all.Features();
+    for (const QarISpecObject_var& feature : features) PrintLine(ShowWhatRuns(feature, root_));
+    for (const QarUnicodeString& line : all.ShowOtherTexts(features)) PrintLine(line);
 }
 
 void DocumentCommands::PrintHow(const QarUnicodeString& text)

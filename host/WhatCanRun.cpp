@@ -14,11 +14,11 @@
 #include "QarISpecAttrAccess.h"
 #include "QarIZebInst.h"
 #include "QarZebHeldTexts.h"
+#include "QarZebParmServices.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebTextSources.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 // Whether the feature is the action of a reaction, whose line shows it, too. In its place can be something else, such
 // as another reaction, of which that line doesn't tell all.
@@ -49,33 +49,55 @@ static bool IsTextToRun(const QarISpecObject_var& feature, bool mayBeFound)
     return (mayBeFound && HoldsText(feature)) || QarZebMayBeRun(feature);
 }
 
-using Features = std::unordered_set<const QarBaseUnknown*>;
-
-// By `print`, which lists no feature in an odd place.
-static Features PrintedIn(const QarDocument& document)
+WhatCanRun::WhatCanRun(const QarDocument& document) : document_(document), findsTexts_(QarZebMayRunFoundTexts(document))
 {
-    Features printed;
-    for (const QarISpecObject_var& feature : FindPrinted(document.Root())) printed.insert(feature->Identity());
-    return printed;
+    for (const QarISpecObject_var& feature : FindPrinted(document.Root())) printed_.insert(feature->Identity());
 }
 
-QarListValQarISpecObject_var FindAllThatCanRun(const QarDocument& document)
+template <class Visit>
+static void ForEachFeature(const QarDocument& document, Visit visit)
 {
-    const Features printed = PrintedIn(document);
-    const bool mayBeFound = QarZebMayRunFoundTexts(document);
-    QarListValQarISpecObject_var found, scripts, texts;
     for (const QarVar<QarContainer>& container : document.Containers())
-        container->ForEach([&](QarSpecObject& member) {
-            const QarISpecObject_var feature = &member;
-            const bool canRun = QarIJuxActivable_var(feature) || QarIJuxScriptDetector_var(feature);
-            if (canRun && !IsShownWithReaction(feature))
-                (QarIJuxVBScript_var(feature) ? scripts : found).Append(feature);
-            else if (!printed.contains(feature->Identity()) && IsTextToRun(feature, mayBeFound))
-                texts.Append(feature);
-        });
+        container->ForEach([&](QarSpecObject& member) { visit(QarISpecObject_var(&member)); });
+}
+
+QarListValQarISpecObject_var WhatCanRun::Features() const
+{
+    QarListValQarISpecObject_var found, scripts, texts;
+    ForEachFeature(document_, [&](const QarISpecObject_var& feature) {
+        const bool canRun = QarIJuxActivable_var(feature) || QarIJuxScriptDetector_var(feature);
+        if (canRun && !IsShownWithReaction(feature))
+            (QarIJuxVBScript_var(feature) ? scripts : found).Append(feature);
+        else if (!printed_.contains(feature->Identity()) && IsTextToRun(feature, findsTexts_))
+            texts.Append(feature);
+    });
     for (const QarListValQarISpecObject_var* last : {&scripts, &texts})
         for (const QarISpecObject_var& feature : *last) found.Append(feature);
     return found;
+}
+
+// Whether the feature is the sheet of a design table from which a text that runs takes its values.
+static bool FillsTextToRun(const QarISpecObject_var& feature)
+{
+    const QarIDesignTable_var table = feature->GetFather();
+    return table && std::ranges::any_of(*QarIZebRelation_var(table)->OutParameters(), &QarZebMayBeRun);
+}
+
+std::vector<QarUnicodeString> WhatCanRun::ShowOtherTexts(const QarListValQarISpecObject_var& shown) const
+{
+    QarListValQarISpecObject_var holders; // first, since reading a sheet may make features
+    ForEachFeature(document_, [&](const QarISpecObject_var& feature) {
+        if (!QarIProxyObject_var(feature) && (findsTexts_ || FillsTextToRun(feature))) holders.Append(feature);
+    });
+    auto named = printed_;
+    for (const QarISpecObject_var& feature : shown) named.insert(feature->Identity());
+    std::vector<QarUnicodeString> lines;
+    for (const QarISpecObject_var& feature : holders)
+        for (const auto& [member, text] : QarZebHeldTexts(feature))
+            if (text != feature->GetDisplayName() || !named.contains(feature->Identity()))
+                lines.push_back(PrintedName(QarZebParmServices::GetNearestNamed(feature)) + "." + member + " = " +
+                                text);
+    return lines;
 }
 
 QarUnicodeString ShowWhatRuns(const QarISpecObject_var& feature, const QarISpecObject_var& root)
@@ -86,44 +108,4 @@ QarUnicodeString ShowWhatRuns(const QarISpecObject_var& feature, const QarISpecO
     const QarISpecAttrAccess_var attributes = feature;
     return BeforeProgram(feature->GetDisplayName()) + ": " + attributes->GetString(QARZEB_SPECKEY_bhvmyEvent) + " = " +
            attributes->GetString(QARZEB_SPECKEY_bhvAction);
-}
-
-// The name of what holds the text. A part without one, such as a sheet, goes by the object to which it belongs.
-static QarUnicodeString NameOfHolder(QarISpecObject_var feature)
-{
-    while (!feature->GetDisplayName().GetLengthInChar() && feature->GetFather()) feature = feature->GetFather();
-    return PrintedName(feature);
-}
-
-// Whether the feature is the sheet of a design table from which a text that runs takes its values.
-static bool FillsTextToRun(const QarISpecObject_var& feature)
-{
-    const QarIDesignTable_var table = feature->GetFather();
-    return table && std::ranges::any_of(*QarIZebRelation_var(table)->OutParameters(), &QarZebMayBeRun);
-}
-
-// Features that may hold more texts which relations could run.
-static QarListValQarISpecObject_var FindHolders(const QarDocument& document)
-{
-    const bool mayBeFound = QarZebMayRunFoundTexts(document);
-    QarListValQarISpecObject_var holders;
-    for (const QarVar<QarContainer>& container : document.Containers())
-        container->ForEach([&](QarSpecObject& member) {
-            const QarISpecObject_var feature = &member;
-            if (!QarIProxyObject_var(feature) && (mayBeFound || FillsTextToRun(feature))) holders.Append(feature);
-        });
-    return holders;
-}
-
-std::vector<QarUnicodeString> ShowOtherTextsThatCanRun(const QarDocument& document,
-                                                       const QarListValQarISpecObject_var& shown)
-{
-    Features named = PrintedIn(document);
-    for (const QarISpecObject_var& feature : shown) named.insert(feature->Identity());
-    std::vector<QarUnicodeString> lines;
-    for (const QarISpecObject_var& feature : FindHolders(document))
-        for (const auto& [member, text] : QarZebHeldTexts(feature))
-            if (text != feature->GetDisplayName() || !named.contains(feature->Identity()))
-                lines.push_back(NameOfHolder(feature) + "." + member + " = " + text);
-    return lines;
 }

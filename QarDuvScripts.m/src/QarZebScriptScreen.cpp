@@ -151,12 +151,9 @@ bool IsForeign(const QarBaseUnknown_var& text, const QarDocument* document)
                : std::ranges::any_of(QarSession::GetPtrSession()->Documents(), isUntrustedOther);
 }
 
-// Parts without a name, such as sheets, go by that of what they belong to.
 QarUnicodeString ShownName(const QarISpecObject_var& object)
 {
-    QarISpecObject_var named = object;
-    while (named && !QarAliasOf(named).GetLengthInChar()) named = named->GetFather();
-    return QarAliasOf(named);
+    return QarAliasOf(QarZebParmServices::GetNearestNamed(object));
 }
 
 // Of a refusal the user is told, so that the text raises no error for it. Gives what it is given.

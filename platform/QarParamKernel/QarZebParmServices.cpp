@@ -33,6 +33,13 @@ QarISpecObject_var QarZebParmServices::GetRootFather(const QarISpecObject_var& f
     return top;
 }
 
+QarISpecObject_var QarZebParmServices::GetNearestNamed(const QarISpecObject_var& feature)
+{
+    QarISpecObject_var named = feature;
+    while (named && !named->GetDisplayName().GetLengthInChar() && named->GetFather()) named = named->GetFather();
+    return named;
+}
+
 QarDocument* QarZebParmServices::GetDocument(const QarILinkableObject_var& object)
 {
     return object ? object->GetDocument() : nullptr;

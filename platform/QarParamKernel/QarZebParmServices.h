@@ -22,6 +22,9 @@ class QarZebParmServices
                                                       const QarIContainer_var& container);
     // Top of the chain of fathers.
     static QarISpecObject_var GetRootFather(const QarISpecObject_var& feature);
+    // The feature itself or, if it has no name, the next one above it that has one, such as the table of a sheet. The
+    // top when none has.
+    static QarISpecObject_var GetNearestNamed(const QarISpecObject_var& feature);
     // Null outside documents.
     static QarDocument* GetDocument(const QarILinkableObject_var& object);
     // The container of that name in the root's document, else the root's own. Asked for the factories.

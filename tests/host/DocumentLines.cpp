@@ -38,7 +38,7 @@ Lines ValuesOf(QarDocument& document)
 Lines RelationsOf(QarDocument& document)
 {
     Lines relations;
-    for (const QarISpecObject_var& feature : FindAllThatCanRun(document))
+    for (const QarISpecObject_var& feature : WhatCanRun(document).Features())
         relations.insert(WithoutNumbers(ShowWhatRuns(feature, document.GetLiteralsRoot()).CastToCharPtr()));
     return relations;
 }

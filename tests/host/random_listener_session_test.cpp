@@ -354,7 +354,7 @@ class RandomListeners : RandomTexts
             inspection.How(parameter);
             inspection.WhatIf(parameter);
         }
-        for (const QarISpecObject_var& feature : FindAllThatCanRun(CurrentDocument())) {
+        for (const QarISpecObject_var& feature : WhatCanRun(CurrentDocument()).Features()) {
             ShowWhatRuns(feature, Root());
             if (const QarIZebRelation_var relation = feature) relation->IsUpdated();
         }
