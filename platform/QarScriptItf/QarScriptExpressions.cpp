@@ -87,9 +87,11 @@ bool QarScriptParser::IsFunction(const Word& word) const
 QarScriptParser::Operand QarScriptParser::ValueOf(const Access& access)
 {
     const Word& word = *access.word;
-    const bool isVariable =
-        !access.isMember && !access.hasArguments && (writer_.IsVariable(word.name) || !IsFunction(word));
-    return isVariable ? Operand{writer_.ReadVariable(word), &word} : Call(access);
+    if (access.isMember || access.hasArguments) return Call(access);
+    const any* constant = writer_.IsVariable(word.name) ? nullptr : QarFindScriptConstant(word.name);
+    if (constant) return {writer_.Constant(*constant), &word};
+    return writer_.IsVariable(word.name) || !IsFunction(word) ? Operand{writer_.ReadVariable(word), &word}
+                                                              : Call(access);
 }
 
 QarScriptParser::Operand QarScriptParser::Call(const Access& access)
@@ -125,11 +127,9 @@ void QarScriptParser::ReadArguments(Access& access)
 // Behind a call: which variables take what it does with their arguments.
 void QarScriptParser::WriteReferences(const Access& access)
 {
-    for (const auto& [argument, variable] : access.variables) {
-        if (QarFindScriptText(variable->name)) continue; // such as vbTab
+    for (const auto& [argument, variable] : access.variables)
         writer_.Write(Action::HandBack, writer_.ReadVariable(*variable), access.isInBrackets ? ~argument : argument,
                       writer_.Name(variable->text));
-    }
 }
 
 void QarScriptParser::ReadArgument()

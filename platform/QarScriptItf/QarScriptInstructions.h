@@ -76,7 +76,6 @@ struct QarScriptCode::Subroutine {
     std::vector<Argument> declared;            // the arguments
     bool givesResult = false;                  // a function that sets it somewhere
     std::map<QarUnicodeString, int> variables; // places by names in small letters, arguments too
-    std::vector<std::pair<int, any>> texts;    // of variables such as vbCrLf, by their places
     std::map<int, Unset> unset;                // by places
     int places = 0;
     std::vector<QarScriptInstruction> instructions;

@@ -43,6 +43,7 @@ HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, 
 {
     static_assert(sizeof(any) == sizeof(VARIANT));
     const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
+    QarError::QarCleanLastError(); // of an earlier call, which isn't the reason
     const HRESULT status = object.InvokeByName(name, kind, arguments.empty() ? nullptr : &*arguments.front(),
                                                static_cast<int>(arguments.size()), result.Out());
     NameCallInMistakes(name, arguments);

@@ -8,6 +8,7 @@
 #include "QarScriptNumbers.h"
 #include "QarScriptValues.h"
 #include "QarUserStop.h"
+#include "QarZebSpelling.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -113,10 +114,14 @@ void NeedObject(const any& value, const QarUnicodeString& name, bool isVariable)
     QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
 }
 
-[[noreturn]] void FailMissing(const QarUnicodeString& name)
+[[noreturn]] void FailMissing(const QarScriptCode::Text& code, const QarUnicodeString& name)
 {
     QarScriptMistake::RefuseForeign(name);
-    QarScriptError::FailName("NoSuchSub", name, "Builtins", QarScriptBuiltinNames());
+    QarZebSpelling spelling(name);
+    for (const QarScriptCode::Subroutine& subroutine : code.subroutines) spelling.Compare(subroutine.name);
+    for (const QarUnicodeString& function : QarScriptBuiltinNames()) spelling.Compare(function);
+    const QarUnicodeString meant = spelling.Found();
+    QarScriptError::Fail(meant.GetLengthInChar() ? "OtherName" : "NoSuchSub", {name, meant});
 }
 
 // The state of a counting loop: the first value, the limit and the step, as numbers. "+" could also join texts.
@@ -193,7 +198,6 @@ void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_
 
     any* places = places_.data() + first;
     std::fill(places + subroutine.arguments, places + subroutine.variables.size(), any());
-    for (const auto& [place, text] : subroutine.texts) places[place] = text;
     for (const auto& [name, object] : published_) {
         const auto variable = subroutine.variables.find(name);
         if (variable != subroutine.variables.end() && variable->second >= subroutine.arguments)
@@ -415,7 +419,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::NeedObject:
                 if (at(now->left)->vt == VT_EMPTY) {
                     if (const Unset* unset = FindUnset(now->left); unset && IsMisspelt(*unset)) FailUnset(*unset);
-                    if (now->action == Action::NeedElements) FailMissing(code_.names[now->right]);
+                    if (now->action == Action::NeedElements) FailMissing(code_, code_.names[now->right]);
                 }
                 NeedObject(at(now->left), code_.names[now->right], isVariable(now->left));
                 places[now->target] = take(now->left);
@@ -447,7 +451,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::HandBack:
                 break; // done when the call has ended
             case Action::FailMissing:
-                FailMissing(code_.names[now->left]);
+                FailMissing(code_, code_.names[now->left]);
             case Action::WarnOfUnit:
                 if (QarScriptHasOtherUnit(at(now->left - 1), at(now->left)))
                     Warn("ParameterInValuate", {code_.names[now->right]});

@@ -17,9 +17,6 @@ void QarScriptWriter::Begin(QarScriptCode::Subroutine& subroutine)
 
 void QarScriptWriter::End()
 {
-    for (const auto& [name, place] : subroutine_->variables)
-        if (const char* text = QarFindScriptText(name); text && place >= subroutine_->arguments)
-            subroutine_->texts.emplace_back(place, text);
     const int variables = static_cast<int>(subroutine_->variables.size());
     const auto settle = [&](int& operand) {
         if (operand >= firstResult) operand += variables - firstResult;

@@ -17,9 +17,6 @@ std::size_t BytesFor(std::size_t length)
     return sizeof(std::uint32_t) + (units < longText ? units : std::bit_ceil(units)) * sizeof(OLECHAR);
 }
 
-// The limit for all texts together. More are only made by mistake, such as a loop that doubles texts, and would take
-// the memory of the whole process.
-constexpr std::size_t mostBytes = std::size_t(1) << 28;
 std::size_t usedBytes = 0;
 
 BSTR Resize(BSTR text, std::size_t length)
@@ -28,7 +25,7 @@ BSTR Resize(BSTR text, std::size_t length)
     const std::size_t former = text ? BytesFor(SysStringLen(text)) : 0, needed = BytesFor(length);
     if (needed != former) {
         const std::size_t others = usedBytes - former;
-        if (others + needed > mostBytes) throw std::length_error("too much text");
+        if (others + needed > QarMostTextBytes) throw std::length_error("too much text");
         memory = static_cast<std::uint32_t*>(std::realloc(memory, needed));
         if (!memory) throw std::bad_alloc();
         usedBytes = others + needed;

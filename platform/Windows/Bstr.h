@@ -6,6 +6,10 @@
 using OLECHAR = char16_t;
 using BSTR = OLECHAR*;
 
+// The limit for all texts together, and for all arrays of scripts. More are only made by mistake, such as a loop that
+// doubles texts, and would take the memory of the whole process.
+inline constexpr std::size_t QarMostTextBytes = std::size_t(1) << 28;
+
 BSTR SysAllocStringLen(const OLECHAR* text, unsigned length);
 unsigned SysStringLen(BSTR text);
 void SysFreeString(BSTR text);

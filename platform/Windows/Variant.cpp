@@ -105,7 +105,7 @@ HRESULT VariantClear(VARIANT* value)
     const VARIANT old = *value;
     VariantInit(value);
     if (old.vt == VT_BSTR) SysFreeString(old.bstrVal);
-    if (old.vt == VT_DISPATCH && old.pdispVal) old.pdispVal->Release();
+    if ((old.vt == VT_DISPATCH || old.vt == VT_ARRAY) && old.pdispVal) old.pdispVal->Release();
     return S_OK;
 }
 

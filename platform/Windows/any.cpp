@@ -7,8 +7,10 @@ any::any(QarBaseDispatch* object) : value_{VT_DISPATCH, {.pdispVal = object}}
 
 void any::Copy()
 {
-    if (value_.vt == VT_BSTR) value_.bstrVal = SysAllocStringLen(value_.bstrVal, SysStringLen(value_.bstrVal));
-    if (value_.vt == VT_DISPATCH && value_.pdispVal) value_.pdispVal->AddRef();
+    if (value_.vt == VT_BSTR)
+        value_.bstrVal = SysAllocStringLen(value_.bstrVal, SysStringLen(value_.bstrVal));
+    else if (value_.pdispVal)
+        value_.pdispVal->AddRef();
 }
 
 any any::Null()
