@@ -8,7 +8,7 @@
 #include <vector>
 
 // What a variable or argument is declared as. Other types hold anything.
-enum class QarScriptType : unsigned char { Any, Integer, Real, Text, Truth };
+enum class QarScriptType : unsigned char { Any, Integer, Real, Text, Truth, Object };
 
 // What a variable of that type has before it is set.
 any QarScriptFirstValue(QarScriptType type);

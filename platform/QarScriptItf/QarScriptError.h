@@ -15,7 +15,7 @@ class QarScriptError : public QarError
     // A text of the catalog "QarScriptError".
     explicit QarScriptError(const char* key = "", std::initializer_list<QarUnicodeString> parameters = {});
     // The reason that another object gave.
-    explicit QarScriptError(const QarUnicodeString& reason) { text_ = reason; }
+    explicit QarScriptError(const QarUnicodeString& reason) : QarScriptError() { text_ = reason; }
 
     [[noreturn]] static void Fail(const char* key, std::initializer_list<QarUnicodeString> parameters = {},
                                   int line = 0);
@@ -37,11 +37,13 @@ class QarScriptError : public QarError
     // 1 is the first line of the complete text.
     int GetErrorLine() const { return line_; }
     void SetErrorLine(int line) { line_ = line; }
+    // By which scripts tell apart what has failed. 0 is none.
+    int GetNumber() const { return number_; }
     // Name of the program that was run.
     const QarUnicodeString& GetProgram() const { return program_; }
     void SetProgram(const QarUnicodeString& name) { program_ = name; }
 
   private:
-    int line_ = 0;
+    int line_ = 0, number_ = 0;
     QarUnicodeString program_;
 };

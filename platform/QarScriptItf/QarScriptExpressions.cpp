@@ -1,6 +1,10 @@
 #include "QarScriptParser.h"
 
+#include "QarIsUtf8.h"
+#include "QarScriptError.h"
+
 #include <algorithm>
+#include <charconv>
 
 // Expressions: what a name, a member or an operator with its operands becomes.
 namespace
@@ -40,28 +44,102 @@ const Operator* FindOperator(Word::Kind word)
     const auto* found = std::ranges::find(operators, word, &Operator::word);
     return found == std::end(operators) ? nullptr : found;
 }
-
-// What `list(1)` means when no function has that name.
-const Word defaultMember{Word::Name, 0, "Item", "item"};
 } // namespace
 
-QarScriptParser::Access QarScriptParser::ReadAccess()
+// Names
+
+bool QarScriptParser::IsVariable(const Word& name) const
 {
-    Access access{false, &Expect(Word::Name), writer_.NextPlace()};
+    const bool isSet = set_.contains(name.name) && !code_.numbers.contains(name.name);
+    return isSet || writer_.IsVariable(name.name) || shared_.contains(name.name);
+}
+
+bool QarScriptParser::IsConstant(const QarUnicodeString& name) const
+{
+    if (writer_.IsVariable(name)) return constants_.contains(name);
+    const auto shared = shared_.find(name);
+    return shared != shared_.end() && shared->second.isConstant;
+}
+
+bool QarScriptParser::IsFunction(const Word& word) const
+{
+    return code_.numbers.contains(word.name) || QarFindScriptBuiltin(word.name);
+}
+
+QarScriptParser::Operand QarScriptParser::Variable(const Word& name)
+{
+    const auto shared = writer_.IsVariable(name.name) ? shared_.end() : shared_.find(name.name);
+    const int variable = shared == shared_.end() ? writer_.ReadVariable(name) : shared->second.place;
+    return {variable, &name, TypeOf(variable)};
+}
+
+int QarScriptParser::Target(const Word& name)
+{
+    if (IsConstant(name.name)) QarScriptError::Fail("ConstantSet", {name.text});
+    const auto shared = writer_.IsVariable(name.name) ? shared_.end() : shared_.find(name.name);
+    return shared == shared_.end() ? writer_.Variable(name) : shared->second.place;
+}
+
+QarScriptParser::Type QarScriptParser::TypeOf(int variable) const
+{
+    if (code_.IsShared(variable)) return code_.shared[variable - QarScriptCode::Text::firstShared];
+    const auto type = subroutine_->types.find(variable);
+    return type == subroutine_->types.end() ? Type::Any : type->second;
+}
+
+// Behind a statement that gives the variable a value: some types hold less than others.
+void QarScriptParser::WriteConversion(int variable, const QarUnicodeString& name)
+{
+    const Type type = TypeOf(variable);
+    if (type == Type::Integer || type == Type::Truth)
+        writer_.At(writer_.Write(Action::Convert, variable, 0, writer_.Name(name))).leftType = type;
+}
+
+// Members, items and calls
+
+// At the beginning of a statement inside `With`, a point behind a blank begins the first argument: `MsgBox .Name`.
+QarScriptParser::Access QarScriptParser::ReadAccess(bool beginsStatement)
+{
+    Access access = BeginAccess();
     for (;;) {
+        const bool beginsArgument = beginsStatement && !withs_.empty() && Current().isApart;
         if (Is(Word::Open)) {
-            if (access.hasArguments || (!access.isMember && !IsFunction(*access.word)))
-                access = MemberOf(access, defaultMember, Action::NeedElements);
+            if (access.hasArguments || HasItems(access)) access = ItemOf(access);
             const Nesting nesting(parentheses_);
             Expect(Word::Open);
             if (!Is(Word::Close)) ReadArguments(access);
             access.hasArguments = true;
             Expect(Word::Close);
-        } else if (Skip(Word::Dot))
-            access = MemberOf(access, Expect(Word::Name), Action::NeedObject);
+        } else if (!beginsArgument && Skip(Word::Dot))
+            access = MemberOf(access, Expect(Word::Name));
         else
             return access;
     }
+}
+
+QarScriptParser::Access QarScriptParser::BeginAccess()
+{
+    const int place = writer_.NextPlace();
+    if (!withs_.empty() && Skip(Word::Dot)) {
+        writer_.Write(Action::Copy, place, withs_.back());
+        writer_.LeaveResult(place);
+        return {Access::Member, &Expect(Word::Name), place};
+    }
+    const Word& name = Expect(Word::Name);
+    const bool isText = Current().text == "$" && !Current().isApart && QarFindScriptBuiltin(name.name);
+    if (isText && Next().kind == Word::Open) ++position_; // `Left$` is `Left`
+    const bool isError = name.name == "err" && !IsVariable(name) && !IsFunction(name);
+    return isError ? ReadError(name) : Access{Access::Name, &name, place};
+}
+
+// `Err`, which is `Err.Number`, and what else it tells.
+QarScriptParser::Access QarScriptParser::ReadError(const Word& name)
+{
+    const Word* part = Skip(Word::Dot) ? &Expect(Word::Name) : &name;
+    constexpr std::u16string_view parts[] = {u"err", u"number", u"description", u"clear"};
+    if (!std::ranges::count(parts, part->name.Units()))
+        QarScriptError::FailName("NoSuchMember", part->text, "Members", {"Clear", "Description", "Number"});
+    return {Access::Error, part, writer_.NextPlace()};
 }
 
 // Refuses a word of another language, but only with "Option Explicit": there, a name that nothing sets fails before the
@@ -71,35 +149,76 @@ void QarScriptParser::RefuseForeign(const Word& name) const
     if (code_.isExplicit) QarScriptMistake::RefuseForeign(name.text, name.line);
 }
 
-QarScriptParser::Access QarScriptParser::MemberOf(const Access& access, const Word& name, Action need)
+// Whether the parenthesis behind a name begins the position of an item. A function calls itself by its name.
+bool QarScriptParser::HasItems(const Access& access) const
 {
-    const bool isUnknown = !access.isMember && !writer_.IsVariable(access.word->name) && !IsFunction(*access.word);
-    if (isUnknown) RefuseForeign(*access.word);
-    PlaceObject(ValueOf(access), access.place, need);
-    return {true, &name, access.place};
+    if (access.kind != Access::Name) return false;
+    const bool isOwnName = kind_ == Word::Function && name_ && access.word->name == name_->name;
+    return !isOwnName && (IsVariable(*access.word) || !IsFunction(*access.word));
 }
 
-bool QarScriptParser::IsFunction(const Word& word) const
+QarScriptParser::Access QarScriptParser::ItemOf(const Access& access)
 {
-    return code_.numbers.contains(word.name) || QarFindScriptBuiltin(word.name);
+    const bool isOfVariable = access.kind == Access::Name && !access.hasArguments;
+    if (isOfVariable && !IsVariable(*access.word)) RefuseForeign(*access.word);
+    const Operand holder = isOfVariable ? Variable(*access.word) : ValueOf(access);
+    return {Access::Item, access.word, access.place, holder, isOfVariable && IsFunction(*access.word)};
+}
+
+QarScriptParser::Access QarScriptParser::MemberOf(const Access& access, const Word& name)
+{
+    const bool isUnknown = access.kind == Access::Name && !IsVariable(*access.word) && !IsFunction(*access.word);
+    if (isUnknown) RefuseForeign(*access.word);
+    PlaceObject(ValueOf(access), access.place, Action::NeedObject);
+    return {Access::Member, &name, access.place};
 }
 
 QarScriptParser::Operand QarScriptParser::ValueOf(const Access& access)
 {
     const Word& word = *access.word;
-    if (access.isMember || access.hasArguments) return Call(access);
-    const any* constant = writer_.IsVariable(word.name) ? nullptr : QarFindScriptConstant(word.name);
-    if (constant) return {writer_.Constant(*constant), &word};
-    return writer_.IsVariable(word.name) || !IsFunction(word) ? Operand{writer_.ReadVariable(word), &word}
-                                                              : Call(access);
+    if (access.kind != Access::Name || access.hasArguments) return Call(access);
+    if (IsVariable(word)) return Variable(word);
+    if (code_.numbers.contains(word.name)) return Call(access);
+    if (const any* constant = QarFindScriptConstant(word.name)) return {writer_.Constant(*constant), &word};
+    const QarScriptBuiltin* function = QarFindScriptBuiltin(word.name);
+    return function && !function->least ? Call(access) : Variable(word);
 }
 
 QarScriptParser::Operand QarScriptParser::Call(const Access& access)
 {
     writer_.LeaveResult(access.place);
-    if (access.isMember)
+    const Operand result{access.place, access.word};
+    switch (access.kind) {
+    case Access::Member:
         writer_.Write(Action::GetMember, access.place, writer_.Name(access.word->text), access.count);
-    else if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end()) {
+        return result;
+    case Access::Error:
+        if (access.word->name == "clear")
+            writer_.Write(Action::PutError, 0, writer_.Constant(0));
+        else
+            writer_.Write(Action::GetError, access.place, access.word->name == "description");
+        return result;
+    case Access::Item:
+        WriteItem(access.mayBeCall ? Action::TryItem : Action::GetItem, access, access.count);
+        if (!access.mayBeCall) return {access.place, access.word, access.holder.type};
+        break;
+    case Access::Name:
+        break;
+    }
+    WriteFunctionCall(access);
+    const auto found = code_.numbers.find(access.word->name);
+    return {access.place, access.word,
+            found == code_.numbers.end() ? Type::Any : code_.subroutines[found->second].type};
+}
+
+void QarScriptParser::WriteItem(Action action, const Access& item, int count)
+{
+    writer_.At(writer_.Write(action, item.place, item.holder.place, count)).name = writer_.Name(item.word->text);
+}
+
+void QarScriptParser::WriteFunctionCall(const Access& access)
+{
+    if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end()) {
         writer_.Write(Action::CallSubroutine, access.place, found->second, access.count);
         WriteReferences(access);
     } else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
@@ -109,33 +228,57 @@ QarScriptParser::Operand QarScriptParser::Call(const Access& access)
         RefuseForeign(*access.word);
         writer_.Write(Action::FailMissing, 0, writer_.Name(access.word->text));
     }
-    return {access.place, access.word};
 }
 
 void QarScriptParser::ReadArguments(Access& access)
 {
     if (writer_.NextPlace() == access.place) writer_.TakePlace();
+    const bool isOfText = access.kind != Access::Member && code_.numbers.contains(access.word->name);
     do {
         const std::size_t first = position_;
-        ReadArgument();
-        const bool isVariable = position_ == first + 1 && writer_.IsVariable(Before().name);
-        if (isVariable) access.variables.emplace_back(access.count, &Before());
+        if (isOfText && Is(Word::Name))
+            ReadItemToHandOver(access);
+        else
+            ReadArgument();
+        const Word& last = Before();
+        const bool isVariable = position_ == first + 1 && last.kind == Word::Name && IsVariable(last);
+        if (isVariable && !IsConstant(last.name)) access.variables.emplace_back(access.count, &last);
         ++access.count;
     } while (Skip(Word::Comma));
 }
 
-// Behind a call: which variables take what it does with their arguments.
+// Reads an argument of a subroutine of the text. An item of an array takes what the argument has at the end.
+void QarScriptParser::ReadItemToHandOver(Access& function)
+{
+    const int place = writer_.NextPlace();
+    const Access access = ReadAccess();
+    const bool isAlone = Is(Word::Comma) || Is(Word::Close) || EndsStatement();
+    if (isAlone && access.kind == Access::Item && !access.mayBeCall) {
+        const int kept = writer_.Keep(2);
+        writer_.Write(Action::KeepItem, kept, access.holder.place, access.place);
+        function.items.emplace_back(function.count, kept);
+    }
+    Place(ReadOperators(ValueOf(access), 0, place), place);
+}
+
+// Behind a call: which variables and items take what it does with their arguments.
 void QarScriptParser::WriteReferences(const Access& access)
 {
     for (const auto& [argument, variable] : access.variables)
-        writer_.Write(Action::HandBack, writer_.ReadVariable(*variable), access.isInBrackets ? ~argument : argument,
+        writer_.Write(Action::HandBack, Variable(*variable).place, access.isInBrackets ? ~argument : argument,
                       writer_.Name(variable->text));
+    if (!access.isInBrackets)
+        for (const auto& [argument, item] : access.items) writer_.Write(Action::HandBack, item, argument);
+    for (const auto& [argument, variable] : access.variables)
+        WriteConversion(Variable(*variable).place, variable->text);
 }
 
+// One that is left out between commas is empty.
 void QarScriptParser::ReadArgument()
 {
     const int place = writer_.NextPlace();
-    Place(ReadExpression(), place);
+    const bool isLeftOut = Is(Word::Comma) || (Is(Word::Close) && Before().kind == Word::Comma);
+    Place(isLeftOut ? Operand{writer_.Constant(any()), &Current()} : ReadExpression(), place);
 }
 
 // Puts a result where it is needed, unless it is there.
@@ -171,7 +314,15 @@ QarScriptParser::Operand QarScriptParser::ReadOperators(Operand left, int leastS
 QarScriptParser::Operand QarScriptParser::Calculate(QarScriptOperator operation, const Operand& left,
                                                     const Operand& right, int place)
 {
-    writer_.WriteCalculation(operation, place, left.place, right.place);
+    const bool goesByTypes = operation == QarScriptOperator::Add || QarScriptCompares(operation);
+    const bool isOfTexts = goesByTypes && (left.type == Type::Text || right.type == Type::Text);
+    const int calculation =
+        writer_.Write(isOfTexts ? Action::CalculateByTypes : Action::Calculate, place, left.place, right.place);
+    writer_.At(calculation).operation = operation;
+    if (goesByTypes) {
+        writer_.At(calculation).leftType = left.type;
+        writer_.At(calculation).rightType = right.type;
+    }
     writer_.LeaveResult(place);
     return {place, left.word};
 }
@@ -181,6 +332,11 @@ QarScriptParser::Operand QarScriptParser::ReadOperand()
     switch (Current().kind) {
     case Word::Name:
         return ValueOf(ReadAccess());
+    case Word::Dot:
+        if (withs_.empty()) Mistake().FailWithout(Word::Constant);
+        return ValueOf(ReadAccess());
+    case Word::Join:
+        return ReadHexadecimal();
     case Word::Constant:
         ++position_;
         return {writer_.Constant(Before().value), &Before()};
@@ -215,4 +371,26 @@ QarScriptParser::Operand QarScriptParser::ReadInversion()
     const int place = writer_.NextPlace();
     Place(ReadExpression(Not + 1), place, Action::Invert);
     return {place, &Before()};
+}
+
+std::optional<QarScriptOperator> QarScriptParser::ReadComparison()
+{
+    const Operator* next = FindOperator(Current().kind);
+    if (!next || !QarScriptCompares(next->operation)) return {};
+    ++position_;
+    return next->operation;
+}
+
+// `&H1F`, where a value begins.
+QarScriptParser::Operand QarScriptParser::ReadHexadecimal()
+{
+    const Word& digits = Next();
+    const std::string_view text = digits.kind == Word::Name && !digits.isApart ? QarBytesOf(digits.name) : "";
+    unsigned value = 0;
+    const char* const end = text.data() + text.size();
+    const bool isNumber = text.starts_with("h") && text.size() > 1 &&
+                          std::from_chars(text.data() + 1, end, value, 16) == std::from_chars_result{end, {}};
+    if (!isNumber) Mistake().FailWithout(Word::Constant);
+    position_ += 2;
+    return {writer_.Constant(static_cast<int>(value)), &digits};
 }

@@ -1,9 +1,11 @@
 #include "QarScriptMembers.h"
 
 #include "IEnumVARIANT.h"
+#include "QarAutomationTable.h"
 #include "QarDuvError.h"
 #include "QarDuvErrorManager.h"
 #include "QarMsgCatalog.h"
+#include "QarScriptArray.h"
 #include "QarScriptError.h"
 #include "QarScriptFailedCall.h"
 #include "QarScriptValues.h"
@@ -51,8 +53,6 @@ HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, 
     if (SUCCEEDED(status) || status == DISP_E_MEMBERNOTFOUND || status == DISP_E_BADPARAMCOUNT) return status;
     QarScriptFailedCall{object, name, kind, arguments, status, QarTake(QarError::QarGetLastError(status))}.Tell();
 }
-
-QarBaseDispatch* ObjectIn(const any& value) { return value->vt == VT_DISPATCH ? value->pdispVal : nullptr; }
 } // namespace
 
 any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, std::span<const any> arguments)
@@ -65,8 +65,8 @@ any QarScriptGetMember(QarBaseDispatch& object, const QarUnicodeString& name, st
     // The arguments may belong to what the property gives: `document.Parameters("Width")`.
     any owner;
     if (status == DISP_E_BADPARAMCOUNT && !arguments.empty() &&
-        SUCCEEDED(Invoke(object, name, DISPATCH_PROPERTYGET, {}, owner)) && ObjectIn(owner))
-        return QarScriptGetMember(*ObjectIn(owner), itemName, arguments);
+        SUCCEEDED(Invoke(object, name, DISPATCH_PROPERTYGET, {}, owner)) && QarScriptObjectIn(owner))
+        return QarScriptGetMember(*QarScriptObjectIn(owner), itemName, arguments);
     QarScriptFailedCall{object, name, kind, arguments, status}.Tell();
 }
 
@@ -81,8 +81,8 @@ void QarScriptPutMember(QarBaseDispatch& object, const QarUnicodeString& name, s
 
     // The value may be meant for the object there: `document.Parameters("Width") = 5`.
     const any item = QarScriptGetMember(object, name, indexes);
-    if (!ObjectIn(item)) QarScriptError::Fail("ObjectRequired", {name});
-    QarScriptPutMember(*ObjectIn(item), valueName, arguments.last(1));
+    if (!QarScriptObjectIn(item)) QarScriptError::Fail("ObjectRequired", {name});
+    QarScriptPutMember(*QarScriptObjectIn(item), valueName, arguments.last(1));
 }
 
 any QarScriptValueFor(const QarUnicodeString& target, const any& value)
@@ -94,9 +94,15 @@ any QarScriptValueFor(const QarUnicodeString& target, const any& value)
     return SUCCEEDED(status) ? plain : QarScriptValueOf(value);
 }
 
+bool QarScriptCanSetValue(const any& object)
+{
+    return QarScriptObjectIn(object) &&
+           QarAutomationTable::Find(*object->pdispVal, valueName, DISPATCH_PROPERTYPUT).first;
+}
+
 void QarScriptAssign(any& variable, any value, const QarUnicodeString& name)
 {
-    QarBaseDispatch* object = ObjectIn(variable);
+    QarBaseDispatch* object = QarScriptObjectIn(variable);
     // With "Set", the object in the variable would get no value.
     if (value->vt == VT_DISPATCH) value = object ? QarScriptValueOf(value) : QarScriptValueFor(name, value);
     if (object) {
@@ -106,14 +112,15 @@ void QarScriptAssign(any& variable, any value, const QarUnicodeString& name)
         if (status != DISP_E_MEMBERNOTFOUND)
             QarScriptFailedCall{*object, valueName, DISPATCH_PROPERTYPUT, {&value, 1}, status}.Tell();
     }
-    variable = std::move(value);
+    const QarScriptArray* array = QarScriptArray::In(value);
+    variable = array && array->IsShared() ? QarScriptArray::Copy(value) : std::move(value);
 }
 
 any QarScriptBeginItems(const any& collection)
 {
     any items;
     Invoke(*collection->pdispVal, itemsName, DISPATCH_PROPERTYGET, {}, items);
-    const IEnumVARIANT_var found = ObjectIn(items);
+    const IEnumVARIANT_var found = QarScriptObjectIn(items);
     if (!found) QarScriptError::FailValue(collection, "ACollection");
     return found;
 }

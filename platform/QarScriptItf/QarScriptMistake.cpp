@@ -19,15 +19,13 @@ constexpr struct {
     std::u16string_view foreign;
     const char* own;
 } foreignWords[] = {
-    {u"==", "="},         {u"!=", "<>"},          {u"&&", "And"},         {u"||", "Or"},
-    {u"|", "Or"},         {u"!", "Not"},          {u"%", "Mod"},          {u"**", "^"},
-    {u"//", "'"},         {u"+=", "x = x + 1"},   {u"-=", "x = x - 1"},   {u"++", "x = x + 1"},
-    {u"elif", "ElseIf"},  {u"elsif", "ElseIf"},   {u"endif", "End If"},   {u"foreach", "For Each"},
-    {u"select", "If"},    {u"const", "x = 1"},    {u"break", "Exit For"}, {u"return", "Exit Sub"},
-    {u"print", "MsgBox"}, {u"debug", "MsgBox x"}, {u"sqrt", "Sqr"},       {u"cint", "CLng"},
-    {u"csng", "CDbl"},    {u"val", "CDbl"},       {u"str", "CStr"},       {u"on", nullptr},
-    {u"goto", nullptr},   {u"continue", nullptr}, {u"new", nullptr},      {u"class", nullptr},
-    {u"redim", nullptr},  {u"public", nullptr},   {u"private", nullptr},  {u"static", nullptr},
+    {u"==", "="},           {u"!=", "<>"},           {u"&&", "And"},       {u"||", "Or"},
+    {u"|", "Or"},           {u"!", "Not"},           {u"%", "Mod"},        {u"**", "^"},
+    {u"//", "'"},           {u"+=", "x = x + 1"},    {u"-=", "x = x - 1"}, {u"++", "x = x + 1"},
+    {u"elif", "ElseIf"},    {u"elsif", "ElseIf"},    {u"endif", "End If"}, {u"foreach", "For Each"},
+    {u"break", "Exit For"}, {u"return", "Exit Sub"}, {u"print", "MsgBox"}, {u"debug", "MsgBox x"},
+    {u"sqrt", "Sqr"},       {u"on", nullptr},        {u"goto", nullptr},   {u"continue", nullptr},
+    {u"new", nullptr},      {u"class", nullptr},     {u"static", nullptr},
 };
 
 const auto* FindForeign(Text name)
@@ -46,7 +44,7 @@ bool EndsValue(Word::Kind word) { return word == Word::Constant || word == Word:
 // Whether the word begins a declaration of variables, here or in other dialects.
 bool DeclaresVariable(const Word& word)
 {
-    constexpr std::u16string_view words[] = {u"dim", u"const", u"public", u"private", u"global", u"static"};
+    constexpr std::u16string_view words[] = {u"dim", u"public", u"private", u"global", u"static"};
     return std::ranges::find(words, word.name.Units()) != std::end(words);
 }
 bool IsOneOf(Word::Kind word, std::initializer_list<Word::Kind> kinds)
@@ -112,7 +110,7 @@ bool QarScriptMistake::IsForeign(std::size_t position) const
     return next[0] == '"' || u_isalnum(next[0]);
 }
 
-// Such as `Const limit = 5`. Here, variables get their values in statements of their own.
+// Such as `Dim limit = 5`. Here, variables get their values in statements of their own.
 void QarScriptMistake::RefuseValueOfDeclaration() const
 {
     const std::size_t first = BeginOfStatement();
@@ -181,8 +179,6 @@ void QarScriptMistake::RefuseForeignWords() const
     RefuseChange();
     RefuseTypeSign();
     const std::size_t first = BeginOfStatement();
-    if (DeclaresVariable(words_[first]) && IsSubroutine(words_[first + 1].kind)) // such as `Private Sub`
-        QarScriptError::Fail("ForeignWord", {Written(first, first + 2), words_[first + 1].text}, words_[first].line);
     for (const std::size_t position : {position_, position_ - (position_ > first), first})
         if (IsForeign(position)) RefuseForeign(words_[position].text, words_[position].line);
     if (Here().kind == Word::LeftOut) QarScriptError::Fail("NoSuchWord", {Here().text}, Line());
@@ -196,17 +192,7 @@ void QarScriptMistake::Fail(const char* reason) const
     QarScriptError::Fail(reason, {isAtEnd_ ? Before().text : Here().text}, Line());
 }
 
-// Variables belong to one subroutine. Above the first one, others have those of all.
-void QarScriptMistake::FailOutside(bool hasSubroutines) const
-{
-    if (!hasSubroutines) Fail("OutsideSub");
-    std::size_t name = position_;
-    while (DeclaresVariable(words_[name])) ++name;
-    const bool isVariable =
-        words_[name].kind == Word::Name && (name > position_ || words_[name + 1].kind == Word::Equal);
-    if (isVariable) QarScriptError::Fail("NoSharedVariables", {words_[name].text}, Line());
-    Fail("OutsideSubs");
-}
+void QarScriptMistake::FailOutside(bool hasSubroutines) const { Fail(hasSubroutines ? "OutsideSubs" : "OutsideSub"); }
 
 // Numbers with units
 
@@ -300,10 +286,16 @@ void QarScriptMistake::FailWithout(Word::Kind expected) const
     RefuseValueOfDeclaration();
     RefuseForeignWords();
     if (expected == Word::LineEnd && Here().kind == Word::Close) Fail("NotOpened");
-    FailWithout(Show(expected));
+    FailExpecting(Show(expected));
 }
 
-void QarScriptMistake::FailWithout(const Text& expected) const
+void QarScriptMistake::FailWithout(const char* expected) const
+{
+    RefuseForeignWords();
+    FailExpecting(Quoted(expected));
+}
+
+void QarScriptMistake::FailExpecting(const Text& expected) const
 {
     const Text before = Quoted(Before().text), here = Quoted(Here().text);
     if (isAtEnd_) QarScriptError::Fail("Expected", {expected, before}, Line());
@@ -329,7 +321,7 @@ Word::Kind QarScriptMistake::BlockOfEnd() const
     case Word::End:
         return Next().kind;
     default:
-        return Word::LineEnd;
+        return Here().name == "case" ? Word::Select : Word::LineEnd;
     }
 }
 
@@ -362,5 +354,5 @@ void QarScriptMistake::FailWithoutEnd(const std::vector<std::size_t>& open) cons
     if (IsSubroutine(ended) || (IsLoop(ended) && IsLoop(begin.kind)))
         QarScriptError::Fail("ForeignWord", {shown, end}, Line());
     if (IsLoop(ended)) QarScriptError::Fail("NoBegin", {shown, QarShowScriptWord(ended)}, Line());
-    FailWithout(Quoted(end));
+    FailExpecting(Quoted(end));
 }

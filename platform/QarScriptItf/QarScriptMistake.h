@@ -12,6 +12,7 @@ class QarScriptMistake
 
     // A word of that kind is expected here: a constant stands for any value, the end of a line for that of a statement.
     [[noreturn]] void FailWithout(QarScriptWord::Kind expected) const;
+    [[noreturn]] void FailWithout(const char* expected) const;
     // The innermost block doesn't end here. `open` has the words that began it and those around, the subroutine first.
     [[noreturn]] void FailWithoutEnd(const std::vector<std::size_t>& open) const;
     // What begins here stands outside of the subroutines.
@@ -51,7 +52,7 @@ class QarScriptMistake
     // The function around the argument, if it takes texts as users type them, such as Valuate or MsgBox. Else null.
     const Word* FindTakerOfText(std::size_t argument) const;
     void RefuseForeignEnds(std::size_t begin) const;
-    [[noreturn]] void FailWithout(const QarUnicodeString& expected) const;
+    [[noreturn]] void FailExpecting(const QarUnicodeString& expected) const;
 
     const std::vector<Word>& words_;
     std::size_t position_; // at the end of a line, of the first one behind its words

@@ -4,7 +4,7 @@
 
 // What operators do with the values of scripts. What can't be done throws a QarScriptError without line.
 
-enum class QarScriptOperator {
+enum class QarScriptOperator : unsigned char {
     Power,
     Multiply,
     Divide,
@@ -24,6 +24,12 @@ enum class QarScriptOperator {
     Or,
     Xor
 };
+
+// Whether it compares, which gives True or False.
+inline bool QarScriptCompares(QarScriptOperator operation)
+{
+    return operation >= QarScriptOperator::Equal && operation <= QarScriptOperator::GreaterEqual;
+}
 
 any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& right);
 // Joins to the first, which isn't copied.

@@ -9,6 +9,7 @@
 namespace
 {
 using Word = QarScriptWord;
+using Failure = QarScriptCode::Subroutine::Failure;
 
 bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
 
@@ -18,8 +19,6 @@ bool EndsBlock(Word::Kind word)
                                    Word::Loop, Word::Sub,  Word::Function, Word::TextEnd};
     return std::ranges::find(ends, word) != std::end(ends);
 }
-
-bool EndsStatement(Word::Kind word) { return word == Word::Colon || word == Word::LineEnd || EndsBlock(word); }
 } // namespace
 
 QarScriptParser::Nesting::Nesting(int& depth) : depth_(depth)
@@ -35,13 +34,11 @@ QarScriptParser::QarScriptParser(const QarUnicodeString& text, QarScriptCode::Te
 void QarScriptParser::Read()
 {
     try {
-        FindSubroutines();
-        for (;;) {
-            while (Skip(Word::LineEnd) || Skip(Word::Colon)) {
-            }
-            if (Is(Word::TextEnd)) break;
-            if (!SkipOption()) ReadSubroutine();
-            if (!Is(Word::LineEnd) && !Is(Word::Colon) && !Is(Word::TextEnd)) Mistake().FailWithout(Word::LineEnd);
+        FindDeclarations();
+        ReadDeclarationsOutside();
+        for (SkipEndsOfStatements(); !Is(Word::TextEnd); SkipEndsOfStatements()) {
+            ReadOutside();
+            if (!EndsStatement() || IsSubroutine(Current().kind)) Mistake().FailWithout(Word::LineEnd);
         }
         FollowReferences();
     } catch (const QarScriptError::ThrowSmartPtr& error) {
@@ -63,54 +60,71 @@ const Word& QarScriptParser::Expect(Word::Kind kind)
     return Before();
 }
 
-bool QarScriptParser::SkipName(const char* name)
+bool QarScriptParser::EndsStatement(std::size_t position) const
 {
-    return Is(Word::Name) && Current().name == name && Skip(Word::Name);
+    const Word::Kind word = words_[position].kind;
+    return word == Word::Colon || word == Word::LineEnd || EndsBlock(word);
 }
 
-// Variables needn't be declared, but a text may ask for it.
-bool QarScriptParser::SkipOption()
+void QarScriptParser::SkipEndsOfStatements()
 {
-    const bool isOption = Current().name == "option" && words_[position_ + 1].name == "explicit";
-    if (isOption) position_ += 2;
-    code_.isExplicit |= isOption;
-    return isOption;
-}
-
-// Subroutines can be called before the text comes to them.
-void QarScriptParser::FindSubroutines()
-{
-    for (; !Is(Word::TextEnd); ++position_) {
-        const bool isBegin = IsSubroutine(Current().kind) &&
-                             (position_ == 0 || (Before().kind != Word::End && Before().kind != Word::Exit));
-        if (!isBegin || words_[position_ + 1].kind != Word::Name) continue;
-        const QarUnicodeString& name = words_[++position_].name;
-        if (!code_.numbers.try_emplace(name, static_cast<int>(code_.numbers.size())).second)
-            Mistake().Fail("NameTaken");
+    while (Skip(Word::Colon) || Skip(Word::LineEnd)) {
     }
-    code_.subroutines.resize(code_.numbers.size());
+}
+
+// Subroutines
+
+void QarScriptParser::ReadDeclarationsOutside()
+{
+    subroutine_ = &code_.outside;
+    writer_.Begin(code_.outside);
+    for (const std::size_t declaration : outside_) {
+        position_ = declaration;
+        writer_.line = Current().line;
+        ReadDeclaration();
+        if (!EndsStatement()) Mistake().FailWithout(Word::LineEnd);
+    }
+    writer_.Write(Action::Return, 0, writer_.Constant(any()));
+    writer_.End();
+    constants_.clear();
     position_ = 0;
+}
+
+void QarScriptParser::ReadOutside()
+{
+    const bool isKnown = std::ranges::binary_search(outside_, position_);
+    if (isKnown || (IsName("attribute") && Next().name.Units().starts_with(u"vb_"))) {
+        while (!Is(Word::LineEnd) && !Is(Word::Colon) && !Is(Word::TextEnd)) ++position_;
+        return;
+    }
+    if (SkipOption()) return;
+    SkipAccess();
+    if (!IsSubroutine(Current().kind)) Mistake().FailOutside(!code_.numbers.empty());
+    ReadSubroutine();
 }
 
 void QarScriptParser::ReadSubroutine()
 {
-    if (!IsSubroutine(Current().kind)) Mistake().FailOutside(!code_.numbers.empty());
     kind_ = Current().kind;
     BeginBlock();
     name_ = &Expect(Word::Name);
+    FindNamesThatAreSet();
+    constants_.clear();
+    searches_.clear();
 
-    QarScriptCode::Subroutine& subroutine = code_.subroutines[code_.numbers.at(name_->name)];
-    writer_.Begin(subroutine);
-    writer_.line = subroutine.line = name_->line;
-    subroutine.name = name_->text;
-    ReadHeading(subroutine);
+    subroutine_ = &code_.subroutines[code_.numbers.at(name_->name)];
+    writer_.Begin(*subroutine_);
+    writer_.line = subroutine_->line = name_->line;
+    subroutine_->name = name_->text;
+    ReadHeading(*subroutine_);
     ReadStatements();
     if (Is(Word::TextEnd))
         blocks_.pop_back();
     else
         EndBlock();
     WriteReturn();
-    subroutine.givesResult = kind_ == Word::Function;
+    SettleLabels();
+    subroutine_->givesResult = kind_ == Word::Function;
     writer_.End();
 }
 
@@ -152,39 +166,45 @@ QarUnicodeString QarScriptParser::FindMeant(const QarScriptCode::Subroutine& sub
 void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
 {
     if (Skip(Word::Open) && !Skip(Word::Close)) {
-        do {
-            using Argument = QarScriptCode::Subroutine::Argument;
-            const auto passing = Skip(Word::ByVal)   ? Argument::ByVal
-                                 : Skip(Word::ByRef) ? Argument::ByRef
-                                                     : Argument::Plain;
-            subroutine.declared.push_back({Current().text, passing});
-            if (writer_.IsVariable(Current().name)) Mistake().Fail("NameTaken");
-            subroutine.declared.back().isObject = ReadDeclaration();
-        } while (Skip(Word::Comma));
+        do ReadFormalArgument(subroutine);
+        while (Skip(Word::Comma));
         Expect(Word::Close);
     }
     subroutine.arguments = static_cast<int>(subroutine.variables.size());
     if (kind_ == Word::Function) {
         if (writer_.IsVariable(name_->name)) QarScriptError::Fail("NameTaken", {name_->text});
         writer_.ReadVariable(*name_);
-        ReadType();
+        if (const Type type = ReadType(); type != Type::Any) subroutine.types[subroutine.arguments] = type;
+    }
+    for (int i = 0; i < subroutine.arguments; ++i) {
+        if (subroutine.declared[i].IsCopy()) writer_.Write(Action::Separate, i);
+        WriteConversion(i, subroutine.declared[i].name);
     }
 }
 
-bool QarScriptParser::ReadDeclaration()
+void QarScriptParser::ReadFormalArgument(QarScriptCode::Subroutine& subroutine)
 {
+    using Argument = QarScriptCode::Subroutine::Argument;
+    const auto passing = Skip(Word::ByVal) ? Argument::ByVal : Skip(Word::ByRef) ? Argument::ByRef : Argument::Plain;
     const Word& name = Expect(Word::Name);
-    if (Is(Word::Open)) QarScriptError::Fail("NoArrays", {name.text});
-    writer_.Variable(name.name);
-    return ReadType();
+    if (writer_.IsVariable(name.name)) QarScriptError::Fail("NameTaken", {name.text});
+    if (Skip(Word::Open)) Expect(Word::Close); // an array
+    const Type type = ReadType();
+    writer_.Declare(name, type);
+    subroutine.declared.push_back({name.text, passing, type == Type::Object});
 }
-
-bool QarScriptParser::ReadType() { return Skip(Word::As) && Expect(Word::Name).name == "object"; }
 
 void QarScriptParser::WriteReturn()
 {
     const int result = kind_ == Word::Function ? writer_.ReadVariable(*name_) : writer_.Constant(any());
     writer_.Write(Action::Return, 0, result);
+}
+
+// Statements
+
+bool QarScriptParser::EndsStatements() const
+{
+    return EndsBlock(Current().kind) || (IsName("case") && words_[blocks_.back()].kind == Word::Select);
 }
 
 // Up to a word that ends the block. What follows `Then` in one line also ends with the line, and needs no separator
@@ -197,12 +217,14 @@ void QarScriptParser::ReadStatements(bool isInOneLine)
         const Word::Kind before = Before().kind;
         const bool isBegin =
             before == Word::Colon || before == Word::LineEnd || before == Word::Then || before == Word::Else;
-        if (EndsBlock(Current().kind) || Is(Word::LineEnd)) {
+        if (EndsStatements() || Is(Word::LineEnd)) {
             if (!isBegin && !isInOneLine && !Is(Word::TextEnd)) Mistake().FailWithout(Word::LineEnd);
             return;
         }
         if (!isBegin) Mistake().FailWithout(Word::LineEnd);
+        const int first = writer_.Here();
         ReadStatement();
+        subroutine_->statements.push_back({first, writer_.Here()});
     }
 }
 
@@ -212,7 +234,10 @@ void QarScriptParser::ReadStatement()
     const int place = writer_.NextPlace();
     switch (Current().kind) {
     case Word::Name:
-        if (!SkipOption()) ReadAssignmentOrCall();
+        if (!ReadNamedStatement()) ReadAssignmentOrCall();
+        break;
+    case Word::Dot:
+        ReadAssignmentOrCall();
         break;
     case Word::Let:
         ++position_;
@@ -228,11 +253,19 @@ void QarScriptParser::ReadStatement()
         break;
     case Word::Dim:
         ++position_;
-        do ReadDeclaration();
-        while (Skip(Word::Comma));
+        ReadVariables();
+        break;
+    case Word::ReDim:
+        ReadNewPositions();
         break;
     case Word::If:
         ReadIf();
+        break;
+    case Word::Select:
+        ReadSelect();
+        break;
+    case Word::With:
+        ReadWith();
         break;
     case Word::While:
         ReadWhile();
@@ -252,6 +285,29 @@ void QarScriptParser::ReadStatement()
     writer_.GiveBack(place);
 }
 
+// Statements that begin with a name: what follows tells them from an assignment to it, and a subroutine of the text
+// goes before them.
+bool QarScriptParser::ReadNamedStatement()
+{
+    const Word& next = Next();
+    const bool isLabel = next.kind == Word::Colon && Before().kind == Word::LineEnd && labels_.contains(Current().name);
+    if (isLabel) return ReadLabel(), true;
+    if (code_.numbers.contains(Current().name)) return false;
+    if (SkipOption()) return true;
+    if (next.kind == Word::Name && SkipName("const")) return ReadConstants(), true;
+    if (next.kind == Word::Name && IsName("erase")) return ReadErase(), true;
+    if (next.name == "error" && SkipName("on")) return ReadOnError(), true;
+    if (next.kind == Word::Next && SkipName("resume")) {
+        ++position_;
+        writer_.Write(Action::ResumeNext);
+        return true;
+    }
+    const auto isSelect = [&](std::size_t block) { return words_[block].kind == Word::Select; };
+    const bool isCase = IsName("case") && next.kind != Word::Equal && std::ranges::any_of(blocks_, isSelect);
+    if (isCase) Mistake().FailWithoutEnd(blocks_);
+    return false;
+}
+
 void QarScriptParser::ReadExit()
 {
     Expect(Word::Exit);
@@ -264,175 +320,61 @@ void QarScriptParser::ReadExit()
     loop->exits.push_back(writer_.Write(Action::Jump));
 }
 
-void QarScriptParser::ReadIf()
+// Errors
+
+void QarScriptParser::ReadOnError()
 {
-    BeginBlock();
-    int otherwise = ReadCondition(Action::JumpUnless);
-    Expect(Word::Then);
-    const bool isInOneLine = !Is(Word::LineEnd) && !Is(Word::TextEnd);
-    ReadStatements(isInOneLine);
-
-    std::vector<int> ends;
-    while (Is(Word::ElseIf)) {
-        ends.push_back(writer_.Write(Action::Jump));
-        writer_.JumpHere(otherwise);
-        writer_.line = Expect(Word::ElseIf).line;
-        otherwise = ReadCondition(Action::JumpUnless);
-        Expect(Word::Then);
-        ReadStatements(isInOneLine);
-    }
-    if (Skip(Word::Else)) {
-        ends.push_back(writer_.Write(Action::Jump));
-        writer_.JumpHere(otherwise);
-        ReadStatements(isInOneLine);
-    } else
-        writer_.JumpHere(otherwise);
-    writer_.JumpHere(ends);
-
-    if (isInOneLine && !IsEndOfBlock())
-        blocks_.pop_back();
-    else
-        EndBlock();
-}
-
-// Reads a condition, and writes the jump that depends on it. Gives the jump's number, since its target comes later.
-int QarScriptParser::ReadCondition(Action jump)
-{
-    const int place = writer_.NextPlace();
-    const Operand condition = ReadExpression();
-    writer_.GiveBack(place);
-    return writer_.Write(jump, 0, condition.place);
-}
-
-// Blocks
-
-void QarScriptParser::BeginBlock()
-{
-    const std::size_t inside = blocks_.size(); // the subroutine doesn't count
-    if (inside > QarScriptCode::deepest) QarScriptError::Fail("TooDeep");
-    blocks_.push_back(position_++);
-}
-
-bool QarScriptParser::IsEndOfBlock() const
-{
-    switch (const Word::Kind kind = words_[blocks_.back()].kind) {
-    case Word::For:
-        return Is(Word::Next);
-    case Word::Do:
-        return Is(Word::Loop);
-    case Word::While:
-        return Is(Word::Wend);
-    default:
-        return Is(Word::End) && words_[position_ + 1].kind == kind;
+    Expect(Word::Name);
+    if (SkipName("resume")) {
+        Expect(Word::Next);
+        writer_.Write(Action::OnError, Failure::IsLeftOut);
+    } else if (!SkipName("goto")) {
+        Mistake().FailWithout("Resume Next");
+    } else if (Is(Word::Constant) && Current().text == "0") {
+        ++position_;
+        writer_.Write(Action::OnError, Failure::EndsScript);
+    } else {
+        const Word& name = Expect(Word::Name);
+        labels_[name.name].jumps.push_back(writer_.Write(Action::OnError));
+        labels_[name.name].name = &name;
     }
 }
 
-void QarScriptParser::EndBlock()
+void QarScriptParser::ReadLabel()
 {
-    if (!IsEndOfBlock()) Mistake().FailWithoutEnd(blocks_);
-    position_ += Is(Word::End) ? 2 : 1;
-    blocks_.pop_back();
+    if (blocks_.size() > 1) QarScriptError::Fail("LabelInBlock", {Current().text});
+    labels_.at(Current().name).target = writer_.Here();
+    ++position_;
 }
 
-void QarScriptParser::BeginLoop()
+void QarScriptParser::SettleLabels()
 {
-    loops_.push_back({Current().kind, {}});
-    BeginBlock();
+    for (const auto& [name, label] : labels_) {
+        if (label.target < 0 && label.name) QarScriptError::Fail("NoLabel", {label.name->text}, label.name->line);
+        for (const int jump : label.jumps) writer_.At(jump).target = label.target;
+    }
 }
 
-void QarScriptParser::ReadBody()
-{
-    ReadStatements();
-    EndBlock();
-}
-
-void QarScriptParser::EndLoop()
-{
-    writer_.JumpHere(loops_.back().exits);
-    loops_.pop_back();
-}
-
-void QarScriptParser::ReadWhile()
-{
-    BeginLoop();
-    const int next = writer_.Here();
-    const int exit = ReadCondition(Action::JumpUnless);
-    ReadBody();
-    writer_.Write(Action::Jump, next);
-    writer_.JumpHere(exit);
-    EndLoop();
-}
-
-void QarScriptParser::ReadDo()
-{
-    BeginLoop();
-    const int next = writer_.Here();
-    if (Skip(Word::While))
-        loops_.back().exits.push_back(ReadCondition(Action::JumpUnless));
-    else if (Skip(Word::Until))
-        loops_.back().exits.push_back(ReadCondition(Action::JumpIf));
-    ReadBody();
-    writer_.line = Before().line;
-    const int back = Skip(Word::While)   ? ReadCondition(Action::JumpIf)
-                     : Skip(Word::Until) ? ReadCondition(Action::JumpUnless)
-                                         : writer_.Write(Action::Jump);
-    writer_.At(back).target = next;
-    EndLoop();
-}
-
-void QarScriptParser::ReadFor()
-{
-    BeginLoop();
-    if (Skip(Word::Each)) return ReadForEach();
-
-    const int line = writer_.line;
-    const Word& name = Expect(Word::Name);
-    if (Is(Word::In)) QarScriptError::Fail("ForeignWord", {"For " + name.text, "For Each " + name.text});
-    const int variable = writer_.Variable(name.name);
-    const int state = writer_.NextPlace();
-    Expect(Word::Equal);
-    ReadArgument();
-    Expect(Word::To);
-    ReadArgument();
-    if (SkipName("step"))
-        ReadArgument();
-    else
-        writer_.Write(Action::Copy, writer_.TakePlace(), writer_.Constant(1));
-
-    const int first = writer_.Write(Action::BeginCount, variable, state);
-    const int body = writer_.Here();
-    ReadBody();
-    writer_.line = line;
-    writer_.Write(Action::Count, variable, state, body);
-    writer_.At(first).right = writer_.Here();
-    EndLoop();
-}
-
-void QarScriptParser::ReadForEach()
-{
-    const int line = writer_.line;
-    const int variable = writer_.Variable(Expect(Word::Name).name);
-    const int state = writer_.NextPlace();
-    Expect(Word::In);
-    const Operand collection = ReadExpression();
-    PlaceObject(collection, state, Action::NeedObject);
-    writer_.Write(Action::BeginItems, 0, state);
-    const int next = writer_.Write(Action::NextItem, variable, state);
-    ReadBody();
-    writer_.line = line;
-    writer_.Write(Action::Jump, next);
-    writer_.At(next).right = writer_.Here();
-    EndLoop();
-}
+// Assignments and calls
 
 void QarScriptParser::ReadAssignmentOrCall()
 {
     const std::size_t first = position_;
-    const Access access = ReadAccess();
+    if (Is(Word::Name)) WriteItemCheck(Current());
+    const Access access = ReadAccess(true);
     if (Is(Word::Equal))
         ReadAssignment(access, first);
     else
         ReadCall(access, first);
+}
+
+// For a variable with which a search has ended: where it has found nothing, the last item would be changed.
+void QarScriptParser::WriteItemCheck(const Word& name)
+{
+    if (searches_.empty() || !IsVariable(name)) return;
+    const int variable = Variable(name).place;
+    const auto search = searches_.find(variable);
+    if (search != searches_.end()) writer_.Write(Action::WarnOfItem, search->second, variable, writer_.Name(name.text));
 }
 
 void QarScriptParser::ReadAssignment(bool isOfObject)
@@ -444,34 +386,48 @@ void QarScriptParser::ReadAssignment(bool isOfObject)
 void QarScriptParser::ReadAssignment(const Access& target, std::size_t first, bool isOfObject)
 {
     const std::size_t equal = position_;
-    if (!target.isMember && target.hasArguments) Mistake().Fail("Syntax");
+    if (target.kind == Access::Name && target.hasArguments) Mistake().Fail("Syntax");
     Expect(Word::Equal);
-    if (!target.isMember) {
-        const int variable = writer_.Variable(target.word->name);
-        const Operand value = IsGrowingText(*target.word) ? ReadGrowingText(variable) : ReadExpression();
-        if (isOfObject)
-            writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
-        else
-            writer_.Write(Action::Assign, variable, value.place, writer_.Name(target.word->text));
-        return;
-    }
+    if (target.kind == Access::Name) return ReadAssignmentToVariable(*target.word, isOfObject);
+
     const int place = writer_.NextPlace();
     const Operand value = ReadExpression();
+    if (target.kind == Access::Error) {
+        writer_.Write(Action::PutError, 0, value.place);
+        return;
+    }
     if (isOfObject) {
         PlaceObject(value, place, Action::AssignObject);
     } else {
         writer_.Write(Action::ValueOf, place, value.place, writer_.Name(Mistake().Written(first, equal)));
         writer_.LeaveResult(place);
     }
-    writer_.Write(Action::PutMember, target.place, writer_.Name(target.word->text), target.count + 1);
+    if (target.kind == Access::Item)
+        WriteItem(Action::PutItem, target, target.count + 1);
+    else
+        writer_.Write(Action::PutMember, target.place, writer_.Name(target.word->text), target.count + 1);
+}
+
+void QarScriptParser::ReadAssignmentToVariable(const Word& name, bool isOfObject)
+{
+    const int variable = Target(name);
+    const Operand value = IsGrowingText(name) ? ReadGrowingText(variable) : ReadExpression();
+    if (isOfObject) {
+        writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
+        return;
+    }
+    writer_.Write(Action::Assign, variable, value.place, writer_.Name(name.text));
+    WriteConversion(variable, name.text);
 }
 
 // `text = text & …` without the variable in the rest: there is no need for a copy, which would take ever longer in a
 // loop.
 bool QarScriptParser::IsGrowingText(const Word& variable) const
 {
+    // Errors that are handled, and subroutines that share the variable, would find it empty.
+    if (handlesErrors_ || shared_.contains(variable.name)) return false;
     if (Current().name != variable.name || words_[position_ + 1].kind != Word::Join) return false;
-    for (std::size_t i = position_ + 1; !EndsStatement(words_[i].kind); ++i)
+    for (std::size_t i = position_ + 1; !EndsStatement(i); ++i)
         if (words_[i].name == variable.name) return false;
     return true;
 }
@@ -486,11 +442,12 @@ QarScriptParser::Operand QarScriptParser::ReadGrowingText(int variable)
 // The arguments may stand without parentheses.
 void QarScriptParser::ReadCall(Access function, std::size_t first)
 {
-    if (!function.hasArguments && !EndsStatement(Current().kind))
+    if (!function.hasArguments && !EndsStatement())
         ReadArguments(function);
-    else if (function.count == 1 && !EndsStatement(Current().kind)) {
+    else if (function.count == 1 && !EndsStatement()) {
         // What looked like all arguments was the beginning of the first: `MsgBox (a + b) / 2`.
         function.variables.clear();
+        function.items.clear();
         const int place = function.place + 1;
         Place(ReadOperators({place, function.word}, 0, place), place);
         if (Skip(Word::Comma)) ReadArguments(function);
@@ -505,7 +462,7 @@ void QarScriptParser::ReadCallInParentheses()
 {
     const std::size_t first = position_;
     const Access function = ReadAccess();
-    if (!function.hasArguments && !EndsStatement(Current().kind)) Mistake().Fail("ParenthesesMissing");
+    if (!function.hasArguments && !EndsStatement()) Mistake().Fail("ParenthesesMissing");
     WriteUnitCheck(function, first);
     Call(function);
 }
@@ -514,7 +471,7 @@ void QarScriptParser::ReadCallInParentheses()
 // `a.Value` may be given, so that the check stands before the latter is read.
 void QarScriptParser::WriteUnitCheck(const Access& function, std::size_t first)
 {
-    if (!function.isMember || function.word->name != "valuate" || function.count != 1) return;
+    if (function.kind != Access::Member || function.word->name != "valuate" || function.count != 1) return;
     const std::size_t member = function.word - words_.data();
     const QarUnicodeString meant =
         Mistake().Written(first, member) + "Value = " + Mistake().Written(member + 1, position_);

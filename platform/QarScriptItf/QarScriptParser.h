@@ -3,6 +3,9 @@
 #include "QarScriptMistake.h"
 #include "QarScriptWriter.h"
 
+#include <optional>
+#include <set>
+
 // Reads a text of the script dialect and writes its instructions.
 class QarScriptParser
 {
@@ -15,19 +18,26 @@ class QarScriptParser
   private:
     using Word = QarScriptWord;
     using Action = QarScriptAction;
+    using Type = QarScriptType;
 
     struct Operand {
         int place;
         const Word* word; // that errors call it by
+        Type type = Type::Any;
     };
     // A name or member with the arguments behind it, before it is known whether it is read, called or assigned to.
     struct Access {
-        bool isMember;
+        enum Kind { Name, Member, Item, Error };
+
+        Kind kind;
         const Word* word;
-        int place; // of the object and the result; the arguments follow
+        int place;              // of the object and the result; the arguments follow
+        Operand holder = {};    // what has the item
+        bool mayBeCall = false; // a function has the same name as the variable with the item
         bool hasArguments = false;
         int count = 0;
         std::vector<std::pair<int, const Word*>> variables = {}; // arguments that are nothing else
+        std::vector<std::pair<int, int>> items = {};             // the same for items, with where they are kept
         bool isInBrackets = false;                               // the one argument, which calls don't need
     };
     // Parentheses inside each other.
@@ -45,77 +55,144 @@ class QarScriptParser
         Word::Kind kind;
         std::vector<int> exits;
     };
+    // Of `On Error GoTo`.
+    struct Label {
+        const Word* name = nullptr;
+        int target = -1;
+        std::vector<int> jumps;
+    };
+    // A variable or constant outside of all subroutines.
+    struct Shared {
+        int place;
+        bool isConstant;
+    };
 
     const Word& Current() const { return words_[position_]; }
     const Word& Before() const { return words_[position_ - 1]; }
+    const Word& Next() const { return words_[std::min(position_ + 1, words_.size() - 1)]; }
     bool Is(Word::Kind kind) const { return Current().kind == kind; }
+    bool IsName(const char* name) const { return Is(Word::Name) && Current().name == name; }
     bool Skip(Word::Kind kind);
     const Word& Expect(Word::Kind kind);
     // Skips a name that is a word of the language only in this place, such as "Step".
-    bool SkipName(const char* name);
-    bool SkipOption();
+    bool SkipName(const char* name) { return IsName(name) && Skip(Word::Name); }
+    bool EndsStatement(std::size_t position) const;
+    bool EndsStatement() const { return EndsStatement(position_); }
+    void SkipEndsOfStatements();
     // Tells what is wrong with the current word.
     QarScriptMistake Mistake() const { return {words_, position_}; }
 
-    void FindSubroutines();
+    void ReadDeclarationsOutside();
+    void ReadOutside();
     void ReadSubroutine();
+    void ReadHeading(QarScriptCode::Subroutine& subroutine);
+    void ReadFormalArgument(QarScriptCode::Subroutine& subroutine);
     // Finds out which arguments and variables calls set, and what is left that nothing sets.
     void FollowReferences();
     // The variable that could be meant by a name that nothing sets.
     QarUnicodeString FindMeant(const QarScriptCode::Subroutine& subroutine, const QarUnicodeString& name) const;
-    void ReadHeading(QarScriptCode::Subroutine& subroutine);
-    // Both tell whether it is declared as an object.
-    bool ReadDeclaration();
-    bool ReadType();
     void WriteReturn();
+
+    // Declarations, in QarScriptDeclarations.cpp
+    void FindDeclarations();
+    void FindSubroutine();
+    std::size_t FindClose(std::size_t position) const;
+    void FindShared();
+    void FindNamesThatAreSet();
+    bool IsBeginOfSubroutine() const;
+    bool IsBeginOfStatement(std::size_t position) const;
+    void SkipAccess();
+    bool SkipOption();
+    void ReadDeclaration();
+    void ReadVariables();
+    void ReadConstants();
+    void ReadNewPositions();
+    void ReadErase();
+    // Gives the number of dimensions; their positions lie from the next place on.
+    int ReadPositions();
+    Type ReadType();
+    int Declare(const Word& name, Type type);
 
     // Statements
     void ReadStatements(bool isInOneLine = false);
+    bool EndsStatements() const;
     void ReadStatement();
+    bool ReadNamedStatement();
     void ReadExit();
-    void ReadIf();
-    int ReadCondition(Action jump);
+    void ReadOnError();
+    void ReadLabel();
+    void SettleLabels();
+
+    // Blocks, in QarScriptBlocks.cpp
     void BeginBlock();
     bool IsEndOfBlock() const;
     void EndBlock();
-
-    void BeginLoop();
     void ReadBody();
+    void ReadIf();
+    int ReadCondition(Action jump);
+    void ReadSelect();
+    void ReadCase(const Operand& selected);
+    void ReadCaseCondition(const Operand& selected, std::vector<int>& matches);
+    void ReadWith();
+    void BeginLoop();
     void EndLoop();
     void ReadWhile();
     void ReadDo();
     void ReadFor();
     void ReadForEach();
+    void SkipCounter(const Word& counter);
+    Operand ReadInto(int place);
 
     void ReadAssignmentOrCall();
     void ReadAssignment(bool isOfObject);
     // The target begins with the word `first`.
     void ReadAssignment(const Access& target, std::size_t first, bool isOfObject = false);
-    bool IsGrowingText(const QarScriptWord& variable) const;
+    void ReadAssignmentToVariable(const Word& name, bool isOfObject);
+    bool IsGrowingText(const Word& variable) const;
     Operand ReadGrowingText(int variable);
+    void WriteItemCheck(const Word& name);
     // `first`: the word that begins the call.
     void ReadCall(Access function, std::size_t first);
     void ReadCallInParentheses();
     void WriteUnitCheck(const Access& function, std::size_t first);
 
-    // Expressions, in QarScriptExpressions.cpp
-    Access ReadAccess();
-    void RefuseForeign(const Word& name) const;
-    Access MemberOf(const Access& access, const Word& name, Action need);
+    // Names. A variable goes before a function that every script has, also above the line that sets it.
+    bool IsVariable(const Word& name) const;
+    bool IsConstant(const QarUnicodeString& name) const;
     bool IsFunction(const Word& word) const;
+    Operand Variable(const Word& name);
+    // The variable that a statement sets.
+    int Target(const Word& name);
+    Type TypeOf(int variable) const;
+    void WriteConversion(int variable, const QarUnicodeString& name);
+
+    // Expressions, in QarScriptExpressions.cpp
+    Access ReadAccess(bool beginsStatement = false);
+    Access BeginAccess();
+    Access ReadError(const Word& name);
+    void RefuseForeign(const Word& name) const;
+    bool HasItems(const Access& access) const;
+    Access ItemOf(const Access& access);
+    Access MemberOf(const Access& access, const Word& name);
     Operand ValueOf(const Access& access);
     Operand Call(const Access& access);
+    void WriteItem(Action action, const Access& item, int count);
+    void WriteFunctionCall(const Access& access);
     void ReadArguments(Access& access);
     void ReadArgument();
+    void ReadItemToHandOver(Access& function);
     void WriteReferences(const Access& access);
     void Place(const Operand& value, int place, Action action = Action::Copy);
     void PlaceObject(const Operand& value, int place, Action need);
 
     Operand ReadExpression(int leastStrength = 0);
     Operand ReadOperators(Operand left, int leastStrength, int place);
+    // Nothing if another word stands here.
+    std::optional<QarScriptOperator> ReadComparison();
     Operand ReadOperand();
     Operand ReadNegation();
     Operand ReadInversion();
+    Operand ReadHexadecimal();
     Operand Calculate(QarScriptOperator operation, const Operand& left, const Operand& right, int place);
 
     QarScriptCode::Text& code_;
@@ -123,10 +200,20 @@ class QarScriptParser
     const std::vector<Word> words_;
     std::size_t position_ = 0;
     int parentheses_ = 0; // around the current word
+    std::map<QarUnicodeString, Shared> shared_;
+    std::vector<std::size_t> outside_; // declarations there
+    int firstPosition_ = 0;            // of arrays
+    bool handlesErrors_ = false;       // with "On Error", somewhere
 
     // Of the current subroutine.
+    QarScriptCode::Subroutine* subroutine_ = nullptr;
     const Word* name_ = nullptr;
     Word::Kind kind_ = Word::Sub;
+    std::set<QarUnicodeString> set_; // names that its statements set or declare
+    std::set<QarUnicodeString> constants_;
+    std::map<QarUnicodeString, Label> labels_;
     std::vector<std::size_t> blocks_; // the words that began those around the current one, its own first
     std::vector<Loop> loops_;
+    std::vector<int> withs_;      // places of the objects of `With`
+    std::map<int, int> searches_; // where the last search with a variable keeps how it has ended
 };

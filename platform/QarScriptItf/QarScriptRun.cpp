@@ -1,17 +1,15 @@
 #include "QarScriptRun.h"
 
-#include "QarAutomationTable.h"
 #include "QarScriptError.h"
-#include "QarScriptMeasure.h"
 #include "QarScriptMembers.h"
 #include "QarScriptMistake.h"
 #include "QarScriptNumbers.h"
 #include "QarScriptValues.h"
 #include "QarUserStop.h"
 #include "QarZebSpelling.h"
-#include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <cmath>
 #include <new>
 #include <stdexcept>
 
@@ -24,34 +22,36 @@ using Unset = QarScriptCode::Subroutine::Unset;
 
 // The number of calls under way in all scripts: an object that one script calls may start the next.
 int calls = 0;
+// Whether they had too many calls or too much text: no script may go on then, or they would never end.
+bool isBeyondLimits = false;
 // The limit for the places of all calls in a run. Only a huge text needs more.
 constexpr std::size_t mostPlaces = 1 << 22;
 
-bool IsObject(const any& value) { return value->vt == VT_DISPATCH && value->pdispVal; }
-bool IsPlain(const any& value) { return value->vt != VT_DISPATCH && value->vt != VT_EMPTY && value->vt != VT_NULL; }
-
-bool AreEqual(const any& left, const any& right)
+bool IsPlain(const any& value)
 {
-    if (!IsPlain(left) || !IsPlain(right)) return left->vt == right->vt;
-    return QarScriptIsTrue(QarScriptCalculate(Operator::Equal, left, right));
+    constexpr VARTYPE others[] = {VT_DISPATCH, VT_ARRAY, VT_EMPTY, VT_NULL};
+    return std::ranges::find(others, value->vt) == std::end(others);
 }
 
-// Goes back from a result to the instruction that has left it. This stands before the reader, since expressions have no
-// jumps inside.
-const QarScriptInstruction* FindSource(const QarScriptInstruction* reader, int result)
+// As the type that a variable is declared with, where operators go by it.
+any AsDeclared(const any& value, QarScriptType type)
 {
-    do --reader;
-    while (reader->target != result);
-    return reader;
+    any plain = QarScriptValueOf(value);
+    double number = 0;
+    if (type == QarScriptType::Text) return QarScriptToText(plain);
+    const bool isNumber = type == QarScriptType::Real || type == QarScriptType::Integer;
+    return isNumber && plain->vt == VT_BSTR && SUCCEEDED(ReadVariant(*plain, number)) ? any(number) : plain;
 }
 
 // For all values but two numbers.
-void CalculateOthers(Operator operation, const any& left, const any& right, any& result)
+void CalculateOthers(const QarScriptInstruction& now, const any& left, const any& right, any& result)
 {
-    if (operation == Operator::Join && &left == &result)
+    if (now.operation == Operator::Join && &left == &result)
         QarScriptAppend(result, right);
+    else if (now.leftType != QarScriptType::Any || now.rightType != QarScriptType::Any)
+        result = QarScriptCalculate(now.operation, AsDeclared(left, now.leftType), AsDeclared(right, now.rightType));
     else
-        result = QarScriptCalculate(operation, left, right);
+        result = QarScriptCalculate(now.operation, left, right);
 }
 
 bool AssignNumber(any& variable, const any& value)
@@ -59,59 +59,9 @@ bool AssignNumber(any& variable, const any& value)
     return variable->vt != VT_DISPATCH && QarScriptCopyNumber(value, variable);
 }
 
-// Of HandBack, in brackets or not.
-int ArgumentOf(const QarScriptInstruction& back) { return std::max(back.left, ~back.left); }
-
-// Whether the instruction needs the value in that place. Members need an object there.
-bool NeedsValue(const QarScriptInstruction& now, int place)
-{
-    using enum Action;
-    constexpr Action readers[] = {Calculate, Invert, Copy, TakeText, ValueOf, Assign, JumpIf, JumpUnless};
-    if (now.action == Calculate && now.right == place) return true;
-    return now.left == place && std::ranges::find(readers, now.action) != std::end(readers);
-}
-
-// Whether something needs the new value of the variable: behind the assignment, or before it in the next round of a
-// loop.
-bool IsNeeded(const QarScriptCode::Subroutine& subroutine, const QarScriptInstruction* assignment)
-{
-    const std::vector<QarScriptInstruction>& all = subroutine.instructions;
-    const std::size_t behind = assignment - all.data() + 1;
-    std::size_t first = behind;
-    for (std::size_t i = behind; i < all.size(); ++i) {
-        const bool isJump = all[i].action >= Action::Jump && all[i].action <= Action::JumpUnless;
-        if (isJump || all[i].action == Action::Count)
-            first = std::min<std::size_t>(first, isJump ? all[i].target : all[i].right);
-    }
-    return std::any_of(all.begin() + first, all.end(),
-                       [&](const QarScriptInstruction& now) { return NeedsValue(now, assignment->target); });
-}
-
-bool CanSetValue(const any& object)
-{
-    return IsObject(object) && QarAutomationTable::Find(*object->pdispVal, "Value", DISPATCH_PROPERTYPUT).first;
-}
-
-bool IsMisspelt(const Unset& unset) { return unset.meant.GetLengthInChar() > 0; }
-const char* KeyOf(const Unset& unset) { return IsMisspelt(unset) ? "OtherName" : "NothingSets"; }
-
-[[noreturn]] void FailUnset(const Unset& unset, int line = 0)
-{
-    QarScriptError::Fail(KeyOf(unset), {unset.name, unset.meant}, line);
-}
-
 bool IsLogical(Operator operation)
 {
     return operation == Operator::And || operation == Operator::Or || operation == Operator::Xor;
-}
-
-bool IsComparison(Operator operation) { return operation >= Operator::Equal && operation <= Operator::GreaterEqual; }
-
-void NeedObject(const any& value, const QarUnicodeString& name, bool isVariable)
-{
-    if (IsObject(value)) return;
-    if (isVariable) QarScriptMistake::RefuseForeign(name);
-    QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
 }
 
 [[noreturn]] void FailMissing(const QarScriptCode::Text& code, const QarUnicodeString& name)
@@ -137,13 +87,26 @@ void Step(any& variable, const any* state)
         QarScriptAssign(variable, QarScriptCalculate(Operator::Add, variable, state[2]));
 }
 
+// Steps that add up to the limit may go beyond it by a rounding error. Its size follows from the step, since nothing is
+// close to a limit of 0 by its own size.
 bool IsWithin(const any& value, const any* state)
 {
     const any &limit = state[1], &step = state[2];
     const bool isUp = step->vt == VT_I4 ? step->lVal > 0 : step->dblVal > 0;
     if (value->vt == VT_I4 && limit->vt == VT_I4) return isUp ? value->lVal <= limit->lVal : value->lVal >= limit->lVal;
     const double number = QarScriptToReal(value), last = QarScriptToReal(limit);
-    return isUp ? number <= last : number >= last;
+    const double beyond = isUp ? number - last : last - number;
+    return beyond <= 0 || beyond < 1e-6 * std::abs(QarScriptToReal(step));
+}
+
+const QarScriptInstruction* EndOfStatement(const QarScriptCode::Subroutine& subroutine,
+                                           const QarScriptInstruction* instruction)
+{
+    const int number = static_cast<int>(instruction - subroutine.instructions.data());
+    const auto innermost = std::ranges::find_if(subroutine.statements, [&](const auto& statement) {
+        return statement.first <= number && number < statement.end;
+    });
+    return subroutine.instructions.data() + innermost->end;
 }
 } // namespace
 
@@ -154,85 +117,123 @@ QarScriptRun::QarScriptRun(const QarScriptCode::Text& code, const std::vector<Qa
     for (QarScriptPublished& object : published_) object.name.ToLower();
 }
 
-QarScriptRun::~QarScriptRun() { calls = callsAround_; }
+QarScriptRun::~QarScriptRun()
+{
+    calls = callsAround_;
+    isBeyondLimits &= calls > 0;
+}
 
 void QarScriptRun::Run(const QarScriptCode::Subroutine& subroutine, std::span<const any> arguments)
 {
-    places_.resize(1); // for the result
-    places_.insert(places_.end(), arguments.begin(), arguments.end());
+    for (const QarScriptType type : code_.shared) shared_.push_back(QarScriptFirstValue(type));
+    if (!shared_.empty()) Execute(code_.outside);
+
+    places_.resize(std::max(places_.size(), arguments.size() + 1)); // one for the result
+    std::ranges::copy(arguments, places_.begin() + 1);
     if (!awaited_.empty()) given_.assign(arguments.begin(), arguments.end());
     Execute(subroutine);
     TellOfNoEffect(subroutine);
 }
 
-void QarScriptRun::TellOfNoEffect(const QarScriptCode::Subroutine& script)
+void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
 {
-    using enum Action;
-    const auto reachesOutside = [](const QarScriptCode::Subroutine& subroutine) {
-        constexpr Action others[] = {GetMember, PutMember, CallBuiltin, AssignObject};
-        return std::ranges::find_first_of(subroutine.instructions, others, {}, &QarScriptInstruction::action) !=
-               subroutine.instructions.end();
-    };
-    const auto maySetArgument = [&](const QarScriptInstruction& now) {
-        constexpr Action setters[] = {Assign, BeginCount, NextItem};
-        return now.action == CallSubroutine ||
-               (now.target < script.arguments && std::ranges::find(setters, now.action) != std::end(setters));
-    };
-    if (script.givesResult || std::ranges::any_of(code_.subroutines, reachesOutside)) return;
-    if (script.arguments && std::ranges::any_of(script.instructions, maySetArgument)) return;
-    const QarScriptCode::Subroutine* called = nullptr;
-    for (const QarScriptInstruction& now : script.instructions) {
-        if (now.action == CallSubroutine) called = &code_.subroutines[now.left];
-        const bool isSet = now.action == Assign || (called && called->HandsBack(now));
-        if (isSet) Warn("NothingChanged", {code_.names[now.right]});
+    QarUserStop::Obey();
+    failed_ = subroutine.instructions.data();
+    try {
+        Enter(subroutine, 1);
+        for (const QarScriptInstruction* next = failed_; next;) {
+            try {
+                Continue(next);
+                next = nullptr;
+            } catch (const QarScriptError::ThrowSmartPtr& error) {
+                if (!error->GetErrorLine()) error->SetErrorLine(failed_->line);
+                next = Recover(*error.operator->());
+                if (!next) throw;
+            }
+        }
+    } catch (const std::length_error&) { // of all texts together
+        isBeyondLimits = true;
+        QarScriptError::Fail("Overflow", {}, failed_->line);
+    } catch (const std::bad_alloc&) {
+        const auto error = QarMake<QarScriptError>(QarError::Caught()->GetNLSMessage());
+        error->SetErrorLine(failed_->line);
+        throw QarScriptError::ThrowSmartPtr(error);
     }
 }
+
+// Calls
 
 void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first)
 {
     const std::size_t end = first + subroutine.places;
-    if (++calls > QarScriptCode::deepest || end > mostPlaces) QarScriptError::Fail("TooDeep");
+    if (++calls > QarScriptCode::deepest || end > mostPlaces) {
+        isBeyondLimits = true;
+        QarScriptError::Fail("TooDeep");
+    }
     places_.resize(std::max(places_.size(), end));
     subroutine_ = &subroutine;
     first_ = first;
+    handler_ = {};
 
     any* places = places_.data() + first;
-    std::fill(places + subroutine.arguments, places + subroutine.variables.size(), any());
+    std::fill(places + subroutine.arguments, places + subroutine.firstResult, any());
+    for (const auto& [place, type] : subroutine.types)
+        if (place >= subroutine.arguments) places[place] = QarScriptFirstValue(type);
     for (const auto& [name, object] : published_) {
         const auto variable = subroutine.variables.find(name);
         if (variable != subroutine.variables.end() && variable->second >= subroutine.arguments)
             places[variable->second] = object;
     }
-    if (code_.isExplicit)
-        for (const auto& [place, unset] : subroutine.unset)
-            if (places[place]->vt == VT_EMPTY) FailUnset(unset, unset.line);
+    if (!code_.isExplicit) return;
+    for (const auto& [place, unset] : subroutine.unset)
+        if (places[place]->vt == VT_EMPTY) FailUnset(unset, unset.line);
+    for (const auto& [place, name] : subroutine.undeclared) Warn("NotDeclared", {name});
 }
 
-void QarScriptRun::Leave(any result)
+const QarScriptInstruction* QarScriptRun::Leave()
 {
-    if (callers_.empty())
-        TellOfLostChanges();
-    else
-        HandBack();
+    if (!callers_.empty()) HandBack();
     --calls;
-    places_[first_ - 1] = std::move(result);
     std::fill_n(places_.data() + first_, subroutine_->places, any());
+    if (callers_.empty()) return nullptr;
+
+    const Caller caller = callers_.back();
+    callers_.pop_back();
+    subroutine_ = caller.subroutine;
+    first_ = caller.first;
+    handler_ = caller.handler;
+    return caller.next;
 }
 
 void QarScriptRun::HandBack()
 {
     const Caller& caller = callers_.back();
     for (const QarScriptInstruction* back = caller.next; back->action == Action::HandBack; ++back) {
-        const int place = ArgumentOf(*back);
-        const Argument& argument = subroutine_->declared[place];
-        any &variable = places_[caller.first + back->target], &value = places_[first_ + place];
-        if (!argument.IsHandedBack()) continue;
+        const Argument& argument = subroutine_->declared[back->Argument()];
+        any& value = places_[first_ + back->Argument()];
+        any* const receiver = argument.IsHandedBack() ? Receiver(caller, *back) : nullptr;
+        if (!receiver) continue;
         if (back->left < 0) {
-            if (argument.passing == Argument::ByRef && !AreEqual(variable, value))
+            if (argument.passing == Argument::ByRef && !IsUnchanged(*receiver, value))
                 Warn("ChangeLost", {subroutine_->name + " " + code_.names[back->right]});
-        } else if (!IsObject(variable) || !IsPublished(*caller.subroutine, back->target))
-            variable = std::move(value);
+        } else if (!QarScriptObjectIn(*receiver) || !IsPublished(*caller.subroutine, back->target))
+            *receiver = std::move(value);
     }
+}
+
+any* QarScriptRun::Receiver(const Caller& caller, const QarScriptInstruction& back)
+{
+    const bool isItem = back.target >= static_cast<int>(caller.subroutine->variables.size());
+    if (!isItem) return &Variable(caller.first, back.target);
+    QarScriptArray* array = QarScriptArray::In(Variable(caller.first, back.target));
+    const std::size_t item = Variable(caller.first, back.target + 1)->lVal;
+    return array && item < array->Items().size() ? &array->Items()[item] : nullptr;
+}
+
+bool QarScriptRun::IsUnchanged(const any& former, const any& now)
+{
+    if (!IsPlain(former) || !IsPlain(now)) return former->vt == now->vt;
+    return QarScriptIsTrue(QarScriptCalculate(Operator::Equal, former, now));
 }
 
 bool QarScriptRun::IsPublished(const QarScriptCode::Subroutine& subroutine, int variable) const
@@ -243,115 +244,154 @@ bool QarScriptRun::IsPublished(const QarScriptCode::Subroutine& subroutine, int 
     });
 }
 
+// Errors that the script handles
+
+const QarScriptInstruction* QarScriptRun::Recover(const QarScriptError& error)
+{
+    if (isBeyondLimits) return nullptr;
+    QarUserStop::Obey();
+    while (!handler_.IsReady()) {
+        if (callers_.empty()) return nullptr;
+        failed_ = Leave() - 1;
+    }
+    errorNumber_ = error.GetNumber();
+    errorText_ = error.GetNLSDiagnostic();
+    const QarScriptInstruction* behind = EndOfStatement(*subroutine_, failed_);
+    if (handler_.target == QarScriptCode::Subroutine::IsLeftOut) return behind;
+    handler_.behind = behind;
+    return subroutine_->instructions.data() + handler_.target;
+}
+
+// Variables
+
 void QarScriptRun::Assign(const QarScriptInstruction* now, any value, const QarUnicodeString& name)
 {
-    any& variable = places_[first_ + now->target];
-    if (IsObject(variable)) {
+    any& variable = Variable(now->target);
+    if (QarScriptObjectIn(variable)) {
         bool isNeeded = false;
         const Argument* copy = FindCopy(*subroutine_, now, callers_.size(), isNeeded);
-        if (copy && !isNeeded && CanSetValue(variable)) Warn("ParameterKept", {copy->name});
+        if (copy && !isNeeded && QarScriptCanSetValue(variable)) Warn("ParameterKept", {copy->name});
         if (copy) variable = any();
     }
     QarScriptAssign(variable, std::move(value), name);
 }
 
-const Argument* QarScriptRun::FindCopy(const QarScriptCode::Subroutine& subroutine, const QarScriptInstruction* setter,
-                                       std::size_t depth, bool& isNeeded) const
+void QarScriptRun::Convert(any& value, QarScriptType type, const QarUnicodeString& name)
 {
-    if (setter->target >= subroutine.arguments) return nullptr;
-    const Argument& argument = subroutine.declared[setter->target];
-    const Argument* copy = argument.IsCopy() ? &argument : nullptr;
-    if (argument.passing != Argument::ByVal && depth > 0) {
-        const Caller& caller = callers_[depth - 1];
-        const QarScriptInstruction* back = caller.next;
-        while (back->action == Action::HandBack && ArgumentOf(*back) != setter->target) ++back;
-        if (back->action == Action::HandBack) copy = FindCopy(*caller.subroutine, back, depth - 1, isNeeded);
-    }
-    isNeeded |= copy && IsNeeded(subroutine, setter);
-    return copy;
-}
-
-void QarScriptRun::TellOfLostChanges()
-{
-    for (const int i : awaited_) {
-        const Argument& argument = subroutine_->declared[i];
-        if (argument.IsHandedBack() && !AreEqual(given_[i], places_[first_ + i]))
-            Warn("ChangeAwaited", {argument.name});
-    }
-}
-
-const Unset* QarScriptRun::FindUnset(int variable) const
-{
-    const auto unset = subroutine_->unset.find(variable);
-    const bool isUnset = unset != subroutine_->unset.end() && places_[first_ + variable]->vt == VT_EMPTY;
-    return isUnset ? &unset->second : nullptr;
-}
-
-void QarScriptRun::TellWhyEmpty(const QarScriptInstruction* reader, int operand, Use use)
-{
-    while (operand >= static_cast<int>(subroutine_->variables.size())) {
-        reader = FindSource(reader, operand);
-        if (reader->action == Action::CallSubroutine) {
-            const QarScriptCode::Subroutine& called = code_.subroutines[reader->left];
-            if (called.givesResult) return;
-            if (use == Use::Outside) QarScriptError::Fail("NoResult", {called.name});
-            return Warn("NoResult", {called.name});
-        }
-        if (reader->action != Action::Copy && reader->action != Action::ValueOf) return;
-        operand = reader->left;
-    }
-    const Unset* unset = FindUnset(operand);
-    if (!unset || use == Use::Condition) return; // such as `If debug Then`
-    if (use == Use::Outside) FailUnset(*unset);
-    Warn(KeyOf(*unset), {unset->name, unset->meant});
-}
-
-void QarScriptRun::Warn(const char* key, std::initializer_list<QarUnicodeString> names)
-{
-    if (!told_.emplace(key, *names.begin()).second) return;
-    // Delayed messages are told once, though a text may run the script a thousand times.
-    const QarUnicodeString text = QarMake<QarScriptError>(key, names)->GetNLSDiagnostic();
-    QarZebValueServices::AddDelayedMessage(NULL_var, "", text, "", "W", 1, text, NULL_var, 0);
-}
-
-void QarScriptRun::WarnOfUnit(const any& text, const any& other)
-{
-    if (other->vt == VT_BSTR) return;
-    const auto measure = QarScriptMeasure::Read(text);
-    if (!measure) return;
-    const any value = QarScriptValueOf(other);
-    if (value->vt == VT_I4 || value->vt == VT_R8)
-        Warn("UnitInNumbers", {QarScriptError::ShowArguments({&text, 1}), QarScriptLiteral(measure->stored)});
-}
-
-void QarScriptRun::WarnOfRounding(Operator operation, const any& operand)
-{
-    const any number = IsObject(operand) ? QarScriptValueOf(operand) : any(0);
+    if (!IsPlain(value)) return;
+    if (type == QarScriptType::Truth && value->vt != VT_BOOL) value = QarScriptIsTrue(value);
+    if (type != QarScriptType::Integer || value->vt != VT_R8) return;
+    const any former = value;
     int nearest = 0;
-    if (ReadVariant(*number, nearest) != DISP_S_ROUNDED) return;
-    const bool isRest = operation == Operator::Remainder;
-    Warn("OperandRounded", {isRest ? "Mod" : "\\", QarScriptLiteral(QarScriptToReal(number)), QarNumberText(nearest),
-                            isRest ? "(a - b * Int(a / b))" : "Int(a / b)"});
+    const HRESULT status = ReadVariant(*former, nearest);
+    value = FAILED(status) ? any(std::nearbyint(former->dblVal)) : any(nearest);
+    if (status == DISP_S_ROUNDED)
+        Warn("FractionLost", {name, QarScriptLiteral(former->dblVal), QarNumberText(nearest)});
 }
 
-void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
+void QarScriptRun::NeedObject(const QarScriptInstruction* now, const QarUnicodeString& name)
 {
-    const QarScriptInstruction* now = subroutine.instructions.data();
-    QarUserStop::Obey();
+    const any& value = now->left < 0 ? Fixed(now->left) : places_[first_ + now->left];
+    if (QarScriptObjectIn(value)) return;
+    const bool isVariable = now->left < static_cast<int>(subroutine_->variables.size());
+    if (value->vt == VT_EMPTY) {
+        if (const Unset* unset = FindUnset(now->left); unset && unset->IsMisspelt()) FailUnset(*unset);
+        if (now->action == Action::PutItem) QarScriptError::Fail("NoPlacesYet", {name});
+        if (now->action == Action::GetItem) FailMissing(code_, name); // also meant as a function
+    }
+    if (isVariable) QarScriptMistake::RefuseForeign(name);
+    QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
+}
+
+// Items
+
+static const QarUnicodeString itemMember = "Item";
+
+any QarScriptRun::GetItem(const QarScriptInstruction* now, const any& holder)
+{
+    const std::span<const any> positions(places_.data() + first_ + now->target + 1, now->right);
+    if (QarScriptArray* array = QarScriptArray::In(holder)) return array->Items()[array->Find(positions)];
+    NeedObject(now, code_.names[now->name]);
+    return QarScriptGetMember(*holder->pdispVal, itemMember, positions);
+}
+
+void QarScriptRun::PutItem(const QarScriptInstruction* now, const any& holder)
+{
+    const std::span<any> arguments(places_.data() + first_ + now->target + 1, now->right);
+    any& value = arguments.back();
+    if (QarScriptArray* array = QarScriptArray::In(holder)) {
+        any& item = array->Items()[array->Find(arguments.first(arguments.size() - 1))];
+        if (value->vt == VT_DISPATCH) // with "Set"
+            item = std::move(value);
+        else if (!AssignNumber(item, value))
+            QarScriptAssign(item, std::move(value));
+        return Convert(item, array->Type(), code_.names[now->name]);
+    }
+    NeedObject(now, code_.names[now->name]);
+    QarScriptPutMember(*holder->pdispVal, itemMember, arguments);
+}
+
+void QarScriptRun::KeepItem(const QarScriptInstruction* now, const any& holder)
+{
+    any* const places = places_.data() + first_;
+    const QarScriptArray* array = QarScriptArray::In(holder);
+    places[now->target] = array ? holder : any();
+    const std::span<const any> positions(places + now->right + 1, now[1].right);
+    places[now->target + 1] = array ? static_cast<int>(array->Find(positions)) : 0;
+}
+
+void QarScriptRun::Resize(const QarScriptInstruction* now)
+{
+    any& variable = Variable(now->target);
+    QarScriptArray* array = QarScriptArray::In(variable);
+    if (array && now->action == Action::DeclareArray) return; // a declaration in a loop counts once
+    std::vector<QarScriptArray::Bounds> dimensions;
+    const any* positions = places_.data() + first_ + now->left;
+    for (int i = 0; i < now->right; ++i)
+        dimensions.push_back({QarScriptToInteger(positions[2 * i]), QarScriptToInteger(positions[2 * i + 1])});
+    if (array)
+        array->Resize(std::move(dimensions), now->action == Action::ResizeKeeping);
+    else
+        variable = QarScriptArray::Make(std::move(dimensions), now->leftType);
+}
+
+void QarScriptRun::BeginItems(const QarScriptInstruction* now)
+{
+    any* state = &places_[first_ + now->left];
+    if (QarScriptArray::In(*state)) {
+        state[1] = 0;
+        return;
+    }
+    NeedObject(now, code_.names[now->right]);
+    *state = QarScriptBeginItems(*state);
+}
+
+bool QarScriptRun::NextItem(const QarScriptInstruction* now)
+{
+    any* state = &places_[first_ + now->left];
+    any item;
+    if (QarScriptArray* array = QarScriptArray::In(*state)) {
+        const std::size_t next = state[1]->lVal;
+        if (next >= array->Items().size()) return false;
+        item = array->Items()[next];
+        state[1] = static_cast<int>(next) + 1;
+    } else if (!QarScriptNextItem(*state, item))
+        return false;
+    Variable(now->target) = std::move(item);
+    return true;
+}
+
+void QarScriptRun::Continue(const QarScriptInstruction* next)
+{
+    const QarScriptInstruction* now = next;
     try {
-        Enter(subroutine, 1);
-        for (const QarScriptInstruction* next = now;;) {
+        for (;;) {
             now = next++;
             any* const places = places_.data() + first_;
-            const auto at = [&](int operand) -> const any& {
-                return operand < 0 ? code_.constants[~operand] : places[operand];
-            };
+            const auto at = [&](int operand) -> const any& { return operand < 0 ? Fixed(operand) : places[operand]; };
             // Results inside an expression are used only once, so `take` may move them.
-            const auto isVariable = [&](int operand) {
-                return operand >= 0 && operand < static_cast<int>(subroutine_->variables.size());
-            };
             const auto take = [&](int operand) {
-                return operand < 0 || isVariable(operand) ? at(operand) : std::move(places[operand]);
+                return operand < subroutine_->firstResult ? at(operand) : std::move(places[operand]);
             };
             const auto check = [&](int operand, Use use) {
                 if (at(operand)->vt == VT_EMPTY) TellWhyEmpty(now, operand, use);
@@ -378,15 +418,17 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::Calculate:
                 if (QarScriptCalculateNumbers(now->operation, at(now->left), at(now->right), places[now->target]))
                     break;
+                [[fallthrough]];
+            case Action::CalculateByTypes:
                 for (const int operand : {now->left, now->right})
                     check(operand, IsLogical(now->operation) ? Use::Condition : Use::Inside);
-                if (IsComparison(now->operation)) {
+                if (QarScriptCompares(now->operation)) {
                     WarnOfUnit(at(now->left), at(now->right));
                     WarnOfUnit(at(now->right), at(now->left));
                 }
                 if (now->operation == Operator::DivideInteger || now->operation == Operator::Remainder)
                     for (const int operand : {now->left, now->right}) WarnOfRounding(now->operation, at(operand));
-                CalculateOthers(now->operation, at(now->left), at(now->right), places[now->target]);
+                CalculateOthers(*now, at(now->left), at(now->right), places[now->target]);
                 break;
             case Action::Invert:
                 check(now->left, Use::Condition);
@@ -399,11 +441,14 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 places[now->target] = at(now->left)->vt == VT_BSTR ? std::move(places[now->left]) : at(now->left);
                 break;
             case Action::ValueOf:
-                places[now->target] = QarScriptValueFor(code_.names[now->right], at(now->left));
+                Variable(now->target) = at(now->left)->vt == VT_DISPATCH
+                                            ? QarScriptValueFor(code_.names[now->right], at(now->left))
+                                            : take(now->left);
                 break;
+
             case Action::Assign:
-                if (AssignNumber(places[now->target], at(now->left))) break;
-                check(now->left, IsObject(places[now->target]) ? Use::Outside : Use::Inside);
+                if (AssignNumber(Variable(now->target), at(now->left))) break;
+                check(now->left, QarScriptObjectIn(Variable(now->target)) ? Use::Outside : Use::Inside);
                 Assign(now, take(now->left), code_.names[now->right]);
                 break;
             case Action::AssignObject: {
@@ -411,17 +456,19 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 any object = take(now->left);
                 if (object->vt == VT_EMPTY) object = any(static_cast<QarBaseDispatch*>(nullptr)); // nothing was found
                 if (object->vt != VT_DISPATCH) QarScriptError::Fail("SetRefused", {code_.names[now->right]});
-                places[now->target] = std::move(object);
+                Variable(now->target) = std::move(object);
                 break;
             }
+            case Action::Convert:
+                Convert(Variable(now->target), now->leftType, code_.names[now->right]);
+                break;
+            case Action::Separate:
+                if (QarScriptArray::In(places[now->target]))
+                    places[now->target] = QarScriptArray::Copy(places[now->target]);
+                break;
 
-            case Action::NeedElements:
             case Action::NeedObject:
-                if (at(now->left)->vt == VT_EMPTY) {
-                    if (const Unset* unset = FindUnset(now->left); unset && IsMisspelt(*unset)) FailUnset(*unset);
-                    if (now->action == Action::NeedElements) FailMissing(code_, code_.names[now->right]);
-                }
-                NeedObject(at(now->left), code_.names[now->right], isVariable(now->left));
+                NeedObject(now, code_.names[now->right]);
                 places[now->target] = take(now->left);
                 break;
             case Action::GetMember:
@@ -431,11 +478,28 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
             case Action::PutMember:
                 QarScriptPutMember(*places[now->target]->pdispVal, code_.names[now->left], arguments(Use::Outside));
                 break;
+            case Action::TryItem:
+                if (!QarScriptArray::In(at(now->left)) && !QarScriptObjectIn(at(now->left))) break;
+                ++next; // the call
+                [[fallthrough]];
+            case Action::GetItem:
+                arguments(QarScriptArray::In(at(now->left)) ? Use::Inside : Use::Outside);
+                places[now->target] = GetItem(now, at(now->left));
+                break;
+            case Action::PutItem:
+                arguments(QarScriptArray::In(at(now->left)) ? Use::Inside : Use::Outside);
+                PutItem(now, at(now->left));
+                break;
+            case Action::KeepItem:
+                KeepItem(now, at(now->left));
+                break;
+
             case Action::CallBuiltin: {
                 const QarScriptBuiltin& builtin = *code_.builtins[now->left];
                 if (now->right < builtin.least || now->right > builtin.most)
                     QarScriptError::FailCount(builtin.name, now->right, builtin.least, builtin.most);
-                places[now->target] = builtin.call(arguments(Use::Inside));
+                const std::span<const any> given(places + now->target + 1, now->right);
+                places[now->target] = builtin.call(builtin.asks ? given : arguments(Use::Inside));
                 break;
             }
             case Action::CallSubroutine: {
@@ -443,7 +507,7 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 const int expected = subroutine.arguments;
                 if (now->right != expected) QarScriptError::FailCount(subroutine.name, now->right, expected, expected);
                 checkAll(now->target + 1, expected, Use::Inside);
-                callers_.push_back({subroutine_, next, first_});
+                callers_.push_back({subroutine_, next, first_, handler_});
                 Enter(subroutine, first_ + now->target + 1);
                 jump(0);
                 break;
@@ -456,14 +520,18 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 if (QarScriptHasOtherUnit(at(now->left - 1), at(now->left)))
                     Warn("ParameterInValuate", {code_.names[now->right]});
                 break;
-            case Action::Return:
-                Leave(take(now->left));
-                if (callers_.empty()) return;
-                subroutine_ = callers_.back().subroutine;
-                next = callers_.back().next;
-                first_ = callers_.back().first;
-                callers_.pop_back();
+            case Action::WarnOfItem:
+                WarnOfItem(now);
                 break;
+            case Action::Return: {
+                any result = take(now->left);
+                const std::size_t place = first_ - 1;
+                if (callers_.empty()) TellOfLostChanges();
+                next = Leave();
+                if (!next) return;
+                places_[place] = std::move(result);
+                break;
+            }
 
             case Action::Jump:
                 jump(now->target);
@@ -479,33 +547,50 @@ void QarScriptRun::Execute(const QarScriptCode::Subroutine& subroutine)
                 checkAll(now->left, 3, Use::Inside);
                 BeginCount(places + now->left);
                 Assign(now, places[now->left]);
-                if (!IsWithin(places[now->target], places + now->left)) jump(now->right);
+                if (!IsWithin(Variable(now->target), places + now->left)) jump(now->right);
                 break;
             case Action::Count:
-                Step(places[now->target], places + now->left);
-                if (IsWithin(places[now->target], places + now->left)) jump(now->right);
+                Step(Variable(now->target), places + now->left);
+                if (IsWithin(Variable(now->target), places + now->left)) jump(now->right);
                 break;
             case Action::BeginItems:
-                places[now->left] = QarScriptBeginItems(places[now->left]);
+                BeginItems(now);
                 break;
-            case Action::NextItem: {
-                any item;
-                if (QarScriptNextItem(places[now->left], item))
-                    places[now->target] = std::move(item);
+            case Action::NextItem:
+                if (!NextItem(now)) jump(now->right);
+                break;
+
+            case Action::DeclareArray:
+            case Action::Resize:
+            case Action::ResizeKeeping:
+                Resize(now);
+                break;
+            case Action::Erase:
+                if (QarScriptArray* array = QarScriptArray::In(Variable(now->target)))
+                    std::ranges::fill(array->Items(), QarScriptFirstValue(array->Type()));
                 else
-                    jump(now->right);
+                    QarScriptError::FailValue(Variable(now->target), "AnArray");
                 break;
-            }
+
+            case Action::OnError:
+                handler_.target = now->target;
+                if (handler_.target != QarScriptCode::Subroutine::EndsScript) errorNumber_ = 0, errorText_ = {};
+                break;
+            case Action::ResumeNext:
+                if (!handler_.behind) QarScriptError::Fail("NothingToResume");
+                next = std::exchange(handler_.behind, nullptr);
+                break;
+            case Action::GetError:
+                places[now->target] = now->left ? any(errorText_) : any(errorNumber_);
+                break;
+            case Action::PutError:
+                errorNumber_ = QarScriptToInteger(at(now->left));
+                errorText_ = {};
+                break;
             }
         }
-    } catch (const QarScriptError::ThrowSmartPtr& error) {
-        if (!error->GetErrorLine()) error->SetErrorLine(now->line);
+    } catch (...) {
+        failed_ = now;
         throw;
-    } catch (const std::length_error&) { // of all texts together
-        QarScriptError::Fail("Overflow", {}, now->line);
-    } catch (const std::bad_alloc&) {
-        const auto error = QarMake<QarScriptError>(QarError::Caught()->GetNLSMessage());
-        error->SetErrorLine(now->line);
-        throw QarScriptError::ThrowSmartPtr(error);
     }
 }

@@ -4,6 +4,8 @@
 
 #include <set>
 
+class QarScriptError;
+
 // One run of a script, with all calls inside it. Others may run meanwhile, started by the objects that it calls.
 class QarScriptRun
 {
@@ -18,22 +20,60 @@ class QarScriptRun
   private:
     // What a value is needed for: a condition, something else in the script, or an object outside of it.
     enum class Use { Condition, Inside, Outside };
+    // Where a call goes on with what fails in it, by "On Error".
+    struct Handler {
+        int target = QarScriptCode::Subroutine::EndsScript;
+        const QarScriptInstruction* behind = nullptr; // the failed statement, until "Resume Next"
+
+        bool IsReady() const { return target != QarScriptCode::Subroutine::EndsScript && !behind; }
+    };
     // A call that waits for the one inside it.
     struct Caller {
         const QarScriptCode::Subroutine* subroutine;
         const QarScriptInstruction* next;
         std::size_t first;
+        Handler handler;
     };
 
     void Execute(const QarScriptCode::Subroutine& subroutine);
+    // Until the first call has returned, or something fails: then `failed_` is the instruction.
+    void Continue(const QarScriptInstruction* next);
     // The arguments are there, from the place `first` of all on.
     void Enter(const QarScriptCode::Subroutine& subroutine, std::size_t first);
-    void Leave(any result);
+    // Frees the places of the call, and goes back to its caller. Gives the next instruction there.
+    const QarScriptInstruction* Leave();
+    // The instruction with which the script goes on behind an error. Null when that ends it.
+    const QarScriptInstruction* Recover(const QarScriptError& error);
+
+    any& Variable(std::size_t first, int variable)
+    {
+        return variable < 0 ? shared_[variable - QarScriptCode::Text::firstShared] : places_[first + variable];
+    }
+    any& Variable(int variable) { return Variable(first_, variable); }
+    const any& Fixed(int operand) const
+    {
+        return code_.IsShared(operand) ? shared_[operand - QarScriptCode::Text::firstShared]
+                                       : code_.constants[~operand];
+    }
+
+    void Calculate(const QarScriptInstruction* now, const any& left, const any& right);
+    void Convert(any& value, QarScriptType type, const QarUnicodeString& name);
+    any GetItem(const QarScriptInstruction* now, const any& holder);
+    void PutItem(const QarScriptInstruction* now, const any& holder);
+    void KeepItem(const QarScriptInstruction* now, const any& holder);
+    void Resize(const QarScriptInstruction* now);
+    void BeginItems(const QarScriptInstruction* now);
+    bool NextItem(const QarScriptInstruction* now);
+    // Fails unless there is one, or what else has items.
+    void NeedObject(const QarScriptInstruction* now, const QarUnicodeString& name);
 
     // Tells of the variables of a script that does nothing else than to set them: parameters were meant.
     void TellOfNoEffect(const QarScriptCode::Subroutine& script);
     // At the end of a call, gives the variables of the caller what their arguments have then.
     void HandBack();
+    // What takes an argument back: a variable or an item that was kept. Null for an item that is gone.
+    any* Receiver(const Caller& caller, const QarScriptInstruction& back);
+    static bool IsUnchanged(const any& former, const any& now);
     // By the rules of an assignment. An argument by value takes the value, and leaves an object alone that was there.
     void Assign(const QarScriptInstruction* now, any value, const QarUnicodeString& name = {});
     // The argument by value that is set there, in the call inside so many others: itself, or as the variable that was
@@ -46,6 +86,7 @@ class QarScriptRun
     // At the end of the script, tells which new values its caller doesn't get.
     void TellOfLostChanges();
 
+    [[noreturn]] static void FailUnset(const QarScriptCode::Subroutine::Unset& unset, int line = 0);
     // The name behind a variable that is empty since nothing sets it, else null.
     const QarScriptCode::Subroutine::Unset* FindUnset(int variable) const;
     // The instruction `reader` found an operand empty. If nothing in the script could have filled it, that is an error
@@ -53,6 +94,8 @@ class QarScriptRun
     void TellWhyEmpty(const QarScriptInstruction* reader, int operand, Use use);
     // If a text with a unit is compared with a number, which has none.
     void WarnOfUnit(const any& text, const any& other);
+    // If a variable sets something in the last item of a loop that has found nothing.
+    void WarnOfItem(const QarScriptInstruction* now);
     // If "\" or "Mod" rounds that operand, a parameter, as they would most sizes in metres.
     void WarnOfRounding(QarScriptOperator operation, const any& operand);
     // Once for each name, which comes first in the message.
@@ -65,8 +108,15 @@ class QarScriptRun
     const int callsAround_;
 
     std::vector<any> places_; // of all calls
+    std::vector<any> shared_; // variables of all subroutines
     std::vector<Caller> callers_;
     std::set<std::pair<std::string_view, QarUnicodeString>> told_; // warnings by their keys and names
     const QarScriptCode::Subroutine* subroutine_ = nullptr;
     std::size_t first_ = 0; // place of the current call
+    Handler handler_;       // of the current call
+    const QarScriptInstruction* failed_ = nullptr;
+
+    // The last error, for the script.
+    int errorNumber_ = 0;
+    QarUnicodeString errorText_;
 };

@@ -37,9 +37,9 @@ constexpr Spelling keywords[] = {
     {u"Sub", Word::Sub},       {u"Then", Word::Then},
     {u"To", Word::To},         {u"Until", Word::Until},
     {u"Wend", Word::Wend},     {u"While", Word::While},
-    {u"Xor", Word::Xor},       {u"Class", Word::LeftOut},
-    {u"ReDim", Word::LeftOut}, {u"Select", Word::LeftOut},
-    {u"With", Word::LeftOut},
+    {u"Xor", Word::Xor},       {u"ReDim", Word::ReDim},
+    {u"Select", Word::Select}, {u"With", Word::With},
+    {u"Class", Word::LeftOut},
 };
 
 // By their small letters.
@@ -188,7 +188,8 @@ class Reader
         double real = 0;
         if (FAILED(ReadVariant(*text, real))) Fail("NumberTooLarge", end);
         const bool hasOnlyDigits = Find(isNoDigit) == end;
-        Add(Word::Constant, end).value = hasOnlyDigits ? QarScriptNumber(real) : any(real);
+        const bool isReal = At(end) == u'#'; // 2# is 2.0
+        Add(Word::Constant, end + isReal).value = hasOnlyDigits && !isReal ? QarScriptNumber(real) : any(real);
     }
 
     void ReadName()

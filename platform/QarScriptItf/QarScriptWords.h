@@ -37,6 +37,8 @@ struct QarScriptWord {
         Next,
         Not,
         Or,
+        ReDim,
+        Select,
         Set,
         Sub,
         Then,
@@ -44,6 +46,7 @@ struct QarScriptWord {
         Until,
         Wend,
         While,
+        With,
         Xor,
         LeftOut, // of other dialects and languages, where it could pass for something else
 

@@ -18,7 +18,6 @@ class QarScriptWriter
     int line = 1;
 
     int Write(Action action, int target = 0, int left = 0, int right = 0);
-    void WriteCalculation(QarScriptOperator operation, int target, int left, int right);
     int Here() const { return static_cast<int>(subroutine_->instructions.size()); }
     QarScriptInstruction& At(int instruction) { return subroutine_->instructions[instruction]; }
     void JumpHere(int jump) { At(jump).target = Here(); }
@@ -28,10 +27,10 @@ class QarScriptWriter
     }
 
     bool IsVariable(const QarUnicodeString& name) const { return subroutine_->variables.contains(name); }
-    // The place of the variable with that name, in small letters, for a statement that sets or declares it. A new name
-    // gets a new place.
-    int Variable(const QarUnicodeString& name);
-    // The same for a statement that reads the variable.
+    // The place of the variable with that name, for a statement that sets it. A new name gets a new place.
+    int Variable(const QarScriptWord& name);
+    // The same for a statement that declares the variable, or reads it.
+    int Declare(const QarScriptWord& name, QarScriptType type);
     int ReadVariable(const QarScriptWord& name);
     int Constant(const any& value);
     int Builtin(const QarScriptBuiltin& function);
@@ -43,10 +42,14 @@ class QarScriptWriter
     void GiveBack(int first) { nextPlace_ = first; }
     // A result is at that place now. The places behind it, which its operands needed, are free again.
     void LeaveResult(int place) { GiveBack(place), TakePlace(); }
+    // So many places that hold what they have until the call ends: while a block runs, or a call inside the statement.
+    int Keep(int count = 1);
 
   private:
+    int PlaceOf(const QarUnicodeString& name);
+
     QarScriptCode::Text& text_;
     std::map<QarUnicodeString, int> names_;
     QarScriptCode::Subroutine* subroutine_ = nullptr;
-    int nextPlace_ = 0, endOfPlaces_ = 0;
+    int nextPlace_ = 0, endOfPlaces_ = 0, nextKept_ = 0;
 };

@@ -1,0 +1,249 @@
+#include "QarScriptError.h"
+#include "QarScriptParser.h"
+#include "QarScriptValues.h"
+
+#include <algorithm>
+
+// Declarations, and the names that a text has: both count before the statements are read.
+namespace
+{
+using Word = QarScriptWord;
+
+bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
+bool EndsLine(Word::Kind word) { return word == Word::LineEnd || word == Word::Colon || word == Word::TextEnd; }
+
+// Before a declaration, they change nothing.
+bool IsAccess(const Word& word)
+{
+    constexpr std::u16string_view words[] = {u"public", u"private", u"global"};
+    return word.kind == Word::Name && std::ranges::count(words, word.name.Units());
+}
+
+QarScriptType TypeNamed(const QarUnicodeString& name)
+{
+    constexpr std::pair<std::u16string_view, QarScriptType> types[] = {
+        {u"integer", QarScriptType::Integer}, {u"long", QarScriptType::Integer}, {u"double", QarScriptType::Real},
+        {u"single", QarScriptType::Real},     {u"string", QarScriptType::Text},  {u"boolean", QarScriptType::Truth},
+        {u"object", QarScriptType::Object},
+    };
+    const auto* found = std::ranges::find(types, name.Units(), &std::pair<std::u16string_view, QarScriptType>::first);
+    return found == std::end(types) ? QarScriptType::Any : found->second;
+}
+} // namespace
+
+bool QarScriptParser::IsBeginOfSubroutine() const
+{
+    const bool isEnd = position_ > 0 && (Before().kind == Word::End || Before().kind == Word::Exit);
+    return IsSubroutine(Current().kind) && !isEnd && Next().kind == Word::Name;
+}
+
+bool QarScriptParser::IsBeginOfStatement(std::size_t position) const
+{
+    const Word::Kind before = position > 0 ? words_[position - 1].kind : Word::LineEnd;
+    return EndsLine(before) || before == Word::Then || before == Word::Else;
+}
+
+// Subroutines, and what they share, can be used before the text comes to them.
+void QarScriptParser::FindDeclarations()
+{
+    bool isInside = false;
+    for (; !Is(Word::TextEnd); ++position_) {
+        handlesErrors_ |= IsName("on") && Next().name == "error";
+        if (IsBeginOfSubroutine()) {
+            isInside = true;
+            FindSubroutine();
+        } else if (Is(Word::End) && IsSubroutine(Next().kind)) {
+            isInside = false;
+        } else if (!isInside && IsBeginOfStatement(position_))
+            FindShared();
+    }
+    position_ = 0;
+}
+
+void QarScriptParser::FindSubroutine()
+{
+    ++position_;
+    if (!code_.numbers.try_emplace(Current().name, static_cast<int>(code_.numbers.size())).second)
+        Mistake().Fail("NameTaken");
+    const std::size_t name = position_++;
+    if (Is(Word::Open)) position_ = FindClose(position_) + 1;
+    code_.subroutines.emplace_back().type = ReadType();
+    position_ = name;
+}
+
+// The parenthesis that belongs to the one there, or the end of the line.
+std::size_t QarScriptParser::FindClose(std::size_t position) const
+{
+    int open = 0;
+    for (; !EndsLine(words_[position].kind); ++position) {
+        open += (words_[position].kind == Word::Open) - (words_[position].kind == Word::Close);
+        if (!open) return position;
+    }
+    return position - 1;
+}
+
+void QarScriptParser::FindShared()
+{
+    const std::size_t first = position_;
+    SkipAccess();
+    const bool isConstant = IsName("const") && Next().kind == Word::Name && Skip(Word::Name);
+    const bool isDeclaration = isConstant || Skip(Word::Dim) || (position_ > first && Is(Word::Name));
+    if (!isDeclaration) {
+        position_ = first;
+        return;
+    }
+    outside_.push_back(first);
+    int open = 0;
+    for (bool isNext = true; !EndsLine(Current().kind); ++position_) {
+        if (isNext && Is(Word::Name)) {
+            const int place = QarScriptCode::Text::firstShared + static_cast<int>(code_.shared.size());
+            if (!shared_.try_emplace(Current().name, Shared{place, isConstant}).second) Mistake().Fail("NameTaken");
+            code_.shared.push_back(Type::Any);
+        }
+        open += Is(Word::Open) - Is(Word::Close);
+        isNext = Is(Word::Comma) && !open;
+    }
+    --position_; // the loop around goes on behind it
+}
+
+void QarScriptParser::FindNamesThatAreSet()
+{
+    const auto addDeclared = [&](std::size_t position) {
+        int open = 0;
+        for (bool isNext = true; !EndsLine(words_[position].kind); ++position) {
+            const Word& word = words_[position];
+            if (isNext && word.kind == Word::Name) set_.insert(word.name);
+            open += (word.kind == Word::Open) - (word.kind == Word::Close);
+            isNext = (word.kind == Word::Comma && !open) || word.name == "preserve";
+        }
+    };
+    set_.clear();
+    labels_.clear();
+    for (std::size_t i = position_; words_[i].kind != Word::TextEnd; ++i) {
+        if (words_[i].kind == Word::End && IsSubroutine(words_[i + 1].kind)) break;
+        const bool hasLabel = words_[i].name == "goto" && words_[i - 1].name == "error";
+        if (hasLabel && words_[i + 1].kind == Word::Name) labels_[words_[i + 1].name];
+        if (!IsBeginOfStatement(i)) continue;
+        const Word &word = words_[i], &next = words_[i + 1];
+        const bool isConstant = word.name == "const" && next.kind == Word::Name;
+        if (word.kind == Word::Dim || word.kind == Word::ReDim || isConstant)
+            addDeclared(i + 1);
+        else if (word.kind == Word::Let || word.kind == Word::Set || word.kind == Word::For)
+            set_.insert(words_[i + (next.kind == Word::Each ? 2 : 1)].name);
+        else if (word.kind == Word::Name && next.kind == Word::Equal)
+            set_.insert(word.name);
+    }
+    if (handlesErrors_) set_.erase("err"); // `Err = 0` forgets the last error there
+}
+
+void QarScriptParser::SkipAccess()
+{
+    const bool isDeclaration = IsAccess(Current()) && (Next().kind == Word::Name || IsSubroutine(Next().kind));
+    if (isDeclaration) ++position_;
+}
+
+bool QarScriptParser::SkipOption()
+{
+    if (!IsName("option")) return false;
+    const bool isExplicit = Next().name == "explicit", isBase = Next().name == "base";
+    if (!isExplicit && !isBase) return false;
+    position_ += 2;
+    code_.isExplicit |= isExplicit;
+    if (isBase) firstPosition_ = QarScriptToInteger(Expect(Word::Constant).value);
+    return true;
+}
+
+void QarScriptParser::ReadDeclaration()
+{
+    SkipAccess();
+    if (SkipName("const")) return ReadConstants();
+    Skip(Word::Dim);
+    ReadVariables();
+}
+
+void QarScriptParser::ReadVariables()
+{
+    do {
+        const Word& name = Expect(Word::Name);
+        const bool isArray = Is(Word::Open);
+        const int positions = writer_.NextPlace(), dimensions = isArray ? ReadPositions() : 0;
+        const Type type = ReadType();
+        const int variable = Declare(name, type);
+        if (isArray) writer_.At(writer_.Write(Action::DeclareArray, variable, positions, dimensions)).leftType = type;
+        writer_.GiveBack(positions);
+    } while (Skip(Word::Comma));
+}
+
+void QarScriptParser::ReadConstants()
+{
+    do {
+        const Word& name = Expect(Word::Name);
+        const Type type = ReadType();
+        Expect(Word::Equal);
+        const int place = writer_.NextPlace();
+        const Operand value = ReadExpression();
+        writer_.GiveBack(place);
+        writer_.Write(Action::ValueOf, Declare(name, type), value.place, writer_.Name(name.text));
+        constants_.insert(name.name);
+    } while (Skip(Word::Comma));
+}
+
+void QarScriptParser::ReadNewPositions()
+{
+    Expect(Word::ReDim);
+    const bool keeps = Next().kind == Word::Name && SkipName("preserve");
+    do {
+        const Word& name = Expect(Word::Name);
+        const int positions = writer_.NextPlace(), dimensions = ReadPositions();
+        const Type type = ReadType();
+        const int variable = IsVariable(name) ? Target(name) : Declare(name, type);
+        writer_.At(writer_.Write(keeps ? Action::ResizeKeeping : Action::Resize, variable, positions, dimensions))
+            .leftType = type;
+        writer_.GiveBack(positions);
+    } while (Skip(Word::Comma));
+}
+
+void QarScriptParser::ReadErase()
+{
+    ++position_;
+    do {
+        const Word& name = Expect(Word::Name);
+        writer_.Write(Action::Erase, Target(name), 0, writer_.Name(name.text));
+    } while (Skip(Word::Comma));
+}
+
+int QarScriptParser::ReadPositions()
+{
+    Expect(Word::Open);
+    int dimensions = 0;
+    if (!Is(Word::Close)) do {
+            const int first = writer_.TakePlace();
+            writer_.Write(Action::Copy, first, writer_.Constant(firstPosition_));
+            ReadArgument();
+            if (Skip(Word::To)) {
+                writer_.Write(Action::Copy, first, first + 1);
+                writer_.GiveBack(first + 1);
+                ReadArgument();
+            }
+            ++dimensions;
+        } while (Skip(Word::Comma));
+    Expect(Word::Close);
+    return dimensions;
+}
+
+// Other libraries' types stand behind a point.
+QarScriptParser::Type QarScriptParser::ReadType()
+{
+    if (!Skip(Word::As)) return Type::Any;
+    const Word* name = &Expect(Word::Name);
+    while (Skip(Word::Dot)) name = &Expect(Word::Name);
+    return TypeNamed(name->name);
+}
+
+int QarScriptParser::Declare(const Word& name, Type type)
+{
+    if (subroutine_ != &code_.outside) return writer_.Declare(name, type);
+    const int place = shared_.at(name.name).place;
+    code_.shared[place - QarScriptCode::Text::firstShared] = type;
+    return place;
+}
