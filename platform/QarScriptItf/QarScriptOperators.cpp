@@ -2,6 +2,7 @@
 
 #include "QarScriptError.h"
 #include "QarScriptMeasure.h"
+#include "QarScriptNumbers.h"
 #include "QarScriptValues.h"
 
 #include <cmath>
@@ -71,7 +72,8 @@ void RefuseUnits(const any& left, const any& right)
 std::partial_ordering Compare(const any& left, const any& right)
 {
     double a = 0, b = 0;
-    if (!AreTexts(left, right) && SUCCEEDED(ReadVariant(*left, a)) && SUCCEEDED(ReadVariant(*right, b))) return a <=> b;
+    if (!AreTexts(left, right) && SUCCEEDED(ReadVariant(*left, a)) && SUCCEEDED(ReadVariant(*right, b)))
+        return QarScriptCompare(a, b);
     const QarScriptUnits first(left), second(right);
     return std::u16string_view(first) <=> std::u16string_view(second);
 }
