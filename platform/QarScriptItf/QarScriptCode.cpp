@@ -3,6 +3,7 @@
 #include "QarIsUtf8.h"
 #include "QarScriptError.h"
 #include "QarScriptParser.h"
+#include "QarScriptRandom.h"
 #include "QarScriptRun.h"
 
 #include <algorithm>
@@ -95,5 +96,6 @@ void QarScriptCode::Run(const Subroutine& subroutine, std::span<const any> argum
                         const std::vector<QarScriptPublished>& published, const std::vector<int>& awaited) const
 {
     CheckCount(subroutine, static_cast<int>(arguments.size()));
+    const QarScriptRandom random;
     QarScriptRun(*text_, published, awaited).Run(subroutine, arguments);
 }

@@ -68,6 +68,7 @@ static QarUnicodeString Shown(const any& argument)
 {
     if (argument->vt == VT_EMPTY) return "Empty";
     if (argument->vt == VT_NULL) return "Null";
+    if (argument->vt == VT_ARRAY) return QarGetNlsString("QarScriptError", "AnArray");
     if (argument->vt == VT_DISPATCH)
         return argument->pdispVal ? QarGetNlsString("QarScriptError", "AnObject") : QarUnicodeString("Nothing");
     any converted;

@@ -3,6 +3,7 @@
 #include "QarScriptOperators.h"
 
 #include <cmath>
+#include <compare>
 #include <cstdint>
 #include <limits>
 
@@ -46,6 +47,16 @@ inline bool QarScriptPutResult(any& to, double value)
     return true;
 }
 
+// How two numbers compare, wherever scripts do so. A calculation leaves the last digits of a real open: 18 * 0.001 is
+// 0.018. Whole numbers stay apart.
+inline std::partial_ordering QarScriptCompare(double left, double right)
+{
+    const bool isClose = std::abs(left - right) < 1e-12 * std::abs(left);
+    if (isClose && (left != std::trunc(left) || right != std::trunc(right))) return std::partial_ordering::equivalent;
+    return left <=> right;
+}
+inline std::partial_ordering QarScriptCompare(std::int64_t left, std::int64_t right) { return left <=> right; }
+
 template <class Number>
 bool QarScriptCalculateNumbers(QarScriptOperator operation, Number left, Number right, any& result)
 {
@@ -58,17 +69,17 @@ bool QarScriptCalculateNumbers(QarScriptOperator operation, Number left, Number 
     case Multiply:
         return QarScriptPutResult(result, left * right);
     case Equal:
-        return QarScriptPut(result, left == right), true;
+        return QarScriptPut(result, QarScriptCompare(left, right) == 0), true;
     case Unequal:
-        return QarScriptPut(result, left != right), true;
+        return QarScriptPut(result, QarScriptCompare(left, right) != 0), true;
     case Less:
-        return QarScriptPut(result, left < right), true;
+        return QarScriptPut(result, QarScriptCompare(left, right) < 0), true;
     case Greater:
-        return QarScriptPut(result, left > right), true;
+        return QarScriptPut(result, QarScriptCompare(left, right) > 0), true;
     case LessEqual:
-        return QarScriptPut(result, left <= right), true;
+        return QarScriptPut(result, QarScriptCompare(left, right) <= 0), true;
     case GreaterEqual:
-        return QarScriptPut(result, left >= right), true;
+        return QarScriptPut(result, QarScriptCompare(left, right) >= 0), true;
     case Divide:
         return right != 0 && QarScriptPutResult(result, static_cast<double>(left) / static_cast<double>(right));
     case DivideInteger:

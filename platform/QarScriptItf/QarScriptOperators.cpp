@@ -2,6 +2,7 @@
 
 #include "QarScriptError.h"
 #include "QarScriptMeasure.h"
+#include "QarScriptNumbers.h"
 #include "QarScriptValues.h"
 
 #include <cmath>
@@ -18,19 +19,12 @@ struct Number {
     bool isInteger;
 };
 
-any Real(double value)
-{
-    if (std::isnan(value)) QarScriptError::Fail("TypeMismatch");
-    if (std::isinf(value)) QarScriptError::Fail("Overflow");
-    return value == 0 ? 0.0 : value; // without a sign
-}
-
 template <class Compute>
 any Calculate(const any& left, const any& right, Compute compute)
 {
     const Number a(left), b(right);
     const double result = compute(a.value, b.value);
-    return a.isInteger && b.isInteger ? QarScriptNumber(result) : Real(result);
+    return a.isInteger && b.isInteger ? QarScriptNumber(result) : QarScriptReal(result);
 }
 
 double NotZero(double divisor)
@@ -43,7 +37,8 @@ any Power(const any& left, const any& right)
 {
     const double base = QarScriptToReal(left), exponent = QarScriptToReal(right);
     if (exponent < 0) NotZero(base);
-    return Real(std::pow(base, exponent));
+    if (base < 0 && exponent != std::trunc(exponent)) QarScriptError::FailValue(left, "APositiveNumber");
+    return QarScriptReal(std::pow(base, exponent));
 }
 
 any Join(const any& left, const any& right)
@@ -71,7 +66,8 @@ void RefuseUnits(const any& left, const any& right)
 std::partial_ordering Compare(const any& left, const any& right)
 {
     double a = 0, b = 0;
-    if (!AreTexts(left, right) && SUCCEEDED(ReadVariant(*left, a)) && SUCCEEDED(ReadVariant(*right, b))) return a <=> b;
+    if (!AreTexts(left, right) && SUCCEEDED(ReadVariant(*left, a)) && SUCCEEDED(ReadVariant(*right, b)))
+        return QarScriptCompare(a, b);
     const QarScriptUnits first(left), second(right);
     return std::u16string_view(first) <=> std::u16string_view(second);
 }
@@ -108,7 +104,7 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
     case Multiply:
         return Calculate(left, right, [](double a, double b) { return a * b; });
     case Divide:
-        return Real(QarScriptToReal(left) / NotZero(QarScriptToReal(right)));
+        return QarScriptReal(QarScriptToReal(left) / NotZero(QarScriptToReal(right)));
     case DivideInteger:
         return QarScriptNumber(std::trunc(QarScriptToInteger(left) / NotZero(QarScriptToInteger(right))));
     case Remainder:

@@ -36,6 +36,13 @@ QarScriptUnits::QarScriptUnits(const any& value)
     units_ = value->vt == VT_BSTR ? QarUnitsOf(value->bstrVal) : text_.Units();
 }
 
+any QarScriptReal(double value)
+{
+    if (std::isnan(value)) QarScriptError::Fail("TypeMismatch");
+    if (std::isinf(value)) QarScriptError::Fail("Overflow");
+    return value == 0 ? 0.0 : value;
+}
+
 any QarScriptNumber(double value)
 {
     using Limits = std::numeric_limits<int>;

@@ -13,6 +13,8 @@ bool QarScriptIsTrue(const any& value);
 QarUnicodeString QarScriptToText(const any& value);
 // What a script has to say for the number: all its digits.
 QarUnicodeString QarScriptLiteral(double number);
+// The result of a calculation. One that isn't finite throws, and zero has no sign.
+any QarScriptReal(double value);
 // An integer if it is one within 32 bits, else a real.
 any QarScriptNumber(double value);
 

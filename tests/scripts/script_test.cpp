@@ -82,3 +82,20 @@ TEST(ScriptText, CountsLinesHoweverTheyEnd)
         }
     }
 }
+
+TEST(RandomNumbers, AreNotChangedByAScriptThatRunsMeanwhile)
+{
+    struct Watched : Result {
+        HRESULT InvokeByName(const QarUnicodeString& name, int kind, const VARIANT* arguments, int count,
+                             VARIANT* result) override
+        {
+            RunCase("Randomize 6");
+            return Result::InvokeByName(name, kind, arguments, count, result);
+        }
+    };
+    const QarVar<Watched> parameter = QarMake<Watched>();
+    const any arguments[] = {parameter};
+    const QarScriptCode code("Sub main (p)\nRandomize 5\nx = Rnd\ny = Rnd\nRandomize 5\np = Rnd\np = y = Rnd");
+    code.Run(*code.Main(), arguments, {});
+    EXPECT_EQ(TextOf(parameter->value), "True");
+}
