@@ -80,7 +80,8 @@ class Messages : public QarUserHandler
         if (!isNew && !isInformation) return No;
         hasErrors_ |= TellsOfFailure(shown);
         std::cerr << subject_ << ": ";
-        return QarUserHandler::Show(isInformation ? shown : QarShown{shown.kind, "", WithoutMiddle(line)});
+        return QarUserHandler::Show(
+            isInformation ? shown : QarShown{shown.kind, "", WithoutMiddle(line), shown.ok, shown.cancel});
     }
     bool HasErrors() const { return hasErrors_; }
 

@@ -31,9 +31,16 @@ static QarUnicodeString Printed(const QarShown& shown)
     return QarIndented(QarShown{shown.kind, shown.title, withoutEmptyEnds}.TitleAndText());
 }
 
+// What stands behind a question, since nobody answers it.
+static QarUnicodeString AnswerBehind(const QarShown& shown)
+{
+    if (!shown.kind.Units().starts_with(u"Question")) return {};
+    return " " + (shown.cancel.GetLengthInChar() ? shown.cancel : QarUnicodeString("No"));
+}
+
 int QarUserHandler::Show(const QarShown& shown)
 {
-    std::fprintf(stderr, "%s\n", QarPrintable(Printed(shown)).CastToCharPtr());
+    std::fprintf(stderr, "%s\n", QarPrintable(Printed(shown) + AnswerBehind(shown)).CastToCharPtr());
     return No;
 }
 

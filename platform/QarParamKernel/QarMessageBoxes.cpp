@@ -31,3 +31,8 @@ int QarAskQuestionWithCancel(const QarUnicodeString& text, const QarUnicodeStrin
 {
     return Show("QuestionCancel", text, title);
 }
+
+int QarAskToGoOn(const QarUnicodeString& text, const QarUnicodeString& title, const char*)
+{
+    return QarUserHandler::Get().Show({"Question", title, text, "OK", "Cancel"});
+}

@@ -12,3 +12,5 @@ void QarShowInformation(const QarUnicodeString& text, const QarUnicodeString& ti
 // 3 yes, 4 no, anything else cancel.
 int QarAskQuestion(const QarUnicodeString& text, const QarUnicodeString& title, const char* kind);
 int QarAskQuestionWithCancel(const QarUnicodeString& text, const QarUnicodeString& title, const char* kind);
+// 3 OK, anything else cancel.
+int QarAskToGoOn(const QarUnicodeString& text, const QarUnicodeString& title, const char* kind);

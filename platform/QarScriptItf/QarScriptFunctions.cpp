@@ -1,12 +1,14 @@
 #include "QarScriptFunctions.h"
 
+#include "QarScriptValues.h"
+
 #include <unordered_map>
 
 namespace
 {
-const std::span<const QarScriptBuiltin> families[] = {QarScriptConversions(), QarScriptNumberFunctions(),
-                                                      QarScriptTextFunctions(), QarScriptArrayFunctions(),
-                                                      QarScriptMessages()};
+const std::span<const QarScriptBuiltin> families[] = {
+    QarScriptConversions(), QarScriptNumberFunctions(), QarScriptTextFunctions(), QarScriptTextSearches(),
+    QarScriptNumberTexts(), QarScriptArrayFunctions(),  QarScriptMessages()};
 
 // By their names in small letters.
 const auto functions = [] {
@@ -33,4 +35,14 @@ std::vector<QarUnicodeString> QarScriptBuiltinNames()
     for (const auto family : families)
         for (const QarScriptBuiltin& function : family) names.emplace_back(function.name);
     return names;
+}
+
+bool QarScriptIsGiven(std::span<const any> arguments, std::size_t index)
+{
+    return index < arguments.size() && arguments[index]->vt != VT_EMPTY && arguments[index]->vt != VT_NULL;
+}
+
+int QarScriptOptional(std::span<const any> arguments, std::size_t index, int otherwise)
+{
+    return QarScriptIsGiven(arguments, index) ? QarScriptToInteger(arguments[index]) : otherwise;
 }

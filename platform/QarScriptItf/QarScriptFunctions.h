@@ -17,6 +17,10 @@ const QarScriptBuiltin* QarFindScriptBuiltin(const QarUnicodeString& name);
 // All of them, for messages.
 std::vector<QarUnicodeString> QarScriptBuiltinNames();
 
+// Whether an argument is there: it may also be left out between others.
+bool QarScriptIsGiven(std::span<const any> arguments, std::size_t index);
+int QarScriptOptional(std::span<const any> arguments, std::size_t index, int otherwise);
+
 // A value with a name, such as vbCrLf. The name in small letters; null for all others.
 const any* QarFindScriptConstant(const QarUnicodeString& name);
 
@@ -24,5 +28,7 @@ const any* QarFindScriptConstant(const QarUnicodeString& name);
 std::span<const QarScriptBuiltin> QarScriptConversions();
 std::span<const QarScriptBuiltin> QarScriptNumberFunctions();
 std::span<const QarScriptBuiltin> QarScriptTextFunctions();
+std::span<const QarScriptBuiltin> QarScriptTextSearches();
+std::span<const QarScriptBuiltin> QarScriptNumberTexts();
 std::span<const QarScriptBuiltin> QarScriptArrayFunctions();
 std::span<const QarScriptBuiltin> QarScriptMessages();

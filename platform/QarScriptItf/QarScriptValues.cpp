@@ -28,6 +28,10 @@ QarUnicodeString QarScriptToText(const any& value)
 {
     return Read<QarUnicodeString>(value, "AText", VARIANT_ALPHABOOL | VARIANT_SHORTREAL);
 }
+any QarScriptTextOf(std::u16string_view units)
+{
+    return any::Own({VT_BSTR, {.bstrVal = SysAllocStringLen(units.data(), static_cast<unsigned>(units.size()))}});
+}
 QarUnicodeString QarScriptLiteral(double number) { return Read<QarUnicodeString>(number, "AText"); }
 
 QarScriptUnits::QarScriptUnits(const any& value)

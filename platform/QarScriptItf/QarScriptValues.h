@@ -11,6 +11,8 @@ int QarScriptToInteger(const any& value);
 double QarScriptToReal(const any& value);
 bool QarScriptIsTrue(const any& value);
 QarUnicodeString QarScriptToText(const any& value);
+// A text of these characters.
+any QarScriptTextOf(std::u16string_view units);
 // What a script has to say for the number: all its digits.
 QarUnicodeString QarScriptLiteral(double number);
 // The result of a calculation. One that isn't finite throws, and zero has no sign.

@@ -140,6 +140,20 @@ rule Message("Parts list|# lids|", 7)
 )~");
 }
 
+TEST(ScriptCommands, QuestionsAreAnsweredWithNo)
+{
+    CheckSession(R"~(parameter Width = 10mm
+script Widen(p) = If MsgBox("Change " & p.Name & "?", 4, "Widths") = 6 Then p = "25 mm"
+run Widen(Width)
+  ! Widths: Change Width? No
+script Warn(p) = If MsgBox("Go on?", 1) = 1 Then p = "25 mm"
+run Warn(Width)
+  ! Go on? Cancel
+print Width
+  Width = 10mm
+)~");
+}
+
 // Also when a rule has started it.
 TEST(ScriptCommands, AFailureIsAnErrorWithLineAndCauseAndIsTakenBackInOneStep)
 {
