@@ -44,6 +44,8 @@ HRESULT Invoke(QarBaseDispatch& object, const QarUnicodeString& name, int kind, 
                any& result)
 {
     static_assert(sizeof(any) == sizeof(VARIANT));
+    for (const any& argument : arguments)
+        if (QarScriptArray::In(argument)) QarScriptError::Fail("ArrayRefused", {name});
     const QarErrorScope errors(QarErrorScope::HandOn, QarErrorScope::Evaluation());
     QarError::QarCleanLastError(); // of an earlier call, which isn't the reason
     const HRESULT status = object.InvokeByName(name, kind, arguments.empty() ? nullptr : &*arguments.front(),

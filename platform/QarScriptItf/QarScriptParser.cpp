@@ -137,8 +137,10 @@ void QarScriptParser::FollowReferences()
         for (const QarScriptInstruction& now : subroutine.instructions) {
             if (now.action == Action::CallSubroutine) called = &code_.subroutines[now.left];
             if (!called || !called->HandsBack(now)) continue;
-            subroutine.unset.erase(now.target);
-            if (now.target < subroutine.arguments) isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
+            if (const auto unset = subroutine.unset.extract(now.target))
+                subroutine.undeclared[now.target] = unset.mapped().name;
+            if (subroutine.IsArgument(now.target))
+                isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
         }
     };
     do {
@@ -147,9 +149,18 @@ void QarScriptParser::FollowReferences()
     } while (isNew); // what is handed on may be set still further inside
 
     for (Subroutine& subroutine : code_.subroutines) {
-        if (subroutine.givesResult) subroutine.givesResult = !subroutine.unset.erase(subroutine.arguments);
+        if (subroutine.givesResult) SettleResult(subroutine);
         for (auto& [place, unset] : subroutine.unset) unset.meant = FindMeant(subroutine, unset.name);
     }
+}
+
+// A function that never sets its result is meant to be called alone: the result stays empty, whatever its type.
+void QarScriptParser::SettleResult(QarScriptCode::Subroutine& function)
+{
+    const int result = function.arguments;
+    function.undeclared.erase(result);
+    function.givesResult = !function.unset.erase(result);
+    if (!function.givesResult) function.types.erase(result);
 }
 
 QarUnicodeString QarScriptParser::FindMeant(const QarScriptCode::Subroutine& subroutine,

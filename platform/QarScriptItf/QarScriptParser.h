@@ -89,6 +89,7 @@ class QarScriptParser
     void ReadFormalArgument(QarScriptCode::Subroutine& subroutine);
     // Finds out which arguments and variables calls set, and what is left that nothing sets.
     void FollowReferences();
+    void SettleResult(QarScriptCode::Subroutine& function);
     // The variable that could be meant by a name that nothing sets.
     QarUnicodeString FindMeant(const QarScriptCode::Subroutine& subroutine, const QarUnicodeString& name) const;
     void WriteReturn();
