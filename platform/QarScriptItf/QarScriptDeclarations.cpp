@@ -237,7 +237,9 @@ QarScriptParser::Type QarScriptParser::ReadType()
     if (!Skip(Word::As)) return Type::Any;
     const Word* name = &Expect(Word::Name);
     while (Skip(Word::Dot)) name = &Expect(Word::Name);
-    return TypeNamed(name->name);
+    if (!HasEmptyBrackets(position_)) return TypeNamed(name->name);
+    position_ += 2;
+    return Type::Any; // a function gives an array
 }
 
 int QarScriptParser::Declare(const Word& name, Type type)

@@ -128,8 +128,15 @@ QarScriptParser::Access QarScriptParser::BeginAccess()
     const Word& name = Expect(Word::Name);
     const bool isText = Current().text == "$" && !Current().isApart && QarFindScriptBuiltin(name.name);
     if (isText && Next().kind == Word::Open) ++position_; // `Left$` is `Left`
+    const bool isWholeArray = HasEmptyBrackets(position_) && IsVariable(name) && !IsFunction(name);
+    if (isWholeArray) position_ += 2; // as in `Sort sizes()`
     const bool isError = name.name == "err" && !IsVariable(name) && !IsFunction(name);
     return isError ? ReadError(name) : Access{Access::Name, &name, place};
+}
+
+bool QarScriptParser::HasEmptyBrackets(std::size_t position) const
+{
+    return words_[position].kind == Word::Open && words_[position + 1].kind == Word::Close;
 }
 
 // `Err`, which is `Err.Number`, and what else it tells.
@@ -240,9 +247,10 @@ void QarScriptParser::ReadArguments(Access& access)
             ReadItemToHandOver(access);
         else
             ReadArgument();
-        const Word& last = Before();
-        const bool isVariable = position_ == first + 1 && last.kind == Word::Name && IsVariable(last);
-        if (isVariable && !IsConstant(last.name)) access.variables.emplace_back(access.count, &last);
+        const Word& name = words_[first];
+        const bool isAlone = position_ == first + (HasEmptyBrackets(first + 1) ? 3 : 1);
+        const bool isVariable = isAlone && name.kind == Word::Name && IsVariable(name) && !IsConstant(name.name);
+        if (isVariable) access.variables.emplace_back(access.count, &name);
         ++access.count;
     } while (Skip(Word::Comma));
 }

@@ -170,6 +170,7 @@ class QarScriptParser
     // Expressions, in QarScriptExpressions.cpp
     Access ReadAccess(bool beginsStatement = false);
     Access BeginAccess();
+    bool HasEmptyBrackets(std::size_t position) const;
     Access ReadError(const Word& name);
     void RefuseForeign(const Word& name) const;
     bool HasItems(const Access& access) const;

@@ -99,6 +99,7 @@ bool IsWithin(const any& value, const any* state)
     return beyond <= 0 || beyond < 1e-6 * std::abs(QarScriptToReal(step));
 }
 
+// Null for what stands in no statement, such as the end of the subroutine.
 const QarScriptInstruction* EndOfStatement(const QarScriptCode::Subroutine& subroutine,
                                            const QarScriptInstruction* instruction)
 {
@@ -106,7 +107,7 @@ const QarScriptInstruction* EndOfStatement(const QarScriptCode::Subroutine& subr
     const auto innermost = std::ranges::find_if(subroutine.statements, [&](const auto& statement) {
         return statement.first <= number && number < statement.end;
     });
-    return subroutine.instructions.data() + innermost->end;
+    return innermost == subroutine.statements.end() ? nullptr : subroutine.instructions.data() + innermost->end;
 }
 } // namespace
 
@@ -257,7 +258,7 @@ const QarScriptInstruction* QarScriptRun::Recover(const QarScriptError& error)
     errorNumber_ = error.GetNumber();
     errorText_ = error.GetNLSDiagnostic();
     const QarScriptInstruction* behind = EndOfStatement(*subroutine_, failed_);
-    if (handler_.target == QarScriptCode::Subroutine::IsLeftOut) return behind;
+    if (!behind || handler_.target == QarScriptCode::Subroutine::IsLeftOut) return behind;
     handler_.behind = behind;
     return subroutine_->instructions.data() + handler_.target;
 }
