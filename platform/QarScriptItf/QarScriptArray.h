@@ -29,7 +29,8 @@ class QarScriptArray : public QarBaseDispatch
     static any Make(std::vector<Bounds> dimensions = {}, QarScriptType type = QarScriptType::Any);
     // The positions begin with 0.
     static any Of(std::vector<any> items);
-    static any Copy(const any& array);
+    // With all arrays inside. These can't nest without end, since each is copied when it is put into another one.
+    static any Copy(const any& array, int depth = 1);
     // Null for other values.
     static QarScriptArray* In(const any& value)
     {
