@@ -120,7 +120,7 @@ TEST(DamagedTexts, EndWithAValueOrAnError) { RunRandomSeries<DamagedTexts>({10, 
 TEST(DeepTexts, EndWithAValueOrAnError)
 {
     constexpr int deepest = QarScriptCode::deepest;
-    constexpr const char* tooDeep = "error: Too many calls, blocks or parentheses inside each other.";
+    constexpr const char* tooDeep = "error: Too many calls, blocks, arrays or parentheses inside each other.";
     const auto nested = [](const char* begin, const char* open, int count, const char* inside, const char* close) {
         return begin + Repeat(open, count) + inside + Repeat(close, count);
     };
