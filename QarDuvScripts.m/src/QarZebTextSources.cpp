@@ -124,22 +124,45 @@ bool HasWord(const QarUnicodeString& script, Test isMeant)
     }
 }
 
+// Where the arguments of a call end that has no parentheses.
+bool EndsStatement(QarScriptWord::Kind word)
+{
+    using Word = QarScriptWord;
+    constexpr Word::Kind ends[] = {Word::LineEnd, Word::Colon, Word::TextEnd, Word::Else, Word::ElseIf, Word::End};
+    return std::ranges::count(ends, word);
+}
+
+// The last argument behind a member's name, if it is a constant. Null as soon as it could be a part of something else:
+// `Modify ("a") & b`, `Modify Replace(b, "a", "a")`.
+const QarScriptWord* FindLastConstant(const QarScriptWord* member)
+{
+    using Word = QarScriptWord;
+    const int inside = member[1].kind == Word::Open;
+    const Word *last = member + 1, *end = last;
+    for (int open = 0; !EndsStatement(end->kind); ++end) {
+        open += (end->kind == Word::Open) - (end->kind == Word::Close);
+        if (open < inside) break;
+        if (open == inside && (end->kind == Word::Open || end->kind == Word::Comma)) last = end + 1;
+    }
+    const bool isInParentheses = inside && end->kind == Word::Close;
+    const Word::Kind behind = end[isInParentheses].kind;
+    const bool isWhole = EndsStatement(behind) || (isInParentheses && (behind == Word::Close || behind == Word::Dot));
+    return isWhole && last + 1 == end && last->kind == Word::Constant ? last : nullptr;
+}
+
+bool MayRunOthers(const QarUnicodeString& text);
+
 // Scripts run no texts, but give them to relations: as their last argument, which may stand there.
 bool GivesTextToRelation(const QarScriptWord& word)
 {
-    using Word = QarScriptWord;
     constexpr std::u16string_view members[] = {
         u"createformula", u"createprogram",        u"createcheck",
         u"createlaw",     u"createsetofequations", u"createconstraintssatisfaction",
         u"modify"};
-    if (word.kind != Word::Name || !std::ranges::count(members, word.name.Units())) return false;
-    const Word* end = &word;
-    while (end->kind != Word::LineEnd && end->kind != Word::Colon && end->kind != Word::TextEnd) ++end;
-    const Word& last = end[end[-1].kind == Word::Close ? -2 : -1];
-    const Word& before = *(&last - 1);
-    const bool isWritten =
-        last.kind == Word::Constant && (&before == &word || before.kind == Word::Comma || before.kind == Word::Open);
-    return !isWritten;
+    if (word.kind != QarScriptWord::Name || !std::ranges::count(members, word.name.Units())) return false;
+    const QarScriptWord* written = FindLastConstant(&word);
+    QarUnicodeString text;
+    return !written || FAILED(ReadVariant(*written->value, text)) || MayRunOthers(text);
 }
 bool ReadsMember(const QarScriptWord& word) { return word.kind == QarScriptWord::Dot; }
 
@@ -152,10 +175,14 @@ std::optional<QarUnicodeString> AsWritten(QarZebTerm& text)
 }
 
 // Whether a text may run others, since it is computed, or could start a script.
+bool MayRunOthers(const QarUnicodeString& text)
+{
+    return QarCanStartScript(text) || HasWord(text, &GivesTextToRelation);
+}
 bool MayRunOthers(QarZebTerm& program)
 {
     const auto text = AsWritten(program);
-    return !text || QarCanStartScript(*text) || HasWord(*text, &GivesTextToRelation);
+    return !text || MayRunOthers(*text);
 }
 
 bool IsTextOfProgram(const QarUnicodeString& attribute)
