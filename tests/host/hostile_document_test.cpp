@@ -426,16 +426,18 @@ TEST_F(HostileDocument, HidesNoTextThatAScriptFinds)
         R"~(x = Array(all.CreateProgram("", "", all.Item(1).Comment).Name, "Good"))~",
         R"~(With all: .createPROGRAM "", "", .Item(1).Comment: End With)~",
         R"~(x = Array(all.Item(1).Comment, "n = 2"): For Each t In x: all.CreateProgram "", "", t: Exit For: Next)~",
-        R"~(all.CreateProgram "", "", "if n > 1 LaunchMacroFromFile(`Check.1`.UserInfoComment)")~",
+        R"~(all.CreateProgram "", "", "let l (List) l = List(n) l.Apply(""Integer"", `Check.1`.UserInfoComment)")~",
     };
     for (const char* way : ways) {
         SCOPED_TRACE(way);
         const std::string commands = std::string("script Make() = Set all = Qaros.CurrentDocument.Relations: ") + way +
                                      "\nrule if n > 1 { Make.Run() }";
-        const bool isPath = std::strstr(way, "LaunchMacro");
-        Make(std::string("parameter n = 1\ncheck n > 0\naction Hide() = `Check.1`.UserInfoComment = ") +
-                 (isPath ? "\"./hello.txt\"" : R"~("if n > 1 LaunchMacroFromFile(\"./hello.txt\")")~") +
-                 "\nrun Hide()\ndelete Hide\n",
+        Make(R"~(parameter n = 1
+check n > 0
+action Hide() = `Check.1`.UserInfoComment = "LaunchMacroFromFile(\"./hello.txt\")"
+run Hide()
+delete Hide
+)~",
              {"", commands.c_str(), ""});
         const std::string told = received.Open("box.qar", "relations", {3});
         EXPECT_NE(told.find("\nCheck.1.UserInfoComment = "), told.npos) << told;
