@@ -355,6 +355,9 @@ void QarScriptParser::ReadOnError()
 
 void QarScriptParser::ReadLabel()
 {
+    const Word& block = words_[blocks_.back()];
+    const bool isInLineOfIf = block.kind == Word::If && block.line == Current().line;
+    if (isInLineOfIf) QarScriptError::Fail("NoEnd", {"End If", block.text});
     if (blocks_.size() > 1) QarScriptError::Fail("LabelInBlock", {Current().text});
     labels_.at(Current().name).target = writer_.Here();
     ++position_;
