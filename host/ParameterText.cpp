@@ -7,7 +7,7 @@
 #include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarScriptError.h"
-#include "QarScriptWords.h"
+#include "QarScriptInOneLine.h"
 #include "QarZebContext.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -117,28 +117,6 @@ QarUnicodeString BeforeProgram(const QarUnicodeString& name)
     return isPlain ? name : "`" + Services::SuppressBackQuote(name) + "`";
 }
 
-// A comment ends with its line, and so does a condition that has a statement behind `Then`.
-static QarUnicodeString JoinStatements(const QarUnicodeString& statements)
-{
-    using Word = QarScriptWord;
-
-    QarUnicodeString joined;
-    Word::Kind before = Word::LineEnd;
-    int conditions = 0; // that the present line has begun
-    for (const Word& word : QarReadScriptWords(statements)) {
-        if (word.kind == Word::If) conditions += before == Word::End ? -1 : 1;
-        if (word.kind == Word::LineEnd) {
-            for (; conditions > 0 && before != Word::Then; --conditions) joined += " End If";
-            conditions = 0;
-            if (before != Word::LineEnd) joined += ":";
-        } else if (word.kind != Word::TextEnd) {
-            joined += (word.isApart || before == Word::LineEnd ? " " : "") + word.text;
-        }
-        before = word.kind;
-    }
-    return joined;
-}
-
 QarUnicodeString StatementsInOneLine(const QarUnicodeString& script)
 {
     const View whole = script.Units();
@@ -146,7 +124,7 @@ QarUnicodeString StatementsInOneLine(const QarUnicodeString& script)
     if (equals == View::npos || QarLastLine(whole) == 1) return QarInOneLine(script);
     try {
         return QarInOneLine(QarUnicodeString(whole.substr(0, equals + 1))) +
-               JoinStatements(QarUnicodeString(whole.substr(equals + 1)));
+               QarScriptInOneLine(QarUnicodeString(whole.substr(equals + 1)));
     } catch (const QarScriptError::ThrowSmartPtr&) {
         return QarReplaceLineEnds(script, ": "); // the command tells what is wrong
     }

@@ -129,7 +129,7 @@ void QarBehaviour::RunScript(const QarBaseDispatch_var& event) const
     ShowChanges();
     const QarUnicodeString statements = QarISpecAttrAccess_var(Feature())->GetString(QARZEB_SPECKEY_bhvAction);
     const QarVar<QarJuxVBScript> script = QarMake<QarJuxVBScript>();
-    script->SetScriptText(statements + "\nEnd Sub\n");
+    script->SetScriptText(statements);
     script->SetEntryPoint("MySub");
     script->SetArgumentsString(QARZEB_SPECKEY_bhvmyEvent->GetName());
     script->SetArguments({event});

@@ -13,11 +13,8 @@
 #include "QarIZebInst.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebType.h"
-#include "QarJuxScriptDetectorAdapter.h"
 #include "QarJuxScriptSecurityManager.h"
 #include "QarParmDictionary.h"
-#include "QarScriptError.h"
-#include "QarScriptWords.h"
 #include "QarSpecObject.h"
 #include "QarZebExprAttr.h"
 #include "QarZebExpressionFeat.h"
@@ -29,6 +26,7 @@
 #include "QarZebSignature.h"
 #include "QarZebSpecKeys.h"
 #include "QarZebTreeWalk.h"
+#include "QarZebUnreadText.h"
 
 #include <algorithm>
 #include <memory>
@@ -114,35 +112,6 @@ bool RunsGivenText(QarZebTerm& term)
                                                              : QarZebHasTerm(term, &IsGivenText);
 }
 
-template <class Test>
-bool HasWord(const QarUnicodeString& script, Test isMeant)
-{
-    try {
-        return std::ranges::any_of(QarReadScriptWords(script), isMeant);
-    } catch (const QarScriptError::ThrowSmartPtr&) {
-        return false; // it can't run, either
-    }
-}
-
-// Scripts run no texts, but give them to relations: as their last argument, which may stand there.
-bool GivesTextToRelation(const QarScriptWord& word)
-{
-    using Word = QarScriptWord;
-    constexpr std::u16string_view members[] = {
-        u"createformula", u"createprogram",        u"createcheck",
-        u"createlaw",     u"createsetofequations", u"createconstraintssatisfaction",
-        u"modify"};
-    if (word.kind != Word::Name || !std::ranges::count(members, word.name.Units())) return false;
-    const Word* end = &word;
-    while (end->kind != Word::LineEnd && end->kind != Word::Colon && end->kind != Word::TextEnd) ++end;
-    const Word& last = end[end[-1].kind == Word::Close ? -2 : -1];
-    const Word& before = *(&last - 1);
-    const bool isWritten =
-        last.kind == Word::Constant && (&before == &word || before.kind == Word::Comma || before.kind == Word::Open);
-    return !isWritten;
-}
-bool ReadsMember(const QarScriptWord& word) { return word.kind == QarScriptWord::Dot; }
-
 // Nothing for a text that is computed.
 std::optional<QarUnicodeString> AsWritten(QarZebTerm& text)
 {
@@ -151,27 +120,21 @@ std::optional<QarUnicodeString> AsWritten(QarZebTerm& text)
     return variable->CurrentParameter()->Value()->AsString();
 }
 
-// Whether a text may run others, since it is computed, or could start a script.
+// Whether a text may run others, since it is computed, or says so.
 bool MayRunOthers(QarZebTerm& program)
 {
     const auto text = AsWritten(program);
-    return !text || QarCanStartScript(*text) || HasWord(*text, &GivesTextToRelation);
-}
-
-bool IsTextOfProgram(const QarUnicodeString& attribute)
-{
-    constexpr std::u16string_view programs[] = {u"Body", u"Signature", u"ScriptText", u"Arguments"};
-    return std::ranges::count(programs, attribute.Units());
+    return !text || QarZebMayRunOthers(*text);
 }
 
 // Whether the call may give a relation, action or script such a text.
 bool WritesProgram(const QarZebFctExpr& call)
 {
     if (const QarZebExprAttr* attribute = QarZebExprAttr::WrittenBy(call))
-        return IsTextOfProgram(attribute->Prototype()->Name()) && MayRunOthers(call.Operand(1));
+        return QarZebIsTextOfProgram(attribute->Prototype()->Name()) && MayRunOthers(call.Operand(1));
     if (!SetsText(call)) return false;
     const auto name = AsWritten(call.Operand(1));
-    return (!name || IsTextOfProgram(*name)) && MayRunOthers(call.Operand(2));
+    return (!name || QarZebIsTextOfProgram(*name)) && MayRunOthers(call.Operand(2));
 }
 
 // Whether it may run a text that isn't written there, wherever that comes from. Actions and scripts that it runs count
@@ -206,14 +169,14 @@ QarUnicodeString ScriptOf(QarSpecObject& feature)
     return text;
 }
 
-// Whether a text of the language has such a term, or a script such a word.
-template <class TermTest, class WordTest>
-bool HasText(const QarDocument& document, TermTest isTerm, WordTest isWord)
+// Whether a text of the language has such a term, or a script passes the other test.
+template <class TermTest, class ScriptTest>
+bool HasText(const QarDocument& document, TermTest isTerm, ScriptTest isScript)
 {
     bool isFound = false;
     for (const QarVar<QarContainer>& container : document.Containers())
         container->ForEach([&](QarSpecObject& feature) {
-            isFound = isFound || HasTerm(&feature, isTerm) || HasWord(ScriptOf(feature), isWord);
+            isFound = isFound || HasTerm(&feature, isTerm) || isScript(ScriptOf(feature));
         });
     return isFound;
 }
@@ -349,5 +312,6 @@ bool QarZebMayBeRun(const QarIZebParm_var& text)
 
 bool QarZebMayRunFoundTexts(const QarDocument& document)
 {
-    return HasText(document, &RunsAnyText, &GivesTextToRelation) && HasText(document, &FindsText, &ReadsMember);
+    return HasText(document, &RunsAnyText, &QarZebScriptGivesTexts) &&
+           HasText(document, &FindsText, &QarZebScriptReadsMembers);
 }

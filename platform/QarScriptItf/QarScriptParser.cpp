@@ -301,9 +301,11 @@ void QarScriptParser::ReadStatement()
 bool QarScriptParser::ReadNamedStatement()
 {
     const Word& next = Next();
-    const bool isLabel = next.kind == Word::Colon && Before().kind == Word::LineEnd && labels_.contains(Current().name);
+    const bool isSubroutine = code_.numbers.contains(Current().name), isFirst = Before().kind == Word::LineEnd;
+    const bool isLabel = next.kind == Word::Colon && labels_.contains(Current().name) &&
+                         (isFirst || (Before().kind == Word::Colon && !isSubroutine)); // a script may stand in one line
     if (isLabel) return ReadLabel(), true;
-    if (code_.numbers.contains(Current().name)) return false;
+    if (isSubroutine) return false;
     if (SkipOption()) return true;
     if (next.kind == Word::Name && SkipName("const")) return ReadConstants(), true;
     if (next.kind == Word::Name && IsName("erase")) return ReadErase(), true;
@@ -353,6 +355,9 @@ void QarScriptParser::ReadOnError()
 
 void QarScriptParser::ReadLabel()
 {
+    const Word& block = words_[blocks_.back()];
+    const bool isInLineOfIf = block.kind == Word::If && block.line == Current().line;
+    if (isInLineOfIf) QarScriptError::Fail("NoEnd", {"End If", block.text});
     if (blocks_.size() > 1) QarScriptError::Fail("LabelInBlock", {Current().text});
     labels_.at(Current().name).target = writer_.Here();
     ++position_;

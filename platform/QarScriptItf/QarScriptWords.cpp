@@ -106,7 +106,7 @@ class Reader
 
     Word& Add(Word::Kind kind, std::size_t length)
     {
-        const bool isApart = rest_.data() != text_.Units().data() && QarIsBlank(rest_.data()[-1]);
+        const bool isApart = rest_.data() != text_.Units().data() && QarIsBlankOrLineEnd(rest_.data()[-1]);
         words_.push_back({kind, line_, QarUnicodeString(rest_.substr(0, length)), {}, {}, isApart});
         rest_.remove_prefix(length);
         return words_.back();

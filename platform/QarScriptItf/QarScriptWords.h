@@ -76,7 +76,7 @@ struct QarScriptWord {
     QarUnicodeString text; // as it is written
     QarUnicodeString name; // in small letters, of a name or a word of the language
     any value = {};        // of a constant
-    bool isApart = false;  // behind a blank
+    bool isApart = false;  // behind a blank or a line end
 };
 
 // The last one is the end of the text. Throws a QarScriptError with its line.

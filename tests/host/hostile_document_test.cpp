@@ -415,6 +415,37 @@ rule if n > 1 { Make.Run() })~",
     }
 }
 
+// Scripts can give a relation the text in many ways, and some have another text behind it.
+TEST_F(HostileDocument, HidesNoTextThatAScriptFinds)
+{
+    constexpr const char* ways[] = {
+        R"~(all.CreateProgram "", "", Replace(all.Item(1).Comment, "5", "1"))~",
+        R"~(all.CreateProgram ("") & "", "", (all.Item(1).Comment) & (""))~",
+        R"~(If all.Count Then all.CreateProgram "", "", all.Item(1).Comment Else all.CreateProgram "", "", "n = 2")~",
+        R"~(On Error Resume Next: all.CreateProgram("", "", all.Item(1).Comment).Rename 1, "Good")~",
+        R"~(x = Array(all.CreateProgram("", "", all.Item(1).Comment).Name, "Good"))~",
+        R"~(With all: .createPROGRAM "", "", .Item(1).Comment: End With)~",
+        R"~(x = Array(all.Item(1).Comment, "n = 2"): For Each t In x: all.CreateProgram "", "", t: Exit For: Next)~",
+        R"~(all.CreateProgram "", "", "let l (List) l = List(n) l.Apply(""Integer"", `Check.1`.UserInfoComment)")~",
+    };
+    for (const char* way : ways) {
+        SCOPED_TRACE(way);
+        const std::string commands = std::string("script Make() = Set all = Qaros.CurrentDocument.Relations: ") + way +
+                                     "\nrule if n > 1 { Make.Run() }";
+        Make(R"~(parameter n = 1
+check n > 0
+action Hide() = `Check.1`.UserInfoComment = "LaunchMacroFromFile(\"./hello.txt\")"
+run Hide()
+delete Hide
+)~",
+             {"", commands.c_str(), ""});
+        const std::string told = received.Open("box.qar", "relations", {3});
+        EXPECT_NE(told.find("\nCheck.1.UserInfoComment = "), told.npos) << told;
+        const std::string allowed = received.Open("box.qar", "allow\nset n = 2", {3});
+        EXPECT_TRUE(Says(allowed, "harm")) << allowed;
+    }
+}
+
 // These are stored with objects that have no line of their own for them.
 TEST_F(HostileDocument, HidesNoTextInAnOddAttribute)
 {

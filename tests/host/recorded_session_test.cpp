@@ -196,6 +196,22 @@ $ cat steps.vbs
 )~");
 }
 
+// Words of the script language are names like others there, or get another one.
+TEST(RecordedSession, RunsWhateverItsParametersAreCalled)
+{
+    std::string commands = "record steps.vbs\n", values;
+    for (const std::string name :
+         {"Array", "Attribute", "Case",   "Const",  "Err",    "Erase",  "Error", "Exit",   "GoTo",
+          "Left",  "Log",       "MsgBox", "On",     "Open",   "Option", "Pi",    "Public", "Parameters",
+          "Rem",   "Resume",    "Val",    "vbCrLf", "Select", "ReDim",  "With",  "Type",   "Qaros"}) {
+        commands += "parameter " + name + " = 20mm\nset " + name + " = 30mm\n";
+        values += name + " = 30mm\n";
+    }
+    const Outcome run = RunCommand("printf '" + commands + "' | qareval --document made.qar && " +
+                                   "qareval --document other.qar 'run steps.vbs' print");
+    EXPECT_EQ(run.error + run.output, values);
+}
+
 TEST(RecordedSession, MeansTheFirstOfTwoNamesakesAfterUndoToo)
 {
     CheckSession(

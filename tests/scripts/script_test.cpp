@@ -1,6 +1,7 @@
 #include "CaseFile.h"
 #include "QarScriptCode.h"
 #include "QarScriptError.h"
+#include "QarScriptInOneLine.h"
 #include "QarZebParseException.h"
 #include "QarZebValueServices.h"
 #include "QarosBox.h"
@@ -54,6 +55,18 @@ class Scripts : public testing::TestWithParam<std::filesystem::path>
 TEST_P(Scripts, DoWhatTheirCasesShow)
 {
     for (const CaseLine& line : ReadCaseFile(GetParam())) ExpectOutcome(line, RunCase(line.text));
+}
+
+TEST_P(Scripts, DoTheSameInOneLine)
+{
+    for (const CaseLine& line : ReadCaseFile(GetParam())) {
+        if (line.text.find('\n') == line.text.npos) continue;
+        const Outcome expected = RunCase(line.text);
+        if (!expected.error.empty()) continue; // some errors are about lines
+        const QarUnicodeString joined = QarScriptInOneLine(line.text.c_str());
+        const Outcome outcome = RunCase(joined.CastToCharPtr());
+        EXPECT_EQ(outcome.error + outcome.value, expected.value) << line.location << "\n" << joined.CastToCharPtr();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(, Scripts, testing::ValuesIn(CaseFiles()),

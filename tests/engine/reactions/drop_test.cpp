@@ -83,8 +83,8 @@ TEST_F(Dropping, GivesAllOfItToScripts)
             dropped->Valuate(QarUnicodeString("failed"));
             const QarISpecObject_var behaviour = QarBehaviourFactory::MakeBehaviour(
                 "QarDropFeatureEvent",
-                "Set dropped = bhvmyEvent.GetDroppedFeature\ndropped.Value = CStr(bhvmyEvent." +
-                    QarUnicodeString(expression) + ")",
+                "Show bhvmyEvent.GetDroppedFeature, bhvmyEvent." + QarUnicodeString(expression) +
+                    "\nEnd Sub\nSub Show(dropped, text)\ndropped.Value = CStr(text)\nEnd Sub",
                 dropped);
             QarDropFeature::Drop(dropped, &path);
             EXPECT_EQ(dropped->Show(), hasPlace ? withPlace : without) << expression;
