@@ -179,6 +179,7 @@ QarScriptParser::Access QarScriptParser::ItemOf(const Access& access)
     if (isUnknown) RefuseForeign(access.word->text);
     const Operand holder = isOfVariable ? Variable(*access.word) : ValueOf(access);
     if (isUnknown) ExplainUnset(holder.place, "NoSuchSub");
+    writer_.LeaveResult(access.place); // for the item, also where no positions follow
     return {Access::Item, access.word, access.place, holder, isOfVariable && IsFunction(*access.word)};
 }
 
