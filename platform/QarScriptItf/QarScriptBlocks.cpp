@@ -93,6 +93,7 @@ void QarScriptParser::ReadSelect()
     Operand selected = ReadInto(value);
     selected.place = value;
     SkipEndsOfStatements();
+    if (!IsName("case") && !Is(Word::End) && !Is(Word::TextEnd)) Mistake().FailWithout("Case");
 
     std::vector<int> ends;
     while (IsName("case")) {
@@ -133,6 +134,7 @@ void QarScriptParser::ReadCaseCondition(const Operand& selected, std::vector<int
         matches.push_back(jump(Action::JumpIf, *comparison, ReadExpression()));
     } else {
         if (hasIs) Mistake().FailWithout(">");
+        Mistake().RefuseCase(blocks_.back() + 2);
         const Operand value = ReadExpression();
         if (Skip(Word::To)) {
             const int below = jump(Action::JumpUnless, Operator::GreaterEqual, value);
@@ -207,7 +209,7 @@ void QarScriptParser::ReadFor()
 
     const int line = writer_.line;
     const Word& name = Expect(Word::Name);
-    if (Is(Word::In)) QarScriptError::Fail("ForeignWord", {"For " + name.text, "For Each " + name.text});
+    if (Is(Word::In)) Mistake().FailForIn();
     const int variable = Target(name), state = writer_.Keep(3);
     Expect(Word::Equal);
     ReadInto(state);

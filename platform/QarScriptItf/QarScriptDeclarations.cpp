@@ -119,10 +119,13 @@ void QarScriptParser::FindNamesThatAreSet()
     };
     set_.clear();
     labels_.clear();
+    jumps_.clear();
     for (std::size_t i = position_; words_[i].kind != Word::TextEnd; ++i) {
         if (words_[i].kind == Word::End && IsSubroutine(words_[i + 1].kind)) break;
         const bool hasLabel = words_[i].name == "goto" && words_[i - 1].name == "error";
         if (hasLabel && words_[i + 1].kind == Word::Name) labels_[words_[i + 1].name];
+        const bool isJump = !hasLabel && (words_[i].name == "goto" || words_[i].name == "resume");
+        if (isJump && words_[i + 1].kind == Word::Name) jumps_[words_[i + 1].name] = i;
         if (!IsBeginOfStatement(i)) continue;
         const Word &word = words_[i], &next = words_[i + 1];
         const bool isConstant = word.name == "const" && next.kind == Word::Name;

@@ -144,16 +144,18 @@ QarScriptParser::Access QarScriptParser::ReadError(const Word& name)
 {
     const Word* part = Skip(Word::Dot) ? &Expect(Word::Name) : &name;
     constexpr std::u16string_view parts[] = {u"err", u"number", u"description", u"clear"};
-    if (!std::ranges::count(parts, part->name.Units()))
+    if (part->name == "raise")
+        WriteFailure("NoRaise", "Exit " + QarShowScriptWord(kind_));
+    else if (!std::ranges::count(parts, part->name.Units()))
         QarScriptError::FailName("NoSuchMember", part->text, "Members", {"Clear", "Description", "Number"});
     return {Access::Error, part, writer_.NextPlace()};
 }
 
 // Refuses a word of another language, but only with "Option Explicit": there, a name that nothing sets fails before the
 // script runs, and this error tells more. Other scripts may have the word in a branch that never runs.
-void QarScriptParser::RefuseForeign(const Word& name) const
+void QarScriptParser::RefuseForeign(const QarUnicodeString& name) const
 {
-    if (code_.isExplicit) QarScriptMistake::RefuseForeign(name.text, name.line);
+    if (code_.isExplicit) QarScriptMistake::RefuseForeign(name, writer_.line);
 }
 
 // Whether the parenthesis behind a name begins the position of an item. A function calls itself by its name.
@@ -164,19 +166,36 @@ bool QarScriptParser::HasItems(const Access& access) const
     return !isOwnName && (IsVariable(*access.word) || !IsFunction(*access.word));
 }
 
+void QarScriptParser::ExplainUnset(int variable, const char* reason)
+{
+    const auto unset = subroutine_->unset.find(variable);
+    if (unset != subroutine_->unset.end()) unset->second.reason = reason;
+}
+
 QarScriptParser::Access QarScriptParser::ItemOf(const Access& access)
 {
     const bool isOfVariable = access.kind == Access::Name && !access.hasArguments;
-    if (isOfVariable && !IsVariable(*access.word)) RefuseForeign(*access.word);
+    const bool isUnknown = isOfVariable && !IsVariable(*access.word);
+    if (isUnknown) RefuseForeign(access.word->text);
     const Operand holder = isOfVariable ? Variable(*access.word) : ValueOf(access);
+    if (isUnknown) ExplainUnset(holder.place, "NoSuchSub");
+    writer_.LeaveResult(access.place); // for the item, also where no positions follow
     return {Access::Item, access.word, access.place, holder, isOfVariable && IsFunction(*access.word)};
 }
 
 QarScriptParser::Access QarScriptParser::MemberOf(const Access& access, const Word& name)
 {
-    const bool isUnknown = access.kind == Access::Name && !IsVariable(*access.word) && !IsFunction(*access.word);
-    if (isUnknown) RefuseForeign(*access.word);
-    PlaceObject(ValueOf(access), access.place, Action::NeedObject);
+    const Word& holder = *access.word;
+    const bool isUnset = access.kind == Access::Name && !IsVariable(holder) && !code_.numbers.contains(holder.name);
+    const bool isFunction = isUnset && QarFindScriptBuiltin(holder.name);
+    if (isFunction && !access.hasArguments && (&name)[-1].isApart)
+        WriteFailure("NoWith", "." + name.text); // MsgBox .Name
+    const QarUnicodeString whole = holder.text + "." + name.text;
+    const bool isForeign = isUnset && QarScriptMistake::IsForeign(whole);
+    if (isUnset && !isFunction) RefuseForeign(isForeign ? whole : holder.text);
+    const Operand object = ValueOf(access);
+    writer_.Write(Action::NeedObject, access.place, object.place, writer_.Name(isForeign ? whole : object.word->text));
+    writer_.LeaveResult(access.place);
     return {Access::Member, &name, access.place};
 }
 
@@ -232,7 +251,7 @@ void QarScriptParser::WriteFunctionCall(const Access& access)
         writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
     else {
         Mistake().RefuseDeclaration();
-        RefuseForeign(*access.word);
+        if (access.count) RefuseForeign(access.word->text);
         writer_.Write(Action::FailMissing, 0, writer_.Name(access.word->text));
     }
 }

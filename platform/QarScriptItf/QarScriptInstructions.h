@@ -38,7 +38,7 @@ enum class QarScriptAction : unsigned char {
     CallBuiltin, // both: target = function `left` with `right` arguments
     HandBack,    // behind a call: the variable `target`, of the name `right`, takes argument `left` when the call ends;
                  // not when it stands in brackets, with ~argument. The target may also be an item that was kept
-    FailMissing, // there is no function of the name `left`; `right` may be what to write instead
+    FailMissing, // there is no function of the name `left`; or, with `right`, that is the whole reason
     WarnOfUnit,  // `Valuate` of the object before `left` gets what is there, where `right` may be meant
     WarnOfItem,  // the variable `left`, of the name `right`, sets something; `target` is where a search has ended
     Return,      // with the result in `left`
@@ -96,9 +96,10 @@ struct QarScriptCode::Subroutine {
     struct Unset {
         QarUnicodeString name, meant; // the other one, if it is known
         int line;
+        const char* reason = "NothingSets";
 
         bool IsMisspelt() const { return meant.GetLengthInChar() > 0; }
-        const char* Key() const { return IsMisspelt() ? "OtherName" : "NothingSets"; }
+        const char* Key() const { return IsMisspelt() ? "OtherName" : reason; }
     };
     struct Statement {
         int first, end; // of its instructions

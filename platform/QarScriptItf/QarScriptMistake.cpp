@@ -14,32 +14,9 @@ namespace
 using Word = QarScriptWord;
 using Text = QarUnicodeString;
 
-// In small letters, with what to write instead. Null when there is nothing like it.
-constexpr struct {
-    std::u16string_view foreign;
-    const char* own;
-} foreignWords[] = {
-    {u"==", "="},           {u"!=", "<>"},           {u"&&", "And"},       {u"||", "Or"},
-    {u"|", "Or"},           {u"!", "Not"},           {u"%", "Mod"},        {u"**", "^"},
-    {u"//", "'"},           {u"+=", "x = x + 1"},    {u"-=", "x = x - 1"}, {u"++", "x = x + 1"},
-    {u"elif", "ElseIf"},    {u"elsif", "ElseIf"},    {u"endif", "End If"}, {u"foreach", "For Each"},
-    {u"break", "Exit For"}, {u"return", "Exit Sub"}, {u"print", "MsgBox"}, {u"debug", "MsgBox x"},
-    {u"sqrt", "Sqr"},       {u"on", nullptr},        {u"goto", nullptr},   {u"continue", nullptr},
-    {u"new", nullptr},      {u"class", nullptr},     {u"static", nullptr},
-};
-
-const auto* FindForeign(Text name)
-{
-    name.ToLower();
-    const auto* found =
-        std::ranges::find_if(foreignWords, [&](const auto& word) { return word.foreign == name.Units(); });
-    return found == std::end(foreignWords) ? nullptr : found;
-}
-
 bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
 bool IsLoop(Word::Kind word) { return word == Word::For || word == Word::Do || word == Word::While; }
 bool EndsLine(Word::Kind word) { return word == Word::LineEnd || word == Word::TextEnd; }
-bool EndsStatement(Word::Kind word) { return EndsLine(word) || word == Word::Colon || word == Word::Else; }
 bool EndsValue(Word::Kind word) { return word == Word::Constant || word == Word::Name || word == Word::Close; }
 // Whether the word begins a declaration of variables, here or in other dialects.
 bool DeclaresVariable(const Word& word)
@@ -79,8 +56,11 @@ std::size_t LastWord(const std::vector<Word>& words, std::size_t position)
 }
 } // namespace
 
-QarScriptMistake::QarScriptMistake(const std::vector<Word>& words, std::size_t position)
-    : words_(words), position_(LastWord(words, position)), isAtEnd_(position_ > 0 && EndsLine(Here().kind))
+QarScriptMistake::QarScriptMistake(const std::vector<Word>& words, std::size_t position, std::size_t heading)
+    : words_(words),
+      position_(LastWord(words, position)),
+      heading_(heading),
+      isAtEnd_(position_ > 0 && EndsLine(Here().kind))
 {
 }
 
@@ -91,18 +71,16 @@ Text QarScriptMistake::Written(std::size_t first, std::size_t end) const
     return written;
 }
 
-// Words of other languages
-
-void QarScriptMistake::RefuseForeign(const Text& name, int line)
+bool QarScriptMistake::EndsStatement(std::size_t position) const
 {
-    if (const char* sign = QarZebFindMeantSign(name.Units())) QarScriptError::Fail("ForeignWord", {name, sign}, line);
-    const auto* word = FindForeign(name);
-    if (word && word->own) QarScriptError::Fail("ForeignWord", {name, word->own}, line);
-    if (word) QarScriptError::Fail("NoSuchWord", {name}, line);
+    const Word::Kind word = words_[position].kind;
+    return EndsLine(word) || word == Word::Colon || word == Word::Else;
 }
 
+// Words of other languages
+
 // Whether the word is one of another language. Most could also name a variable, but not where another word follows.
-bool QarScriptMistake::IsForeign(std::size_t position) const
+bool QarScriptMistake::IsForeignWord(std::size_t position) const
 {
     const Word& word = words_[position];
     if (word.kind != Word::Name) return word.kind == Word::LeftOut;
@@ -119,9 +97,9 @@ void QarScriptMistake::RefuseValueOfDeclaration() const
     if (name == first || words_[name].kind != Word::Name) return;
     const bool hasType = words_[name + 1].kind == Word::As && words_[name + 2].kind == Word::Name;
     const std::size_t equal = name + (hasType ? 3 : 1);
-    if (words_[equal].kind != Word::Equal || EndsStatement(words_[equal + 1].kind)) return;
+    if (words_[equal].kind != Word::Equal || EndsStatement(equal + 1)) return;
     std::size_t end = equal + 1;
-    for (int open = 0; !EndsStatement(words_[end].kind) && (open || words_[end].kind != Word::Comma); ++end)
+    for (int open = 0; !EndsStatement(end) && (open || words_[end].kind != Word::Comma); ++end)
         open += (words_[end].kind == Word::Open) - (words_[end].kind == Word::Close);
     QarScriptError::Fail("ForeignWord", {Written(first, end), words_[name].text + " " + Written(equal, end)},
                          words_[first].line);
@@ -133,54 +111,69 @@ void QarScriptMistake::RefuseDeclaration() const
     RefuseValueOfDeclaration();
 }
 
-std::size_t QarScriptMistake::BeginOfStatement() const
+std::size_t QarScriptMistake::BeginOfStatement(std::size_t position) const
 {
-    const auto isBegin = [&](std::size_t position) {
-        const Word::Kind before = words_[position - 1].kind;
-        return EndsStatement(before) || before == Word::Then;
+    const auto isBegin = [&](std::size_t first) {
+        return EndsStatement(first - 1) || words_[first - 1].kind == Word::Then;
     };
-    std::size_t first = position_;
-    while (first > 0 && !isBegin(first)) --first;
-    return first;
+    while (position > 0 && !isBegin(position)) --position;
+    return position;
 }
 
-// p += 5 and p++
+// p += 5, p *= 2 and p++
 void QarScriptMistake::RefuseChange() const
 {
-    const Text& sign = Here().text;
-    const bool countsOn = sign == "++", isMinus = sign == "-=";
-    const std::size_t first = BeginOfStatement(), value = position_ + 1;
+    constexpr Word::Kind operators[] = {Word::Times, Word::Divide, Word::DivideInteger, Word::Power, Word::Join};
+    const bool isApart = std::ranges::count(operators, Here().kind) && Next().kind == Word::Equal && !Next().isApart;
+    const Text sign = isApart ? Here().text + "=" : Here().text;
+    const bool countsOn = sign == "++";
+    const std::size_t first = BeginOfStatement(), value = position_ + 1 + isApart;
     const auto isOfTarget = [](const Word& word) { return word.kind == Word::Name || word.kind == Word::Dot; };
     const bool hasTarget =
         position_ > first && std::all_of(words_.begin() + first, words_.begin() + position_, isOfTarget);
-    if (!hasTarget || (!countsOn && !isMinus && sign != "+=")) return;
-    std::size_t end = value;
-    while (!EndsStatement(words_[end].kind)) ++end;
+    if (!hasTarget || (!isApart && !countsOn && sign != "-=" && sign != "+=")) return;
+    const std::size_t end = EndOfStatement(value);
     if (countsOn != (end == value)) return;
     const Text target = Written(first, position_), written = countsOn ? Text("1") : Written(value, end),
-               change = isMinus && end > value + 1 ? "(" + written + ")" : written;
+               change = sign[0] != '+' && end > value + 1 ? "(" + written + ")" : written;
     QarScriptError::Fail("ForeignWord",
-                         {Written(first, end), target + " = " + target + (isMinus ? " - " : " + ") + change}, Line());
+                         {Written(first, end), target + " = " + target + " " + sign.SubString(0, 1) + " " + change},
+                         Line());
 }
 
-// `n%` and `Left$`: the sign gives the type. Where a value follows, "%" may stand for a remainder.
-void QarScriptMistake::RefuseTypeSign() const
+// `n%`, `10&` and `Left$`: the sign gives the type. Where a value follows, it may stand for an operator.
+void QarScriptMistake::RefuseTypeSign(std::size_t sign) const
 {
-    constexpr std::u16string_view signs = u"$%!#@";
-    const Text& sign = Here().text;
-    const bool isSign = Here().kind == Word::LeftOut && signs.find(sign[0]) != signs.npos;
-    if (!isSign || position_ == 0 || Before().kind != Word::Name || Here().isApart) return;
-    const bool mayBeOperator = sign != "$" && IsOneOf(Next().kind, {Word::Constant, Word::Name, Word::Open});
-    if (!mayBeOperator) QarScriptError::Fail("ForeignWord", {Before().text + sign, Before().text}, Line());
+    constexpr std::pair<std::u16string_view, const char*> types[] = {
+        {u"%", "Integer"}, {u"&", "Long"}, {u"!", "Single"}, {u"#", "Double"}, {u"@", "Double"}, {u"$", "String"},
+    };
+    const Text& text = words_[sign].text;
+    const auto* type = std::ranges::find(types, text.Units(), &std::pair<std::u16string_view, const char*>::first);
+    if (type == std::end(types) || sign == 0 || words_[sign].isApart) return;
+    const Word& typed = words_[sign - 1];
+    const bool isNumber = typed.kind == Word::Constant && IsNumber(typed) && text != "%";
+    if (typed.kind != Word::Name && !isNumber) return;
+    if (text != "$" && IsOneOf(words_[sign + 1].kind, {Word::Constant, Word::Name, Word::Open})) return;
+    const Word& first = words_[BeginOfStatement()];
+    const bool isDeclared = DeclaresVariable(first) || IsSubroutine(first.kind);
+    QarScriptError::Fail("ForeignWord",
+                         {typed.text + text, isDeclared ? typed.text + " As " + type->second : typed.text}, Line());
 }
 
 void QarScriptMistake::RefuseForeignWords() const
 {
     RefuseChange();
-    RefuseTypeSign();
+    RefuseTypeSign(position_);
+    if (position_ > 0 && Before().kind == Word::Join) RefuseTypeSign(position_ - 1);
+    RefuseNamedArgument();
+    RefuseSquareBrackets();
+    RefuseStatement();
     const std::size_t first = BeginOfStatement();
+    if (!EndsStatement(first) && words_[first + 1].kind == Word::Dot)
+        RefuseForeign(Written(first, first + 3), words_[first].line);
     for (const std::size_t position : {position_, position_ - (position_ > first), first})
-        if (IsForeign(position)) RefuseForeign(words_[position].text, words_[position].line);
+        if (IsForeignWord(position)) RefuseForeign(words_[position].text, words_[position].line);
+    if (Here().text == ";" && !EndsStatement(position_ + 1)) QarScriptError::Fail("ForeignWord", {";", "&"}, Line());
     if (Here().kind == Word::LeftOut) QarScriptError::Fail("NoSuchWord", {Here().text}, Line());
 }
 
@@ -231,7 +224,7 @@ void QarScriptMistake::FailForUnit(const QarScriptMeasure& measure, std::size_t 
 {
     const Word::Kind before = words_[first - 1].kind, behind = words_[end].kind;
     const Word* taker = FindTakerOfText(first);
-    const bool ends = IsOneOf(behind, {Word::Close, Word::Comma, Word::Join}) || EndsStatement(behind);
+    const bool ends = IsOneOf(behind, {Word::Close, Word::Comma, Word::Join}) || EndsStatement(end);
     const bool isAssigned = ends && !taker && IsAssigned(first);
     const bool isArgument = ends && (IsOneOf(before, {Word::Open, Word::Comma}) || taker == &words_[first - 1]);
     const bool isJoined = (ends && before == Word::Join) || (behind == Word::Join && (isAssigned || isArgument));
@@ -257,7 +250,7 @@ void QarScriptMistake::RefuseUnit(std::size_t number, std::size_t unit) const
     };
     constexpr std::size_t longest = 5; // kg / m ^ 3
     std::size_t end = unit;
-    while (end < unit + longest && !EndsStatement(words_[end].kind) && (end == unit || !isKnown(words_[end]))) ++end;
+    while (end < unit + longest && !EndsStatement(end) && (end == unit || !isKnown(words_[end]))) ++end;
     for (; end > unit; --end) {
         // Rather a variable, or a sign such as "%", if this follows.
         if (IsOneOf(words_[end].kind, {Word::Equal, Word::Dot, Word::Open, Word::Name, Word::Constant})) continue;
@@ -284,7 +277,10 @@ void QarScriptMistake::FailWithout(Word::Kind expected) const
 {
     RefuseNumber();
     RefuseValueOfDeclaration();
+    RefuseFormalArgument();
     RefuseForeignWords();
+    if (Here().kind == Word::Dot && Next().kind == Word::Name && expected != Word::LineEnd)
+        QarScriptError::Fail("NoWith", {"." + Next().text}, Line());
     if (expected == Word::LineEnd && Here().kind == Word::Close) Fail("NotOpened");
     FailExpecting(Show(expected));
 }
@@ -340,6 +336,9 @@ void QarScriptMistake::FailWithoutEnd(const std::vector<std::size_t>& open) cons
 {
     const Word& begin = words_[open.back()];
     const Word::Kind ended = BlockOfEnd();
+    if (Here().kind == Word::End && EndsStatement(position_ + 1))
+        QarScriptError::Fail("ForeignWord", {Here().text, "Exit " + QarShowScriptWord(words_[open.front()].kind)},
+                             Line());
     const bool isInside = open.size() > 1, endsAll = isAtEnd_ || IsSubroutine(Here().kind) || IsSubroutine(ended);
     const auto isEnded = [&](std::size_t other) { return words_[other].kind == ended; };
     const bool endsOther = endsAll || (ended != begin.kind && std::ranges::any_of(open, isEnded));
@@ -351,7 +350,8 @@ void QarScriptMistake::FailWithoutEnd(const std::vector<std::size_t>& open) cons
     const Text shown = Here().kind == Word::End ? Here().text + " " + Next().text : Here().text;
     const Text end = ShowEndOf(begin.kind);
     if (ended == Word::If && begin.kind != Word::If) QarScriptError::Fail("NoIf", {shown}, Line());
-    if (IsSubroutine(ended) || (IsLoop(ended) && IsLoop(begin.kind)))
+    const bool endsCase = Here().kind == Word::End && begin.kind == Word::Select && Next().name == "case";
+    if (endsCase || IsSubroutine(ended) || (IsLoop(ended) && IsLoop(begin.kind)))
         QarScriptError::Fail("ForeignWord", {shown, end}, Line());
     if (IsLoop(ended)) QarScriptError::Fail("NoBegin", {shown, QarShowScriptWord(ended)}, Line());
     FailExpecting(Quoted(end));

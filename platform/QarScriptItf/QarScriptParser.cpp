@@ -139,8 +139,7 @@ void QarScriptParser::FollowReferences()
             if (!called || !called->HandsBack(now)) continue;
             if (const auto unset = subroutine.unset.extract(now.target))
                 subroutine.undeclared[now.target] = unset.mapped().name;
-            if (subroutine.IsArgument(now.target))
-                isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
+            if (subroutine.IsArgument(now.target)) isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
         }
     };
     do {
@@ -150,7 +149,10 @@ void QarScriptParser::FollowReferences()
 
     for (Subroutine& subroutine : code_.subroutines) {
         if (subroutine.givesResult) SettleResult(subroutine);
-        for (auto& [place, unset] : subroutine.unset) unset.meant = FindMeant(subroutine, unset.name);
+        for (auto& [place, unset] : subroutine.unset) {
+            unset.meant = FindMeant(subroutine, unset.name);
+            if (const char* reason = QarScriptMistake::WhyUnset(unset.name)) unset.reason = reason;
+        }
     }
 }
 
@@ -347,6 +349,7 @@ void QarScriptParser::ReadOnError()
         ++position_;
         writer_.Write(Action::OnError, Failure::EndsScript);
     } else {
+        if (Is(Word::Next)) QarScriptError::Fail("ForeignWord", {Before().text + " " + Current().text, "Resume Next"});
         const Word& name = Expect(Word::Name);
         labels_[name.name].jumps.push_back(writer_.Write(Action::OnError));
         labels_[name.name].name = &name;
@@ -377,11 +380,32 @@ void QarScriptParser::ReadAssignmentOrCall()
 {
     const std::size_t first = position_;
     if (Is(Word::Name)) WriteItemCheck(Current());
+    if (Is(Word::Name) && !IsVariable(Current()) && !IsFunction(Current())) WriteForeignStatement();
     const Access access = ReadAccess(true);
     if (Is(Word::Equal))
         ReadAssignment(access, first);
     else
         ReadCall(access, first);
+}
+
+// Stored scripts have such words in branches that never run, so that the error waits for the line. With
+// "Option Explicit", names that nothing sets would fail before, and tell less.
+void QarScriptParser::WriteForeignStatement()
+{
+    const auto jump = Next().kind == Word::Colon ? jumps_.find(Current().name) : jumps_.end();
+    try {
+        MistakeAt(jump == jumps_.end() ? position_ : jump->second).RefuseStatement();
+    } catch (const QarScriptError::ThrowSmartPtr& error) {
+        if (code_.isExplicit) throw;
+        writer_.Write(Action::FailMissing, 0, writer_.Name(error->GetNLSDiagnostic()), true);
+    }
+}
+
+void QarScriptParser::WriteFailure(const char* key, const QarUnicodeString& word)
+{
+    if (code_.isExplicit) QarScriptError::Fail(key, {word});
+    const QarUnicodeString reason = QarMake<QarScriptError>(key, std::initializer_list{word})->GetNLSDiagnostic();
+    writer_.Write(Action::FailMissing, 0, writer_.Name(reason), true);
 }
 
 // For a variable with which a search has ended: where it has found nothing, the last item would be changed.
@@ -404,6 +428,7 @@ void QarScriptParser::ReadAssignment(const Access& target, std::size_t first, bo
     const std::size_t equal = position_;
     if (target.kind == Access::Name && target.hasArguments) Mistake().Fail("Syntax");
     Expect(Word::Equal);
+    if (target.kind == Access::Item) ExplainUnset(target.holder.place, "NoPlacesYet");
     if (target.kind == Access::Name) return ReadAssignmentToVariable(*target.word, isOfObject);
 
     const int place = writer_.NextPlace();

@@ -80,7 +80,8 @@ class QarScriptParser
     bool EndsStatement() const { return EndsStatement(position_); }
     void SkipEndsOfStatements();
     // Tells what is wrong with the current word.
-    QarScriptMistake Mistake() const { return {words_, position_}; }
+    QarScriptMistake Mistake() const { return MistakeAt(position_); }
+    QarScriptMistake MistakeAt(std::size_t word) const { return {words_, word, blocks_.empty() ? 0 : blocks_.front()}; }
 
     void ReadDeclarationsOutside();
     void ReadOutside();
@@ -152,6 +153,10 @@ class QarScriptParser
     bool IsGrowingText(const Word& variable) const;
     Operand ReadGrowingText(int variable);
     void WriteItemCheck(const Word& name);
+    // Fails there if the statement that begins here is one of another dialect.
+    void WriteForeignStatement();
+    // The reason has a key and a word of the script.
+    void WriteFailure(const char* key, const QarUnicodeString& word);
     // `first`: the word that begins the call.
     void ReadCall(Access function, std::size_t first);
     void ReadCallInParentheses();
@@ -172,8 +177,10 @@ class QarScriptParser
     Access BeginAccess();
     bool HasEmptyBrackets(std::size_t position) const;
     Access ReadError(const Word& name);
-    void RefuseForeign(const Word& name) const;
+    void RefuseForeign(const QarUnicodeString& name) const;
     bool HasItems(const Access& access) const;
+    // For a variable that nothing sets: why it has no value.
+    void ExplainUnset(int variable, const char* reason);
     Access ItemOf(const Access& access);
     Access MemberOf(const Access& access, const Word& name);
     Operand ValueOf(const Access& access);
@@ -214,7 +221,8 @@ class QarScriptParser
     std::set<QarUnicodeString> set_; // names that its statements set or declare
     std::set<QarUnicodeString> constants_;
     std::map<QarUnicodeString, Label> labels_;
-    std::vector<std::size_t> blocks_; // the words that began those around the current one, its own first
+    std::map<QarUnicodeString, std::size_t> jumps_; // statements of other dialects, by the labels that they go to
+    std::vector<std::size_t> blocks_;               // the words that began those around the current one, its own first
     std::vector<Loop> loops_;
     std::vector<int> withs_;      // places of the objects of `With`
     std::map<int, int> searches_; // where the last search with a variable keeps how it has ended

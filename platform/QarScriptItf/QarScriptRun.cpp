@@ -294,7 +294,8 @@ void QarScriptRun::NeedObject(const QarScriptInstruction* now, const QarUnicodeS
 {
     const any& value = now->left < 0 ? Fixed(now->left) : places_[first_ + now->left];
     if (QarScriptObjectIn(value)) return;
-    const bool isVariable = now->left < static_cast<int>(subroutine_->variables.size());
+    const bool isVariable =
+        code_.IsShared(now->left) || (now->left >= 0 && now->left < static_cast<int>(subroutine_->variables.size()));
     if (value->vt == VT_EMPTY) {
         if (const Unset* unset = FindUnset(now->left); unset && unset->IsMisspelt()) FailUnset(*unset);
         if (now->action == Action::PutItem) QarScriptError::Fail("NoPlacesYet", {name});
@@ -363,6 +364,7 @@ void QarScriptRun::BeginItems(const QarScriptInstruction* now)
         state[1] = 0;
         return;
     }
+    if (IsPlain(*state)) QarScriptError::FailValue(*state, "ACollection");
     NeedObject(now, code_.names[now->right]);
     *state = QarScriptBeginItems(*state);
 }
@@ -516,6 +518,7 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
             case Action::HandBack:
                 break; // done when the call has ended
             case Action::FailMissing:
+                if (now->right) QarScriptError::FailForReason(code_.names[now->left]);
                 FailMissing(code_, code_.names[now->left]);
             case Action::WarnOfUnit:
                 if (QarScriptHasOtherUnit(at(now->left - 1), at(now->left)))
