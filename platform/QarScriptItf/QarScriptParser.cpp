@@ -293,7 +293,7 @@ void QarScriptParser::ReadStatement()
         ReadExit();
         break;
     default:
-        Mistake().Fail("NoStatement");
+        Mistake().Fail(Is(Word::Constant) && Next().kind == Word::Name ? "NoLineNumber" : "NoStatement");
     }
     writer_.GiveBack(place);
 }

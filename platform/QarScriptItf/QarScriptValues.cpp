@@ -13,6 +13,9 @@ static Type Read(const any& value, const char* needed, Flags... flags)
     const HRESULT status = ReadVariant(*value, read, flags...);
     if (status == DISP_E_TYPEMISMATCH) {
         const auto measure = std::is_same_v<Type, bool> ? std::nullopt : QarScriptMeasure::Read(value);
+        const QarUnicodeString shown = QarScriptError::ShowArguments({&value, 1});
+        const bool isHexadecimal = shown.Units().starts_with(u"\"&H");
+        if (isHexadecimal) QarScriptError::Fail("ForeignWord", {QarScriptToText(value), "Val(" + shown + ")"});
         if (measure) measure->FailAsNumber(QarScriptError::ShowArguments({&value, 1}), false);
         QarScriptError::FailValue(value, needed);
     }
