@@ -139,8 +139,7 @@ void QarScriptParser::FollowReferences()
             if (!called || !called->HandsBack(now)) continue;
             if (const auto unset = subroutine.unset.extract(now.target))
                 subroutine.undeclared[now.target] = unset.mapped().name;
-            if (subroutine.IsArgument(now.target))
-                isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
+            if (subroutine.IsArgument(now.target)) isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
         }
     };
     do {
@@ -457,8 +456,7 @@ void QarScriptParser::ReadCall(Access function, std::size_t first)
         ReadArguments(function);
     else if (function.count == 1 && !EndsStatement()) {
         // What looked like all arguments was the beginning of the first: `MsgBox (a + b) / 2`.
-        function.variables.clear();
-        function.items.clear();
+        function.references.clear();
         const int place = function.place + 1;
         Place(ReadOperators({place, function.word}, 0, place), place);
         if (Skip(Word::Comma)) ReadArguments(function);

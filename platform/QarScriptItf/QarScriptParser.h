@@ -25,6 +25,12 @@ class QarScriptParser
         const Word* word; // that errors call it by
         Type type = Type::Any;
     };
+    // An argument that is a variable or item, and nothing else.
+    struct Reference {
+        int argument;
+        const Word* word;
+        std::optional<int> item = {}; // where it is kept during the call
+    };
     // A name or member with the arguments behind it, before it is known whether it is read, called or assigned to.
     struct Access {
         enum Kind { Name, Member, Item, Error };
@@ -36,9 +42,8 @@ class QarScriptParser
         bool mayBeCall = false; // a function has the same name as the variable with the item
         bool hasArguments = false;
         int count = 0;
-        std::vector<std::pair<int, const Word*>> variables = {}; // arguments that are nothing else
-        std::vector<std::pair<int, int>> items = {};             // the same for items, with where they are kept
-        bool isInBrackets = false;                               // the one argument, which calls don't need
+        std::vector<Reference> references = {}; // among the arguments
+        bool isInBrackets = false;              // the one argument, which calls don't need
     };
     // Parentheses inside each other.
     class Nesting
@@ -65,6 +70,7 @@ class QarScriptParser
     struct Shared {
         int place;
         bool isConstant;
+        std::size_t declaration; // its word
     };
 
     const Word& Current() const { return words_[position_]; }
@@ -172,7 +178,9 @@ class QarScriptParser
     Access BeginAccess();
     Access ReadError(const Word& name);
     void RefuseForeign(const Word& name) const;
+    bool NeedsArgument(const Access& access) const;
     bool HasItems(const Access& access) const;
+    bool IsWholeArray(const Access& access) const;
     Access ItemOf(const Access& access);
     Access MemberOf(const Access& access, const Word& name);
     Operand ValueOf(const Access& access);
@@ -182,6 +190,7 @@ class QarScriptParser
     void ReadArguments(Access& access);
     void ReadArgument();
     void ReadItemToHandOver(Access& function);
+    const Word* VariableSince(std::size_t first) const;
     void WriteReferences(const Access& access);
     void Place(const Operand& value, int place, Action action = Action::Copy);
     void PlaceObject(const Operand& value, int place, Action need);
