@@ -444,7 +444,10 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 places[now->target] = take(now->left);
                 break;
             case Action::TakeText:
-                places[now->target] = at(now->left)->vt == VT_BSTR ? std::move(places[now->left]) : at(now->left);
+                if (at(now->left)->vt == VT_BSTR)
+                    places[now->target] = std::move(places[now->left]);
+                else
+                    places[now->target] = at(now->left);
                 break;
             case Action::ValueOf:
                 Variable(now->target) = at(now->left)->vt == VT_DISPATCH
