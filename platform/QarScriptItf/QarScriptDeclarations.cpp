@@ -236,13 +236,15 @@ int QarScriptParser::ReadPositions()
     return dimensions;
 }
 
-// Other libraries' types stand behind a point.
+// Other libraries' types stand behind a point. `As Double()` is an array.
 QarScriptParser::Type QarScriptParser::ReadType()
 {
     if (!Skip(Word::As)) return Type::Any;
     const Word* name = &Expect(Word::Name);
     while (Skip(Word::Dot)) name = &Expect(Word::Name);
-    return TypeNamed(name->name);
+    if (!Skip(Word::Open)) return TypeNamed(name->name);
+    Expect(Word::Close);
+    return Type::Any;
 }
 
 int QarScriptParser::Declare(const Word& name, Type type)
