@@ -129,25 +129,30 @@ QarScriptParser::Access QarScriptParser::BeginAccess()
     if (Skip(Word::Dot)) {
         const Word& member = Expect(Word::Name);
         if (withs_.empty()) QarScriptError::Fail("NoBegin", {"." + member.text, "With"});
-        writer_.Write(Action::Copy, place, withs_.back());
+        if (!withs_.back()) return ReadError(member);
+        writer_.Write(Action::Copy, place, *withs_.back());
         writer_.LeaveResult(place);
         return {Access::Member, &member, place};
     }
     const Word& name = Expect(Word::Name);
     const bool isText = Current().text == "$" && !Current().isApart && QarFindScriptBuiltin(name.name);
     if (isText && Next().kind == Word::Open) ++position_; // `Left$` is `Left`
-    const bool isError = name.name == "err" && !IsVariable(name) && !IsFunction(name);
-    return isError ? ReadError(name) : Access{Access::Name, &name, place};
+    if (IsError(name)) return ReadError(Skip(Word::Dot) ? Expect(Word::Name) : name);
+    return {Access::Name, &name, place};
+}
+
+bool QarScriptParser::IsError(const Word& name) const
+{
+    return name.name == "err" && !IsVariable(name) && !IsFunction(name);
 }
 
 // `Err`, which is `Err.Number`, and what else it tells.
-QarScriptParser::Access QarScriptParser::ReadError(const Word& name)
+QarScriptParser::Access QarScriptParser::ReadError(const Word& part)
 {
-    const Word* part = Skip(Word::Dot) ? &Expect(Word::Name) : &name;
     constexpr std::u16string_view parts[] = {u"err", u"number", u"description", u"clear"};
-    if (!std::ranges::count(parts, part->name.Units()))
-        QarScriptError::FailName("NoSuchMember", part->text, "Members", {"Clear", "Description", "Number"});
-    return {Access::Error, part, writer_.NextPlace()};
+    if (!std::ranges::count(parts, part.name.Units()))
+        QarScriptError::FailName("NoSuchMember", part.text, "Members", {"Clear", "Description", "Number"});
+    return {Access::Error, &part, writer_.NextPlace()};
 }
 
 // Refuses a word of another language, but only with "Option Explicit": there, a name that nothing sets fails before the

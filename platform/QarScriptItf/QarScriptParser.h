@@ -176,7 +176,8 @@ class QarScriptParser
     // Expressions, in QarScriptExpressions.cpp
     Access ReadAccess(bool beginsStatement = false);
     Access BeginAccess();
-    Access ReadError(const Word& name);
+    bool IsError(const Word& name) const;
+    Access ReadError(const Word& part);
     void RefuseForeign(const Word& name) const;
     bool NeedsArgument(const Access& access) const;
     bool HasItems(const Access& access) const;
@@ -224,6 +225,6 @@ class QarScriptParser
     std::map<QarUnicodeString, Label> labels_;
     std::vector<std::size_t> blocks_; // the words that began those around the current one, its own first
     std::vector<Loop> loops_;
-    std::vector<int> withs_;      // places of the objects of `With`
-    std::map<int, int> searches_; // where the last search with a variable keeps how it has ended
+    std::vector<std::optional<int>> withs_; // places of the objects of `With`, nothing for `Err`
+    std::map<int, int> searches_;           // where the last search with a variable keeps how it has ended
 };
