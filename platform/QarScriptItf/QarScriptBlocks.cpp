@@ -151,11 +151,16 @@ void QarScriptParser::ReadCaseCondition(const Operand& selected, std::vector<int
 void QarScriptParser::ReadWith()
 {
     BeginBlock();
-    const int place = writer_.NextPlace(), object = writer_.Keep();
-    const Operand value = ReadExpression();
-    writer_.Write(Action::NeedObject, object, value.place, writer_.Name(value.word->text));
-    writer_.GiveBack(place);
-    withs_.push_back(object);
+    if (IsError(Current()) && EndsStatement(position_ + 1)) {
+        ++position_;
+        withs_.emplace_back();
+    } else {
+        const int place = writer_.NextPlace(), object = writer_.Keep();
+        const Operand value = ReadExpression();
+        writer_.Write(Action::NeedObject, object, value.place, writer_.Name(value.word->text));
+        writer_.GiveBack(place);
+        withs_.emplace_back(object);
+    }
     ReadBody();
     withs_.pop_back();
 }

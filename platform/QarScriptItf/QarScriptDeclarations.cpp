@@ -49,6 +49,8 @@ void QarScriptParser::FindDeclarations()
     bool isInside = false;
     for (; !Is(Word::TextEnd); ++position_) {
         handlesErrors_ |= IsName("on") && Next().name == "error";
+        const bool isBase = IsName("option") && Next().name == "base" && words_[position_ + 2].kind == Word::Constant;
+        if (isBase) firstPosition_ = QarScriptToInteger(words_[position_ + 2].value);
         if (IsBeginOfSubroutine()) {
             isInside = true;
             FindSubroutine();
@@ -97,8 +99,9 @@ void QarScriptParser::FindShared()
     for (bool isNext = true; !EndsLine(Current().kind); ++position_) {
         if (isNext && Is(Word::Name)) {
             const int place = QarScriptCode::Text::firstShared + static_cast<int>(code_.shared.size());
-            if (!shared_.try_emplace(Current().name, Shared{place, isConstant}).second) Mistake().Fail("NameTaken");
-            code_.shared.push_back(Type::Any);
+            if (!shared_.try_emplace(Current().name, Shared{place, isConstant, position_}).second)
+                Mistake().Fail("NameTaken");
+            code_.shared.push_back({Current().name, Type::Any});
         }
         open += Is(Word::Open) - Is(Word::Close);
         isNext = Is(Word::Comma) && !open;
@@ -152,7 +155,7 @@ bool QarScriptParser::SkipOption()
     if (!isExplicit && !isBase) return false;
     position_ += 2;
     code_.isExplicit |= isExplicit;
-    if (isBase) firstPosition_ = QarScriptToInteger(Expect(Word::Constant).value);
+    if (isBase) Expect(Word::Constant);
     return true;
 }
 
@@ -199,7 +202,8 @@ void QarScriptParser::ReadNewPositions()
         const Word& name = Expect(Word::Name);
         const int positions = writer_.NextPlace(), dimensions = ReadPositions();
         const Type type = ReadType();
-        const int variable = IsVariable(name) ? Target(name) : Declare(name, type);
+        const int variable = Target(name);
+        if (!code_.IsShared(variable)) Declare(name, type);
         writer_.At(writer_.Write(keeps ? Action::ResizeKeeping : Action::Resize, variable, positions, dimensions))
             .leftType = type;
         writer_.GiveBack(positions);
@@ -211,6 +215,7 @@ void QarScriptParser::ReadErase()
     ++position_;
     do {
         const Word& name = Expect(Word::Name);
+        if (Skip(Word::Open)) Expect(Word::Close);
         writer_.Write(Action::Erase, Target(name), 0, writer_.Name(name.text));
     } while (Skip(Word::Comma));
 }
@@ -234,21 +239,21 @@ int QarScriptParser::ReadPositions()
     return dimensions;
 }
 
-// Other libraries' types stand behind a point.
+// Other libraries' types stand behind a point. `As Double()` is an array.
 QarScriptParser::Type QarScriptParser::ReadType()
 {
     if (!Skip(Word::As)) return Type::Any;
     const Word* name = &Expect(Word::Name);
     while (Skip(Word::Dot)) name = &Expect(Word::Name);
-    if (!HasEmptyBrackets(position_)) return TypeNamed(name->name);
-    position_ += 2;
-    return Type::Any; // a function gives an array
+    if (!Skip(Word::Open)) return TypeNamed(name->name);
+    Expect(Word::Close);
+    return Type::Any;
 }
 
 int QarScriptParser::Declare(const Word& name, Type type)
 {
     if (subroutine_ != &code_.outside) return writer_.Declare(name, type);
     const int place = shared_.at(name.name).place;
-    code_.shared[place - QarScriptCode::Text::firstShared] = type;
+    code_.shared[place - QarScriptCode::Text::firstShared].type = type;
     return place;
 }

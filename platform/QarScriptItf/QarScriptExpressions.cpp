@@ -69,6 +69,9 @@ bool QarScriptParser::IsFunction(const Word& word) const
 QarScriptParser::Operand QarScriptParser::Variable(const Word& name)
 {
     const auto shared = writer_.IsVariable(name.name) ? shared_.end() : shared_.find(name.name);
+    const bool isTooEarly =
+        subroutine_ == &code_.outside && shared != shared_.end() && shared->second.declaration > position_;
+    if (isTooEarly) QarScriptError::Fail("DeclaredBelow", {name.text});
     const int variable = shared == shared_.end() ? writer_.ReadVariable(name) : shared->second.place;
     return {variable, &name, TypeOf(variable)};
 }
@@ -82,7 +85,7 @@ int QarScriptParser::Target(const Word& name)
 
 QarScriptParser::Type QarScriptParser::TypeOf(int variable) const
 {
-    if (code_.IsShared(variable)) return code_.shared[variable - QarScriptCode::Text::firstShared];
+    if (code_.IsShared(variable)) return code_.shared[variable - QarScriptCode::Text::firstShared].type;
     const auto type = subroutine_->types.find(variable);
     return type == subroutine_->types.end() ? Type::Any : type->second;
 }
@@ -97,13 +100,16 @@ void QarScriptParser::WriteConversion(int variable, const QarUnicodeString& name
 
 // Members, items and calls
 
-// At the beginning of a statement inside `With`, a point behind a blank begins the first argument: `MsgBox .Name`.
+// At the beginning of a statement inside `With`, a point behind a blank begins the first argument: `MsgBox .Name`. So
+// it does elsewhere behind a function that needs one, since that has no members.
 QarScriptParser::Access QarScriptParser::ReadAccess(bool beginsStatement)
 {
     Access access = BeginAccess();
     for (;;) {
-        const bool beginsArgument = beginsStatement && !withs_.empty() && Current().isApart;
-        if (Is(Word::Open)) {
+        const bool beginsArgument = beginsStatement && Current().isApart && (!withs_.empty() || NeedsArgument(access));
+        if (IsWholeArray(access)) {
+            position_ += 2;
+        } else if (Is(Word::Open)) {
             if (access.hasArguments || HasItems(access)) access = ItemOf(access);
             const Nesting nesting(parentheses_);
             Expect(Word::Open);
@@ -120,35 +126,37 @@ QarScriptParser::Access QarScriptParser::ReadAccess(bool beginsStatement)
 QarScriptParser::Access QarScriptParser::BeginAccess()
 {
     const int place = writer_.NextPlace();
-    if (!withs_.empty() && Skip(Word::Dot)) {
-        writer_.Write(Action::Copy, place, withs_.back());
+    if (Skip(Word::Dot)) {
+        const Word& member = Expect(Word::Name);
+        if (!withs_.empty() && !withs_.back()) return ReadError(member);
+        if (withs_.empty())
+            WriteFailure("NoWith", "." + member.text);
+        else
+            writer_.Write(Action::Copy, place, *withs_.back());
         writer_.LeaveResult(place);
-        return {Access::Member, &Expect(Word::Name), place};
+        return {Access::Member, &member, place};
     }
     const Word& name = Expect(Word::Name);
     const bool isText = Current().text == "$" && !Current().isApart && QarFindScriptBuiltin(name.name);
     if (isText && Next().kind == Word::Open) ++position_; // `Left$` is `Left`
-    const bool isWholeArray = HasEmptyBrackets(position_) && IsVariable(name) && !IsFunction(name);
-    if (isWholeArray) position_ += 2; // as in `Sort sizes()`
-    const bool isError = name.name == "err" && !IsVariable(name) && !IsFunction(name);
-    return isError ? ReadError(name) : Access{Access::Name, &name, place};
+    if (IsError(name)) return ReadError(Skip(Word::Dot) ? Expect(Word::Name) : name);
+    return {Access::Name, &name, place};
 }
 
-bool QarScriptParser::HasEmptyBrackets(std::size_t position) const
+bool QarScriptParser::IsError(const Word& name) const
 {
-    return words_[position].kind == Word::Open && words_[position + 1].kind == Word::Close;
+    return name.name == "err" && !IsVariable(name) && !IsFunction(name);
 }
 
 // `Err`, which is `Err.Number`, and what else it tells.
-QarScriptParser::Access QarScriptParser::ReadError(const Word& name)
+QarScriptParser::Access QarScriptParser::ReadError(const Word& part)
 {
-    const Word* part = Skip(Word::Dot) ? &Expect(Word::Name) : &name;
     constexpr std::u16string_view parts[] = {u"err", u"number", u"description", u"clear"};
-    if (part->name == "raise")
+    if (part.name == "raise")
         WriteFailure("NoRaise", "Exit " + QarShowScriptWord(kind_));
-    else if (!std::ranges::count(parts, part->name.Units()))
-        QarScriptError::FailName("NoSuchMember", part->text, "Members", {"Clear", "Description", "Number"});
-    return {Access::Error, part, writer_.NextPlace()};
+    else if (!std::ranges::count(parts, part.name.Units()))
+        QarScriptError::FailName("NoSuchMember", part.text, "Members", {"Clear", "Description", "Number"});
+    return {Access::Error, &part, writer_.NextPlace()};
 }
 
 // Refuses a word of another language, but only with "Option Explicit": there, a name that nothing sets fails before the
@@ -156,6 +164,13 @@ QarScriptParser::Access QarScriptParser::ReadError(const Word& name)
 void QarScriptParser::RefuseForeign(const QarUnicodeString& name) const
 {
     if (code_.isExplicit) QarScriptMistake::RefuseForeign(name, writer_.line);
+}
+
+bool QarScriptParser::NeedsArgument(const Access& access) const
+{
+    if (access.kind != Access::Name || access.hasArguments || IsVariable(*access.word)) return false;
+    const QarScriptBuiltin* function = QarFindScriptBuiltin(access.word->name);
+    return function && function->least && !code_.numbers.contains(access.word->name);
 }
 
 // Whether the parenthesis behind a name begins the position of an item. A function calls itself by its name.
@@ -170,6 +185,13 @@ void QarScriptParser::ExplainUnset(int variable, const char* reason)
 {
     const auto unset = subroutine_->unset.find(variable);
     if (unset != subroutine_->unset.end()) unset->second.reason = reason;
+}
+
+// Whether `()` stands there behind an array, which changes nothing: `Sort a()`.
+bool QarScriptParser::IsWholeArray(const Access& access) const
+{
+    const bool isEmpty = Is(Word::Open) && Next().kind == Word::Close;
+    return isEmpty && HasItems(access) && IsVariable(*access.word) && !IsFunction(*access.word);
 }
 
 QarScriptParser::Access QarScriptParser::ItemOf(const Access& access)
@@ -187,12 +209,9 @@ QarScriptParser::Access QarScriptParser::MemberOf(const Access& access, const Wo
 {
     const Word& holder = *access.word;
     const bool isUnset = access.kind == Access::Name && !IsVariable(holder) && !code_.numbers.contains(holder.name);
-    const bool isFunction = isUnset && QarFindScriptBuiltin(holder.name);
-    if (isFunction && !access.hasArguments && (&name)[-1].isApart)
-        WriteFailure("NoWith", "." + name.text); // MsgBox .Name
     const QarUnicodeString whole = holder.text + "." + name.text;
     const bool isForeign = isUnset && QarScriptMistake::IsForeign(whole);
-    if (isUnset && !isFunction) RefuseForeign(isForeign ? whole : holder.text);
+    if (isUnset && !QarFindScriptBuiltin(holder.name)) RefuseForeign(isForeign ? whole : holder.text);
     const Operand object = ValueOf(access);
     writer_.Write(Action::NeedObject, access.place, object.place, writer_.Name(isForeign ? whole : object.word->text));
     writer_.LeaveResult(access.place);
@@ -266,12 +285,18 @@ void QarScriptParser::ReadArguments(Access& access)
             ReadItemToHandOver(access);
         else
             ReadArgument();
-        const Word& name = words_[first];
-        const bool isAlone = position_ == first + (HasEmptyBrackets(first + 1) ? 3 : 1);
-        const bool isVariable = isAlone && name.kind == Word::Name && IsVariable(name) && !IsConstant(name.name);
-        if (isVariable) access.variables.emplace_back(access.count, &name);
+        if (const Word* variable = VariableSince(first)) access.references.push_back({access.count, variable});
         ++access.count;
     } while (Skip(Word::Comma));
+}
+
+// The variable that an argument is, if it is nothing else.
+const QarScriptWord* QarScriptParser::VariableSince(std::size_t first) const
+{
+    const Word& name = words_[first];
+    const bool hasBrackets = words_[first + 1].kind == Word::Open && Before().kind == Word::Close && !IsFunction(name);
+    const bool isAlone = position_ == first + 1 || (position_ == first + 3 && hasBrackets);
+    return isAlone && name.kind == Word::Name && IsVariable(name) && !IsConstant(name.name) ? &name : nullptr;
 }
 
 // Reads an argument of a subroutine of the text. An item of an array takes what the argument has at the end.
@@ -283,7 +308,7 @@ void QarScriptParser::ReadItemToHandOver(Access& function)
     if (isAlone && access.kind == Access::Item && !access.mayBeCall) {
         const int kept = writer_.Keep(2);
         writer_.Write(Action::KeepItem, kept, access.holder.place, access.place);
-        function.items.emplace_back(function.count, kept);
+        function.references.push_back({function.count, access.word, kept});
     }
     Place(ReadOperators(ValueOf(access), 0, place), place);
 }
@@ -291,13 +316,13 @@ void QarScriptParser::ReadItemToHandOver(Access& function)
 // Behind a call: which variables and items take what it does with their arguments.
 void QarScriptParser::WriteReferences(const Access& access)
 {
-    for (const auto& [argument, variable] : access.variables)
-        writer_.Write(Action::HandBack, Variable(*variable).place, access.isInBrackets ? ~argument : argument,
-                      writer_.Name(variable->text));
-    if (!access.isInBrackets)
-        for (const auto& [argument, item] : access.items) writer_.Write(Action::HandBack, item, argument);
-    for (const auto& [argument, variable] : access.variables)
-        WriteConversion(Variable(*variable).place, variable->text);
+    for (const auto& [argument, word, item] : access.references) {
+        if (item && access.isInBrackets) continue;
+        const Operand receiver = item ? Operand{*item, word} : Variable(*word);
+        const int back = writer_.Write(Action::HandBack, receiver.place, access.isInBrackets ? ~argument : argument,
+                                       writer_.Name(word->text));
+        writer_.At(back).leftType = receiver.type;
+    }
 }
 
 // One that is left out between commas is empty.
@@ -358,9 +383,7 @@ QarScriptParser::Operand QarScriptParser::ReadOperand()
 {
     switch (Current().kind) {
     case Word::Name:
-        return ValueOf(ReadAccess());
     case Word::Dot:
-        if (withs_.empty()) Mistake().FailWithout(Word::Constant);
         return ValueOf(ReadAccess());
     case Word::Join:
         return ReadHexadecimal();

@@ -133,9 +133,14 @@ struct QarScriptCode::Subroutine {
 struct QarScriptCode::Text {
     static constexpr int firstShared = std::numeric_limits<int>::min();
 
-    bool isExplicit = false;           // with "Option Explicit"
-    Subroutine outside;                // what stands outside of all others, and runs before them
-    std::vector<QarScriptType> shared; // the types of shared variables
+    struct Shared {
+        QarUnicodeString name; // in small letters
+        QarScriptType type;
+    };
+
+    bool isExplicit = false;    // with "Option Explicit"
+    Subroutine outside;         // what stands outside of all others, and runs before them
+    std::vector<Shared> shared; // variables of all subroutines
     std::vector<Subroutine> subroutines;
     std::map<QarUnicodeString, int> numbers; // of subroutines, by their names in small letters
     std::vector<any> constants;

@@ -279,8 +279,6 @@ void QarScriptMistake::FailWithout(Word::Kind expected) const
     RefuseValueOfDeclaration();
     RefuseFormalArgument();
     RefuseForeignWords();
-    if (Here().kind == Word::Dot && Next().kind == Word::Name && expected != Word::LineEnd)
-        QarScriptError::Fail("NoWith", {"." + Next().text}, Line());
     if (expected == Word::LineEnd && Here().kind == Word::Close) Fail("NotOpened");
     FailExpecting(Show(expected));
 }

@@ -487,8 +487,7 @@ void QarScriptParser::ReadCall(Access function, std::size_t first)
         ReadArguments(function);
     else if (function.count == 1 && !EndsStatement()) {
         // What looked like all arguments was the beginning of the first: `MsgBox (a + b) / 2`.
-        function.variables.clear();
-        function.items.clear();
+        function.references.clear();
         const int place = function.place + 1;
         Place(ReadOperators({place, function.word}, 0, place), place);
         if (Skip(Word::Comma)) ReadArguments(function);

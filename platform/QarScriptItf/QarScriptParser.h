@@ -25,6 +25,12 @@ class QarScriptParser
         const Word* word; // that errors call it by
         Type type = Type::Any;
     };
+    // An argument that is a variable or item, and nothing else.
+    struct Reference {
+        int argument;
+        const Word* word;
+        std::optional<int> item = {}; // where it is kept during the call
+    };
     // A name or member with the arguments behind it, before it is known whether it is read, called or assigned to.
     struct Access {
         enum Kind { Name, Member, Item, Error };
@@ -36,9 +42,8 @@ class QarScriptParser
         bool mayBeCall = false; // a function has the same name as the variable with the item
         bool hasArguments = false;
         int count = 0;
-        std::vector<std::pair<int, const Word*>> variables = {}; // arguments that are nothing else
-        std::vector<std::pair<int, int>> items = {};             // the same for items, with where they are kept
-        bool isInBrackets = false;                               // the one argument, which calls don't need
+        std::vector<Reference> references = {}; // among the arguments
+        bool isInBrackets = false;              // the one argument, which calls don't need
     };
     // Parentheses inside each other.
     class Nesting
@@ -65,6 +70,7 @@ class QarScriptParser
     struct Shared {
         int place;
         bool isConstant;
+        std::size_t declaration; // its word
     };
 
     const Word& Current() const { return words_[position_]; }
@@ -175,10 +181,12 @@ class QarScriptParser
     // Expressions, in QarScriptExpressions.cpp
     Access ReadAccess(bool beginsStatement = false);
     Access BeginAccess();
-    bool HasEmptyBrackets(std::size_t position) const;
-    Access ReadError(const Word& name);
+    bool IsError(const Word& name) const;
+    Access ReadError(const Word& part);
     void RefuseForeign(const QarUnicodeString& name) const;
+    bool NeedsArgument(const Access& access) const;
     bool HasItems(const Access& access) const;
+    bool IsWholeArray(const Access& access) const;
     // For a variable that nothing sets: why it has no value.
     void ExplainUnset(int variable, const char* reason);
     Access ItemOf(const Access& access);
@@ -190,6 +198,7 @@ class QarScriptParser
     void ReadArguments(Access& access);
     void ReadArgument();
     void ReadItemToHandOver(Access& function);
+    const Word* VariableSince(std::size_t first) const;
     void WriteReferences(const Access& access);
     void Place(const Operand& value, int place, Action action = Action::Copy);
     void PlaceObject(const Operand& value, int place, Action need);
@@ -224,6 +233,6 @@ class QarScriptParser
     std::map<QarUnicodeString, std::size_t> jumps_; // statements of other dialects, by the labels that they go to
     std::vector<std::size_t> blocks_;               // the words that began those around the current one, its own first
     std::vector<Loop> loops_;
-    std::vector<int> withs_;      // places of the objects of `With`
-    std::map<int, int> searches_; // where the last search with a variable keeps how it has ended
+    std::vector<std::optional<int>> withs_; // places of the objects of `With`, nothing for `Err`
+    std::map<int, int> searches_;           // where the last search with a variable keeps how it has ended
 };

@@ -126,7 +126,10 @@ QarScriptRun::~QarScriptRun()
 
 void QarScriptRun::Run(const QarScriptCode::Subroutine& subroutine, std::span<const any> arguments)
 {
-    for (const QarScriptType type : code_.shared) shared_.push_back(QarScriptFirstValue(type));
+    for (const auto& [name, type] : code_.shared) {
+        const auto object = std::ranges::find(published_, name, &QarScriptPublished::name);
+        shared_.push_back(object == published_.end() ? QarScriptFirstValue(type) : any(object->object));
+    }
     if (!shared_.empty()) Execute(code_.outside);
 
     places_.resize(std::max(places_.size(), arguments.size() + 1)); // one for the result
@@ -212,23 +215,26 @@ void QarScriptRun::HandBack()
     for (const QarScriptInstruction* back = caller.next; back->action == Action::HandBack; ++back) {
         const Argument& argument = subroutine_->declared[back->Argument()];
         any& value = places_[first_ + back->Argument()];
-        any* const receiver = argument.IsHandedBack() ? Receiver(caller, *back) : nullptr;
+        const auto [receiver, type] = argument.IsHandedBack() ? FindReceiver(caller, *back) : Receiver();
         if (!receiver) continue;
         if (back->left < 0) {
             if (argument.passing == Argument::ByRef && !IsUnchanged(*receiver, value))
                 Warn("ChangeLost", {subroutine_->name + " " + code_.names[back->right]});
-        } else if (!QarScriptObjectIn(*receiver) || !IsPublished(*caller.subroutine, back->target))
+        } else if (!QarScriptObjectIn(*receiver) || !IsPublished(*caller.subroutine, back->target)) {
             *receiver = std::move(value);
+            Convert(*receiver, type, code_.names[back->right]);
+        }
     }
 }
 
-any* QarScriptRun::Receiver(const Caller& caller, const QarScriptInstruction& back)
+QarScriptRun::Receiver QarScriptRun::FindReceiver(const Caller& caller, const QarScriptInstruction& back)
 {
     const bool isItem = back.target >= static_cast<int>(caller.subroutine->variables.size());
-    if (!isItem) return &Variable(caller.first, back.target);
+    if (!isItem) return {&Variable(caller.first, back.target), back.leftType};
     QarScriptArray* array = QarScriptArray::In(Variable(caller.first, back.target));
     const std::size_t item = Variable(caller.first, back.target + 1)->lVal;
-    return array && item < array->Items().size() ? &array->Items()[item] : nullptr;
+    if (!array || item >= array->Items().size()) return {};
+    return {&array->Items()[item], array->Type()};
 }
 
 bool QarScriptRun::IsUnchanged(const any& former, const any& now)
@@ -286,16 +292,15 @@ void QarScriptRun::Convert(any& value, QarScriptType type, const QarUnicodeStrin
     int nearest = 0;
     const HRESULT status = ReadVariant(*former, nearest);
     value = FAILED(status) ? any(std::nearbyint(former->dblVal)) : any(nearest);
-    if (status == DISP_S_ROUNDED)
-        Warn("FractionLost", {name, QarScriptLiteral(former->dblVal), QarNumberText(nearest)});
+    if (status == DISP_S_ROUNDED) Warn("FractionLost", {name, QarScriptToText(former), QarNumberText(nearest)});
 }
 
 void QarScriptRun::NeedObject(const QarScriptInstruction* now, const QarUnicodeString& name)
 {
     const any& value = now->left < 0 ? Fixed(now->left) : places_[first_ + now->left];
     if (QarScriptObjectIn(value)) return;
-    const bool isVariable =
-        code_.IsShared(now->left) || (now->left >= 0 && now->left < static_cast<int>(subroutine_->variables.size()));
+    const bool isLocal = now->left >= 0 && now->left < static_cast<int>(subroutine_->variables.size());
+    const bool isVariable = isLocal || code_.IsShared(now->left);
     if (value->vt == VT_EMPTY) {
         if (const Unset* unset = FindUnset(now->left); unset && unset->IsMisspelt()) FailUnset(*unset);
         if (now->action == Action::PutItem) QarScriptError::Fail("NoPlacesYet", {name});
@@ -441,7 +446,10 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 places[now->target] = take(now->left);
                 break;
             case Action::TakeText:
-                places[now->target] = at(now->left)->vt == VT_BSTR ? std::move(places[now->left]) : at(now->left);
+                if (at(now->left)->vt == VT_BSTR)
+                    places[now->target] = std::move(places[now->left]);
+                else
+                    places[now->target] = at(now->left);
                 break;
             case Action::ValueOf:
                 Variable(now->target) = at(now->left)->vt == VT_DISPATCH

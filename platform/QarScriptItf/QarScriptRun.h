@@ -72,7 +72,11 @@ class QarScriptRun
     // At the end of a call, gives the variables of the caller what their arguments have then.
     void HandBack();
     // What takes an argument back: a variable or an item that was kept. Null for an item that is gone.
-    any* Receiver(const Caller& caller, const QarScriptInstruction& back);
+    struct Receiver {
+        any* value = nullptr;
+        QarScriptType type{};
+    };
+    Receiver FindReceiver(const Caller& caller, const QarScriptInstruction& back);
     static bool IsUnchanged(const any& former, const any& now);
     // By the rules of an assignment. An argument by value takes the value, and leaves an object alone that was there.
     void Assign(const QarScriptInstruction* now, any value, const QarUnicodeString& name = {});

@@ -111,7 +111,7 @@ void QarScriptRun::WarnOfRounding(Operator operation, const any& operand)
     int nearest = 0;
     if (ReadVariant(*number, nearest) != DISP_S_ROUNDED) return;
     const bool isRest = operation == Operator::Remainder;
-    Warn("OperandRounded", {isRest ? "Mod" : "\\", QarScriptLiteral(QarScriptToReal(number)), QarNumberText(nearest),
+    Warn("OperandRounded", {isRest ? "Mod" : "\\", QarScriptToText(number), QarNumberText(nearest),
                             isRest ? "(a - b * Int(a / b))" : "Int(a / b)"});
 }
 

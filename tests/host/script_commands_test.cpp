@@ -841,3 +841,53 @@ print d
   d = 20
 )~");
 }
+
+TEST(ScriptCommands, LoopsAndComparisonsMeetSizesThatAreGivenInMillimetres)
+{
+    CheckSession(R"~(parameter Width = 18mm
+parameter Length = 120mm
+parameter Pitch = 20mm
+parameter Holes = 0
+script Count(length, pitch, n) = For x = 0 To length Step pitch : n = n + 1 : Next
+run Count(Length, Pitch, Holes)
+print Holes
+  Holes = 7
+script Choose(p, n) = Select Case p : Case 0.018 : n = 1 : Case Else : n = 2 : End Select
+run Choose(Width, Holes)
+print Holes
+  Holes = 1
+script Find() = For Each p In Qaros.CurrentDocument.Parameters : If p = 0.12 Then Exit For End If : Next : p = "130mm"
+run Find()
+changes
+  Width = 18mm
+  Length = 130mm
+  Pitch = 20mm
+  Holes = 1
+script Double(p) = Dim w As Integer : w = p : p = w * 2
+run Double(Width)
+  ! "w" holds whole numbers, so that 0.018 has become 0. To keep fractions, declare it as: w As Double
+print Width
+  Width = 0mm
+)~");
+}
+
+TEST(ScriptCommands, AnErrorThatTheScriptHandlesIsNotShown)
+{
+    CheckSession(R"~(parameter Width = 18mm
+parameter Note = "none"
+script Try(p, note) = On Error Resume Next : p = "wide" : note = Err.Description : p.Valuate "3 kg" : p = p / 0 : p = 0.02
+run Try(Width, Note)
+print
+  Width = 20mm
+  Note = The parameter "Width" can't take the value wide.
+undo
+print
+  Width = 18mm
+  Note = none
+script Stop(p) = On Error Resume Next : p = "25mm" : On Error GoTo 0 : p = "wide"
+run Stop(Width)
+  ! Error in the script Stop: Line 1: The parameter "Width" can't take the value wide.
+print Width
+  Width = 25mm
+)~");
+}

@@ -10,15 +10,16 @@
 #include <algorithm>
 #include <random>
 #include <regex>
+#include <stdexcept>
 
 // Whatever a text is, it ends with a value or an error: nothing hangs, crashes or fills the stack.
 namespace
 {
-// Ends scripts that go on for too long: loops and subroutines press it.
+// Ends scripts that go on for too long: loops and subroutines press it. They can't handle this error.
 QarBaseDispatch_var MakeClock()
 {
     return QarMake<TestButton>([presses = 0]() mutable {
-        if (++presses > 1000) QarScriptError::Fail("Overflow");
+        if (++presses > 1000) throw std::length_error("too long");
     });
 }
 
@@ -116,6 +117,11 @@ class DamagedTexts
 } // namespace
 
 TEST(DamagedTexts, EndWithAValueOrAnError) { RunRandomSeries<DamagedTexts>({10, 200}, {200, 1000}); }
+
+TEST(EndlessTexts, EndThoughTheyHandleErrors)
+{
+    EXPECT_EQ(RunText("On Error Resume Next\nDo\nClock.Tick\nLoop"), "error: A number or a text is too large.");
+}
 
 TEST(DeepTexts, EndWithAValueOrAnError)
 {
