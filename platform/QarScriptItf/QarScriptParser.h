@@ -196,6 +196,7 @@ class QarScriptParser
     void WriteItem(Action action, const Access& item, int count);
     void WriteFunctionCall(const Access& access);
     void ReadArguments(Access& access);
+    bool IsLeftOut(const Access& access) const;
     void ReadArgument();
     void ReadItemToHandOver(Access& function);
     void WriteReferences(const Access& access);
