@@ -60,6 +60,11 @@ void QarScriptParser::FindDeclarations()
             FindShared();
     }
     position_ = 0;
+    for (SetNames& subroutine : setNames_) {
+        FindNamesThatAreSet(subroutine);
+        FindHandedNames(subroutine);
+    }
+    FollowHandedNames();
 }
 
 void QarScriptParser::FindSubroutine()
@@ -68,6 +73,7 @@ void QarScriptParser::FindSubroutine()
     if (!code_.numbers.try_emplace(Current().name, static_cast<int>(code_.numbers.size())).second)
         Mistake().Fail("NameTaken");
     const std::size_t name = position_++;
+    setNames_.push_back({name, FindArguments(name)});
     if (Is(Word::Open)) position_ = FindClose(position_) + 1;
     code_.subroutines.emplace_back().type = ReadType();
     position_ = name;
@@ -109,37 +115,102 @@ void QarScriptParser::FindShared()
     --position_; // the loop around goes on behind it
 }
 
-void QarScriptParser::FindNamesThatAreSet()
+void QarScriptParser::FindNamesThatAreSet(SetNames& subroutine) const
 {
     const auto addDeclared = [&](std::size_t position) {
         int open = 0;
         for (bool isNext = true; !EndsLine(words_[position].kind); ++position) {
             const Word& word = words_[position];
-            if (isNext && word.kind == Word::Name) set_.insert(word.name);
+            if (isNext && word.kind == Word::Name) subroutine.names.insert(word.name);
             open += (word.kind == Word::Open) - (word.kind == Word::Close);
             isNext = (word.kind == Word::Comma && !open) || word.name == "preserve";
         }
     };
-    set_.clear();
-    labels_.clear();
-    jumps_.clear();
-    for (std::size_t i = position_; words_[i].kind != Word::TextEnd; ++i) {
+    for (std::size_t i = subroutine.heading; words_[i].kind != Word::TextEnd; ++i) {
         if (words_[i].kind == Word::End && IsSubroutine(words_[i + 1].kind)) break;
-        const bool hasLabel = words_[i].name == "goto" && words_[i - 1].name == "error";
-        if (hasLabel && words_[i + 1].kind == Word::Name) labels_[words_[i + 1].name];
-        const bool isJump = !hasLabel && (words_[i].name == "goto" || words_[i].name == "resume");
-        if (isJump && words_[i + 1].kind == Word::Name) jumps_[words_[i + 1].name] = i;
         if (!IsBeginOfStatement(i)) continue;
         const Word &word = words_[i], &next = words_[i + 1];
         const bool isConstant = word.name == "const" && next.kind == Word::Name;
         if (word.kind == Word::Dim || word.kind == Word::ReDim || isConstant)
             addDeclared(i + 1);
         else if (word.kind == Word::Let || word.kind == Word::Set || word.kind == Word::For)
-            set_.insert(words_[i + (next.kind == Word::Each ? 2 : 1)].name);
+            subroutine.names.insert(words_[i + (next.kind == Word::Each ? 2 : 1)].name);
         else if (word.kind == Word::Name && next.kind == Word::Equal)
-            set_.insert(word.name);
+            subroutine.names.insert(word.name);
     }
-    if (handlesErrors_) set_.erase("err"); // `Err = 0` forgets the last error there
+}
+
+// Those that are whole arguments of subroutines. A constant such as `Pi` is handed over for its value.
+void QarScriptParser::FindHandedNames(SetNames& subroutine) const
+{
+    struct Call {
+        int subroutine; // -1 for anything else with brackets
+        int argument = 0;
+    };
+    const auto callOf = [&](const Word& word) {
+        const auto found = code_.numbers.find(word.name);
+        return Call{found == code_.numbers.end() ? -1 : found->second};
+    };
+    std::vector<Call> calls; // around the word
+    for (std::size_t i = subroutine.heading + 1; i < words_.size() - 1; ++i) {
+        const Word &word = words_[i], &before = words_[i - 1], &next = words_[i + 1];
+        if (before.kind == Word::End && IsSubroutine(word.kind)) return;
+        if (calls.empty() || IsBeginOfStatement(i) || before.kind == Word::Call) calls = {callOf(word)};
+        const bool begins = before.kind == Word::Comma || before.kind == Word::Open || before.kind == Word::Name;
+        const bool ends = next.kind == Word::Comma || next.kind == Word::Close || EndsStatement(i + 1);
+        if (word.kind == Word::Name && begins && ends && calls.back().subroutine >= 0 &&
+            !QarFindScriptConstant(word.name))
+            subroutine.handed.push_back({word.name, calls.back().subroutine, calls.back().argument});
+        if (word.kind == Word::Open) calls.push_back(callOf(before));
+        if (word.kind == Word::Close) calls.pop_back();
+        if (word.kind == Word::Comma && !calls.empty()) ++calls.back().argument;
+    }
+}
+
+// The names of the arguments, empty for those that give nothing back.
+std::vector<QarUnicodeString> QarScriptParser::FindArguments(std::size_t heading) const
+{
+    std::vector<QarUnicodeString> names;
+    for (std::size_t i = heading + 1; !EndsLine(words_[i].kind); ++i) {
+        if (words_[i].kind != Word::Open && words_[i].kind != Word::Comma) continue;
+        i += words_[i + 1].kind == Word::ByRef;
+        const bool isHandedBack = words_[i + 1].kind == Word::Name;
+        names.push_back(isHandedBack ? words_[i + 1].name : QarUnicodeString());
+        i += isHandedBack && words_[i + 2].kind == Word::Open; // an array
+    }
+    return names;
+}
+
+// A subroutine sets what it hands to others that set their argument, perhaps still further inside.
+void QarScriptParser::FollowHandedNames()
+{
+    bool isNew = false;
+    const auto follow = [&](SetNames& subroutine) {
+        for (const auto& [name, called, argument] : subroutine.handed) {
+            const SetNames& other = setNames_[called];
+            const bool isSet =
+                argument < static_cast<int>(other.arguments.size()) && other.names.contains(other.arguments[argument]);
+            if (isSet) isNew |= subroutine.names.insert(name).second;
+        }
+    };
+    do {
+        isNew = false;
+        std::ranges::for_each(setNames_, follow);
+    } while (isNew);
+}
+
+void QarScriptParser::FindLabels()
+{
+    labels_.clear();
+    jumps_.clear();
+    for (std::size_t i = position_; words_[i].kind != Word::TextEnd; ++i) {
+        if (words_[i].kind == Word::End && IsSubroutine(words_[i + 1].kind)) return;
+        if (words_[i + 1].kind != Word::Name || (words_[i].name != "goto" && words_[i].name != "resume")) continue;
+        if (words_[i].name == "goto" && words_[i - 1].name == "error")
+            labels_[words_[i + 1].name];
+        else
+            jumps_[words_[i + 1].name] = i;
+    }
 }
 
 void QarScriptParser::SkipAccess()

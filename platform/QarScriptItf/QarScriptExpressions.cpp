@@ -281,7 +281,9 @@ void QarScriptParser::ReadArguments(Access& access)
     const bool isOfText = access.kind != Access::Member && code_.numbers.contains(access.word->name);
     do {
         const std::size_t first = position_;
-        if (isOfText && Is(Word::Name))
+        if (IsLeftOut(access))
+            Place({writer_.Constant(any()), &Current()}, writer_.NextPlace());
+        else if (isOfText && Is(Word::Name))
             ReadItemToHandOver(access);
         else
             ReadArgument();
@@ -297,6 +299,15 @@ const QarScriptWord* QarScriptParser::VariableSince(std::size_t first) const
     const bool hasBrackets = words_[first + 1].kind == Word::Open && Before().kind == Word::Close && !IsFunction(name);
     const bool isAlone = position_ == first + 1 || (position_ == first + 3 && hasBrackets);
     return isAlone && name.kind == Word::Name && IsVariable(name) && !IsConstant(name.name) ? &name : nullptr;
+}
+
+// Whether nothing stands between the commas there, which makes the next argument empty. Functions ask for some.
+bool QarScriptParser::IsLeftOut(const Access& access) const
+{
+    if (!Is(Word::Comma) && !(Is(Word::Close) && Before().kind == Word::Comma)) return false;
+    if (access.kind != Access::Name) return true;
+    const QarScriptBuiltin* function = QarFindScriptBuiltin(access.word->name);
+    return function && !code_.numbers.contains(access.word->name) && access.count >= function->least;
 }
 
 // Reads an argument of a subroutine of the text. An item of an array takes what the argument has at the end.
@@ -325,12 +336,10 @@ void QarScriptParser::WriteReferences(const Access& access)
     }
 }
 
-// One that is left out between commas is empty.
 void QarScriptParser::ReadArgument()
 {
     const int place = writer_.NextPlace();
-    const bool isLeftOut = Is(Word::Comma) || (Is(Word::Close) && Before().kind == Word::Comma);
-    Place(isLeftOut ? Operand{writer_.Constant(any()), &Current()} : ReadExpression(), place);
+    Place(ReadExpression(), place);
 }
 
 // Puts a result where it is needed, unless it is there.

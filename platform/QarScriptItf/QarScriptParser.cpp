@@ -108,11 +108,14 @@ void QarScriptParser::ReadSubroutine()
     kind_ = Current().kind;
     BeginBlock();
     name_ = &Expect(Word::Name);
-    FindNamesThatAreSet();
+    FindLabels();
     constants_.clear();
     searches_.clear();
 
-    subroutine_ = &code_.subroutines[code_.numbers.at(name_->name)];
+    const int number = code_.numbers.at(name_->name);
+    set_ = std::move(setNames_[number].names);
+    if (handlesErrors_) set_.erase("err"); // `Err = 0` forgets the last error there
+    subroutine_ = &code_.subroutines[number];
     writer_.Begin(*subroutine_);
     writer_.line = subroutine_->line = name_->line;
     subroutine_->name = name_->text;

@@ -72,6 +72,18 @@ class QarScriptParser
         bool isConstant;
         std::size_t declaration; // its word
     };
+    // What a subroutine sets or declares, by names in small letters.
+    struct SetNames {
+        struct Handed {
+            QarUnicodeString name;
+            int subroutine, argument; // where it goes
+        };
+
+        std::size_t heading; // its name there
+        std::vector<QarUnicodeString> arguments;
+        std::set<QarUnicodeString> names = {};
+        std::vector<Handed> handed = {};
+    };
 
     const Word& Current() const { return words_[position_]; }
     const Word& Before() const { return words_[position_ - 1]; }
@@ -106,7 +118,11 @@ class QarScriptParser
     void FindSubroutine();
     std::size_t FindClose(std::size_t position) const;
     void FindShared();
-    void FindNamesThatAreSet();
+    void FindNamesThatAreSet(SetNames& subroutine) const;
+    void FindHandedNames(SetNames& subroutine) const;
+    std::vector<QarUnicodeString> FindArguments(std::size_t heading) const;
+    void FollowHandedNames();
+    void FindLabels();
     bool IsBeginOfSubroutine() const;
     bool IsBeginOfStatement(std::size_t position) const;
     void SkipAccess();
@@ -196,6 +212,7 @@ class QarScriptParser
     void WriteItem(Action action, const Access& item, int count);
     void WriteFunctionCall(const Access& access);
     void ReadArguments(Access& access);
+    bool IsLeftOut(const Access& access) const;
     void ReadArgument();
     void ReadItemToHandOver(Access& function);
     const Word* VariableSince(std::size_t first) const;
@@ -220,6 +237,7 @@ class QarScriptParser
     int parentheses_ = 0; // around the current word
     std::map<QarUnicodeString, Shared> shared_;
     std::vector<std::size_t> outside_; // declarations there
+    std::vector<SetNames> setNames_;   // of all subroutines
     int firstPosition_ = 0;            // of arrays
     bool handlesErrors_ = false;       // with "On Error", somewhere
 
@@ -227,7 +245,7 @@ class QarScriptParser
     QarScriptCode::Subroutine* subroutine_ = nullptr;
     const Word* name_ = nullptr;
     Word::Kind kind_ = Word::Sub;
-    std::set<QarUnicodeString> set_; // names that its statements set or declare
+    std::set<QarUnicodeString> set_; // names that it sets or declares
     std::set<QarUnicodeString> constants_;
     std::map<QarUnicodeString, Label> labels_;
     std::map<QarUnicodeString, std::size_t> jumps_; // statements of other dialects, by the labels that they go to
