@@ -3,6 +3,7 @@
 #include "QarScriptValues.h"
 
 #include <algorithm>
+#include <ranges>
 
 // Declarations, and the names that a text has: both count before the statements are read.
 namespace
@@ -41,6 +42,14 @@ bool QarScriptParser::IsBeginOfStatement(std::size_t position) const
 {
     const Word::Kind before = position > 0 ? words_[position - 1].kind : Word::LineEnd;
     return EndsLine(before) || before == Word::Then || before == Word::Else;
+}
+
+// Where the end is missing, as in damaged texts, the next subroutine begins.
+bool QarScriptParser::EndsSubroutine(std::size_t position) const
+{
+    const Word::Kind word = words_[position].kind;
+    return word == Word::TextEnd || (word == Word::End && IsSubroutine(words_[position + 1].kind)) ||
+           (IsSubroutine(word) && words_[position - 1].kind != Word::Exit);
 }
 
 // Subroutines, and what they share, can be used before the text comes to them.
@@ -126,8 +135,7 @@ void QarScriptParser::FindNamesThatAreSet(SetNames& subroutine) const
             isNext = (word.kind == Word::Comma && !open) || word.name == "preserve";
         }
     };
-    for (std::size_t i = subroutine.heading; words_[i].kind != Word::TextEnd; ++i) {
-        if (words_[i].kind == Word::End && IsSubroutine(words_[i + 1].kind)) break;
+    for (std::size_t i = subroutine.heading; !EndsSubroutine(i); ++i) {
         if (!IsBeginOfStatement(i)) continue;
         const Word &word = words_[i], &next = words_[i + 1];
         const bool isConstant = word.name == "const" && next.kind == Word::Name;
@@ -152,9 +160,8 @@ void QarScriptParser::FindHandedNames(SetNames& subroutine) const
         return Call{found == code_.numbers.end() ? -1 : found->second};
     };
     std::vector<Call> calls; // around the word
-    for (std::size_t i = subroutine.heading + 1; i < words_.size() - 1; ++i) {
+    for (std::size_t i = subroutine.heading + 1; !EndsSubroutine(i); ++i) {
         const Word &word = words_[i], &before = words_[i - 1], &next = words_[i + 1];
-        if (before.kind == Word::End && IsSubroutine(word.kind)) return;
         if (calls.empty() || IsBeginOfStatement(i) || before.kind == Word::Call) calls = {callOf(word)};
         const bool begins = before.kind == Word::Comma || before.kind == Word::Open || before.kind == Word::Name;
         const bool ends = next.kind == Word::Comma || next.kind == Word::Close || EndsStatement(i + 1);
@@ -196,6 +203,7 @@ void QarScriptParser::FollowHandedNames()
     do {
         isNew = false;
         std::ranges::for_each(setNames_, follow);
+        std::ranges::for_each(setNames_ | std::views::reverse, follow);
     } while (isNew);
 }
 
@@ -203,8 +211,7 @@ void QarScriptParser::FindLabels()
 {
     labels_.clear();
     jumps_.clear();
-    for (std::size_t i = position_; words_[i].kind != Word::TextEnd; ++i) {
-        if (words_[i].kind == Word::End && IsSubroutine(words_[i + 1].kind)) return;
+    for (std::size_t i = position_; !EndsSubroutine(i); ++i) {
         if (words_[i + 1].kind != Word::Name || (words_[i].name != "goto" && words_[i].name != "resume")) continue;
         if (words_[i].name == "goto" && words_[i - 1].name == "error")
             labels_[words_[i + 1].name];

@@ -4,6 +4,7 @@
 #include "QarZebSpelling.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace
@@ -148,7 +149,8 @@ void QarScriptParser::FollowReferences()
     do {
         isNew = false;
         std::ranges::for_each(code_.subroutines, follow);
-    } while (isNew); // what is handed on may be set still further inside
+        std::ranges::for_each(code_.subroutines | std::views::reverse, follow);
+    } while (isNew); // what is handed on may be set still further inside, by subroutines above or below
 
     for (Subroutine& subroutine : code_.subroutines) {
         if (subroutine.givesResult) SettleResult(subroutine);

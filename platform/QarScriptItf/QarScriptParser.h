@@ -125,6 +125,7 @@ class QarScriptParser
     void FindLabels();
     bool IsBeginOfSubroutine() const;
     bool IsBeginOfStatement(std::size_t position) const;
+    bool EndsSubroutine(std::size_t position) const;
     void SkipAccess();
     bool SkipOption();
     void ReadDeclaration();
