@@ -432,6 +432,33 @@ QarScriptParser::Operand QarScriptParser::ReadInversion()
     return {place, &Before()};
 }
 
+// `text = text & …`, where the rest can go behind the text that is there: a copy would take ever longer in a loop.
+// Nothing in the rest may use the variable, or bind weaker than "&".
+bool QarScriptParser::IsGrowingText(const Word& variable) const
+{
+    if (Current().name != variable.name || Next().kind != Word::Join) return false;
+    const bool isShared = !writer_.IsVariable(variable.name);
+    int open = 0;
+    for (std::size_t i = position_ + 1; !EndsStatement(i); ++i) {
+        const Word& word = words_[i];
+        if (word.name == variable.name || (isShared && code_.numbers.contains(word.name))) return false;
+        open += (word.kind == Word::Open) - (word.kind == Word::Close);
+        const Operator* operation = open ? nullptr : FindOperator(word.kind);
+        if (operation && operation->strength < Join) return false;
+    }
+    return true;
+}
+
+QarScriptParser::Operand QarScriptParser::ReadGrowingText(const Word& variable)
+{
+    const Operand text = Variable(variable);
+    position_ += 2;
+    const int place = writer_.NextPlace();
+    const Operand more = ReadExpression(Join);
+    writer_.Write(Action::Append, text.place, more.place);
+    return Calculate(QarScriptOperator::Join, text, more, place);
+}
+
 std::optional<QarScriptOperator> QarScriptParser::ReadComparison()
 {
     const Operator* next = FindOperator(Current().kind);

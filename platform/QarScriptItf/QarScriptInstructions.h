@@ -20,9 +20,10 @@ enum class QarScriptAction : unsigned char {
     CalculateByTypes, // the same, where one of them is declared as a text
     Invert,           // target = left
     Copy,             // target = left; an object stays one
-    TakeText,         // target = left; a text is moved, since the variable gets another value
     ValueOf,          // target = left; an object gives its default member; errors say that `right` is to get it
 
+    Append,       // a text in the variable `target` gets `left` behind it; anything else is left to the next two, which
+                  // join and assign
     Assign,       // target = left, by the rules of an assignment; errors call the variable by the name `right`
     AssignObject, // target = left, which must be an object or Nothing; errors call it by the name `right`
     Convert,      // the variable `target`, of the name `right`, becomes what it is declared as

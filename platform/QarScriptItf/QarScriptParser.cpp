@@ -457,32 +457,14 @@ void QarScriptParser::ReadAssignment(const Access& target, std::size_t first, bo
 void QarScriptParser::ReadAssignmentToVariable(const Word& name, bool isOfObject)
 {
     const int variable = Target(name);
-    const Operand value = IsGrowingText(name) ? ReadGrowingText(variable) : ReadExpression();
     if (isOfObject) {
-        writer_.Write(Action::AssignObject, variable, value.place, writer_.Name(value.word->text));
+        const Operand object = ReadExpression();
+        writer_.Write(Action::AssignObject, variable, object.place, writer_.Name(object.word->text));
         return;
     }
+    const Operand value = IsGrowingText(name) ? ReadGrowingText(name) : ReadExpression();
     writer_.Write(Action::Assign, variable, value.place, writer_.Name(name.text));
     WriteConversion(variable, name.text);
-}
-
-// `text = text & …` without the variable in the rest: there is no need for a copy, which would take ever longer in a
-// loop.
-bool QarScriptParser::IsGrowingText(const Word& variable) const
-{
-    // Errors that are handled, and subroutines that share the variable, would find it empty.
-    if (handlesErrors_ || shared_.contains(variable.name)) return false;
-    if (Current().name != variable.name || words_[position_ + 1].kind != Word::Join) return false;
-    for (std::size_t i = position_ + 1; !EndsStatement(i); ++i)
-        if (words_[i].name == variable.name) return false;
-    return true;
-}
-
-QarScriptParser::Operand QarScriptParser::ReadGrowingText(int variable)
-{
-    const int place = writer_.TakePlace();
-    writer_.Write(Action::TakeText, place, variable);
-    return ReadOperators({place, &Expect(Word::Name)}, 0, place);
 }
 
 // The arguments may stand without parentheses.

@@ -173,8 +173,6 @@ class QarScriptParser
     // The target begins with the word `first`.
     void ReadAssignment(const Access& target, std::size_t first, bool isOfObject = false);
     void ReadAssignmentToVariable(const Word& name, bool isOfObject);
-    bool IsGrowingText(const Word& variable) const;
-    Operand ReadGrowingText(int variable);
     void WriteItemCheck(const Word& name);
     // Fails there if the statement that begins here is one of another dialect.
     void WriteForeignStatement();
@@ -229,6 +227,8 @@ class QarScriptParser
     Operand ReadNegation();
     Operand ReadInversion();
     Operand ReadHexadecimal();
+    bool IsGrowingText(const Word& variable) const;
+    Operand ReadGrowingText(const Word& variable);
     Operand Calculate(QarScriptOperator operation, const Operand& left, const Operand& right, int place);
 
     QarScriptCode::Text& code_;

@@ -445,18 +445,18 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
             case Action::Copy:
                 places[now->target] = take(now->left);
                 break;
-            case Action::TakeText:
-                if (at(now->left)->vt == VT_BSTR)
-                    places[now->target] = std::move(places[now->left]);
-                else
-                    places[now->target] = at(now->left);
-                break;
             case Action::ValueOf:
                 Variable(now->target) = at(now->left)->vt == VT_DISPATCH
                                             ? QarScriptValueFor(code_.names[now->right], at(now->left))
                                             : take(now->left);
                 break;
 
+            case Action::Append:
+                if (Variable(now->target)->vt != VT_BSTR) break;
+                check(now->left, Use::Inside);
+                QarScriptAppend(Variable(now->target), at(now->left));
+                next += 2;
+                break;
             case Action::Assign:
                 if (AssignNumber(Variable(now->target), at(now->left))) break;
                 check(now->left, QarScriptObjectIn(Variable(now->target)) ? Use::Outside : Use::Inside);

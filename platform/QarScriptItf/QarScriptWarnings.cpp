@@ -28,8 +28,7 @@ const QarScriptInstruction* FindSource(const QarScriptInstruction* reader, int r
 bool NeedsValue(const QarScriptInstruction& now, int place)
 {
     using enum Action;
-    constexpr Action readers[] = {Calculate, CalculateByTypes, Invert, Copy,      TakeText,
-                                  ValueOf,   Assign,           JumpIf, JumpUnless};
+    constexpr Action readers[] = {Calculate, CalculateByTypes, Invert, Copy, ValueOf, Assign, JumpIf, JumpUnless};
     if ((now.action == Calculate || now.action == CalculateByTypes) && now.right == place) return true;
     return now.left == place && std::ranges::find(readers, now.action) != std::end(readers);
 }

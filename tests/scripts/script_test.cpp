@@ -8,6 +8,7 @@
 #include "Result.h"
 #include "ShownBoxes.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 
 // Runs the files *.cases of this folder. They show what scripts do, from statements.cases on:
@@ -79,6 +80,23 @@ TEST(ScriptText, ThatIsDamagedGivesAShortError)
         const Outcome outcome = RunCase(text);
         EXPECT_NE(outcome.error, "");
         EXPECT_LT(outcome.error.size(), 250u);
+    }
+}
+
+// What takes ever longer with each line or round would need minutes here.
+TEST(ScriptText, TakesLittleTimeAlsoWhenItIsLong)
+{
+    std::string headings, calls;
+    for (int i = 0; i < 100000; ++i) headings += "\nSub a" + std::to_string(i);
+    for (int i = 0; i < 50000; ++i)
+        calls += "\nEnd Sub\nSub a" + std::to_string(i) + " (x)\na" + std::to_string(i + 1) + " x";
+    const std::string loop = "For i = 1 To 400000 : text = text & \"a line of the text, and its end\" : Next";
+    const std::string texts[] = {headings, calls + "\nEnd Sub\nSub a50000 (x)\nx = 1", loop + "\nEnd Sub\nDim text",
+                                 "On Error Resume Next\n" + loop};
+    for (const std::string& text : texts) {
+        const auto start = std::chrono::steady_clock::now();
+        RunCase(text);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)) << text.substr(0, 100);
     }
 }
 
