@@ -58,6 +58,12 @@ any QarScriptArray::Of(std::vector<any> items)
     return array;
 }
 
+any QarScriptArray::Separate(any value)
+{
+    const QarScriptArray* array = In(value);
+    return array && array->IsShared() ? Copy(value) : std::move(value);
+}
+
 any QarScriptArray::Copy(const any& array, int depth)
 {
     if (depth > QarScriptCode::deepest) QarScriptError::Fail("TooDeep");

@@ -14,7 +14,7 @@ enum class QarScriptType : unsigned char { Any, Integer, Real, Text, Truth, Obje
 any QarScriptFirstValue(QarScriptType type);
 
 // An array of a script, as a value of the kind VT_ARRAY. Values that are copied share it, so that a subroutine changes
-// the array that it is given; an assignment calls Copy.
+// the array that it is given; an assignment calls Separate.
 class QarScriptArray : public QarBaseDispatch
 {
     QAR_CLASS(QarScriptArray, QarBaseUnknown)
@@ -29,8 +29,9 @@ class QarScriptArray : public QarBaseDispatch
     static any Make(std::vector<Bounds> dimensions = {}, QarScriptType type = QarScriptType::Any);
     // The positions begin with 0.
     static any Of(std::vector<any> items);
-    // With all arrays inside. These can't nest without end, since each is copied when it is put into another one.
-    static any Copy(const any& array, int depth = 1);
+    // The value for another variable or item: an array is copied, unless nothing else has it. So arrays can't nest
+    // without end.
+    static any Separate(any value);
     // Null for other values.
     static QarScriptArray* In(const any& value)
     {
@@ -50,6 +51,8 @@ class QarScriptArray : public QarBaseDispatch
     void Resize(std::vector<Bounds> dimensions, bool keeps);
 
   private:
+    // With all arrays inside.
+    static any Copy(const any& array, int depth = 1);
     explicit QarScriptArray(QarScriptType type) : type_(type) {}
     void Take(std::size_t count);
 

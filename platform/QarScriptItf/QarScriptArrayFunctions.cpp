@@ -26,8 +26,7 @@ QarScriptArray::Bounds BoundsOf(Arguments arguments)
 any MakeArray(Arguments arguments)
 {
     std::vector<any> items(arguments.begin(), arguments.end());
-    for (any& item : items)
-        if (QarScriptArray::In(item)) item = QarScriptArray::Copy(item);
+    for (any& item : items) item = QarScriptArray::Separate(std::move(item));
     return QarScriptArray::Of(std::move(items));
 }
 

@@ -275,18 +275,27 @@ void QarScriptParser::WriteFunctionCall(const Access& access)
     }
 }
 
+// Whether the text has the subroutine that is called.
+bool QarScriptParser::IsOfText(const Access& access) const
+{
+    return access.kind != Access::Member && code_.numbers.contains(access.word->name);
+}
+
 void QarScriptParser::ReadArguments(Access& access)
 {
     if (writer_.NextPlace() == access.place) writer_.TakePlace();
-    const bool isOfText = access.kind != Access::Member && code_.numbers.contains(access.word->name);
+    const bool isOfText = IsOfText(access);
     do {
         const std::size_t first = position_;
+        const int place = writer_.NextPlace();
         if (IsLeftOut(access))
             Place({writer_.Constant(any()), &Current()}, writer_.NextPlace());
         else if (isOfText && Is(Word::Name))
             ReadItemToHandOver(access);
         else
             ReadArgument();
+        const bool isInBrackets = words_[first].kind == Word::Open;
+        if (isOfText && isInBrackets) writer_.Write(Action::Separate, -1, place);
         if (const Word* variable = VariableSince(first)) access.references.push_back({access.count, variable});
         ++access.count;
     } while (Skip(Word::Comma));

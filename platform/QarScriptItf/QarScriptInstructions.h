@@ -27,7 +27,7 @@ enum class QarScriptAction : unsigned char {
     Assign,       // target = left, by the rules of an assignment; errors call the variable by the name `right`
     AssignObject, // target = left, which must be an object or Nothing; errors call it by the name `right`
     Convert,      // the variable `target`, of the name `right`, becomes what it is declared as
-    Separate,     // an array in the variable `target` becomes one of its own
+    Separate,     // an array in the argument `left` becomes one of its own
     NeedObject,   // target = left, which must be an object; errors call it by the name `right`
     GetMember,    // target = member `left` of the object there, with `right` arguments
     PutMember,    // the same; the last argument is the new value

@@ -114,8 +114,7 @@ void QarScriptAssign(any& variable, any value, const QarUnicodeString& name)
         if (status != DISP_E_MEMBERNOTFOUND)
             QarScriptFailedCall{*object, valueName, DISPATCH_PROPERTYPUT, {&value, 1}, status}.Tell();
     }
-    const QarScriptArray* array = QarScriptArray::In(value);
-    variable = array && array->IsShared() ? QarScriptArray::Copy(value) : std::move(value);
+    variable = QarScriptArray::Separate(std::move(value));
 }
 
 any QarScriptBeginItems(const any& collection)

@@ -195,7 +195,7 @@ void QarScriptParser::ReadHeading(QarScriptCode::Subroutine& subroutine)
         if (const Type type = ReadType(); type != Type::Any) subroutine.types[subroutine.arguments] = type;
     }
     for (int i = 0; i < subroutine.arguments; ++i) {
-        if (subroutine.declared[i].IsCopy()) writer_.Write(Action::Separate, i);
+        if (subroutine.declared[i].IsCopy()) writer_.Write(Action::Separate, -1, i);
         WriteConversion(i, subroutine.declared[i].name);
     }
 }
@@ -470,6 +470,7 @@ void QarScriptParser::ReadAssignmentToVariable(const Word& name, bool isOfObject
 // The arguments may stand without parentheses.
 void QarScriptParser::ReadCall(Access function, std::size_t first)
 {
+    if (function.count == 1 && IsOfText(function)) writer_.Write(Action::Separate, -1, function.place + 1);
     if (!function.hasArguments && !EndsStatement())
         ReadArguments(function);
     else if (function.count == 1 && !EndsStatement()) {

@@ -210,6 +210,7 @@ class QarScriptParser
     Operand Call(const Access& access);
     void WriteItem(Action action, const Access& item, int count);
     void WriteFunctionCall(const Access& access);
+    bool IsOfText(const Access& access) const;
     void ReadArguments(Access& access);
     bool IsLeftOut(const Access& access) const;
     void ReadArgument();

@@ -385,7 +385,7 @@ bool QarScriptRun::NextItem(const QarScriptInstruction* now)
         state[1] = static_cast<int>(next) + 1;
     } else if (!QarScriptNextItem(*state, item))
         return false;
-    Variable(now->target) = std::move(item);
+    Variable(now->target) = QarScriptArray::Separate(std::move(item));
     return true;
 }
 
@@ -474,8 +474,7 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 Convert(Variable(now->target), now->leftType, code_.names[now->right]);
                 break;
             case Action::Separate:
-                if (QarScriptArray::In(places[now->target]))
-                    places[now->target] = QarScriptArray::Copy(places[now->target]);
+                places[now->left] = QarScriptArray::Separate(std::move(places[now->left]));
                 break;
 
             case Action::NeedObject:
