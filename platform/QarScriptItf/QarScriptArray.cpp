@@ -82,10 +82,10 @@ QarScriptArray::~QarScriptArray() { itemsOfAll -= taken_; }
 
 void QarScriptArray::Take(std::size_t count)
 {
-    const std::size_t others = itemsOfAll - taken_;
-    if (others + count > mostItems) throw std::length_error("too many items");
-    itemsOfAll = others + count;
-    taken_ = count;
+    const std::size_t others = itemsOfAll - taken_, needed = count + sizeof(QarScriptArray) / sizeof(any);
+    if (others + needed > mostItems) throw std::length_error("too many items");
+    itemsOfAll = others + needed;
+    taken_ = needed;
 }
 
 std::size_t QarScriptArray::Find(std::span<const any> positions) const
@@ -119,7 +119,8 @@ void QarScriptArray::Resize(std::vector<Bounds> dimensions, bool keeps)
         QarScriptError::Fail("OnlyLastKept");
     const std::size_t count = CountItems(dimensions);
     Take(count);
-    if (!hasItems) items_.clear();
+    if (!hasItems) items_ = {};
     items_.resize(count, QarScriptFirstValue(type_));
+    if (items_.capacity() > 2 * count) items_.shrink_to_fit();
     dimensions_ = std::move(dimensions);
 }

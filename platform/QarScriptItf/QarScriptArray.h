@@ -54,10 +54,11 @@ class QarScriptArray : public QarBaseDispatch
     // With all arrays inside.
     static any Copy(const any& array, int depth = 1);
     explicit QarScriptArray(QarScriptType type) : type_(type) {}
+    // So many items of the limit, and what the array needs itself.
     void Take(std::size_t count);
 
     std::vector<Bounds> dimensions_;
     const QarScriptType type_;
     std::vector<any> items_;
-    std::size_t taken_ = 0; // of the limit
+    std::size_t taken_ = 0;
 };
