@@ -107,6 +107,12 @@ std::size_t QarScriptArray::Find(std::span<const any> positions) const
     return found;
 }
 
+void QarScriptArray::BeginWith(int position)
+{
+    Bounds& bounds = dimensions_.front();
+    bounds = {position, bounds.last - bounds.first + position};
+}
+
 void QarScriptArray::Resize(std::vector<Bounds> dimensions, bool keeps)
 {
     for (const Bounds& bounds : dimensions)

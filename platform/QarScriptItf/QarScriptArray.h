@@ -47,6 +47,8 @@ class QarScriptArray : public QarBaseDispatch
     // The number of an item among all. Throws a QarScriptError without line for a position that isn't there.
     std::size_t Find(std::span<const any> positions) const;
 
+    // The positions of the first dimension begin there.
+    void BeginWith(int position);
     // Gives it other positions. With `keeps`, items stay where only the last dimension differs; else that is an error.
     void Resize(std::vector<Bounds> dimensions, bool keeps);
 

@@ -268,7 +268,9 @@ void QarScriptParser::WriteFunctionCall(const Access& access)
         WriteReferences(access);
     } else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
         writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
-    else {
+        if (firstPosition_ && access.word->name == "array")
+            writer_.Write(Action::BeginWith, access.place, firstPosition_);
+    } else {
         Mistake().RefuseDeclaration();
         if (access.count) RefuseForeign(access.word->text);
         writer_.Write(Action::FailMissing, 0, writer_.Name(access.word->text));

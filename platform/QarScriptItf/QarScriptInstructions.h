@@ -60,6 +60,7 @@ enum class QarScriptAction : unsigned char {
     Resize,       // it gets these positions
     ResizeKeeping,
     Erase,
+    BeginWith, // the positions of the new array `target` begin with `left`
 
     OnError,    // goes to target with what fails from here on, or does as QarScriptCode::Subroutine::Failure says
     ResumeNext, // goes on behind the statement that has failed

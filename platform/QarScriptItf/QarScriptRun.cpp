@@ -582,6 +582,9 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 else
                     QarScriptError::FailValue(Variable(now->target), "AnArray");
                 break;
+            case Action::BeginWith:
+                if (QarScriptArray* array = QarScriptArray::In(places[now->target])) array->BeginWith(now->left);
+                break;
 
             case Action::OnError:
                 handler_.target = now->target;
