@@ -33,6 +33,12 @@ bool IsPlain(const any& value)
     return std::ranges::find(others, value->vt) == std::end(others);
 }
 
+bool IsTruthValue(const any& value)
+{
+    bool truth = false;
+    return SUCCEEDED(ReadVariant(*value, truth));
+}
+
 // As the type that a variable is declared with, where operators go by it.
 any AsDeclared(const any& value, QarScriptType type)
 {
@@ -222,7 +228,9 @@ void QarScriptRun::HandBack()
                 Warn("ChangeLost", {subroutine_->name + " " + code_.names[back->right]});
         } else if (!QarScriptObjectIn(*receiver) || !IsPublished(*caller.subroutine, back->target)) {
             *receiver = std::move(value);
-            Convert(*receiver, type, code_.names[back->right]);
+            // No error here: the call has ended, perhaps with one. What doesn't fit fails where it is used.
+            if (type != QarScriptType::Truth || IsTruthValue(*receiver))
+                Convert(*receiver, type, code_.names[back->right]);
         }
     }
 }
