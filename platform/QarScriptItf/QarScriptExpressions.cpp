@@ -266,7 +266,7 @@ void QarScriptParser::WriteFunctionCall(const Access& access)
     if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end()) {
         writer_.Write(Action::CallSubroutine, access.place, found->second, access.count);
         WriteReferences(access);
-    } else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name))
+    } else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name)) {
         writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
         if (firstPosition_ && access.word->name == "array")
             writer_.Write(Action::BeginWith, access.place, firstPosition_);

@@ -311,8 +311,10 @@ void QarScriptRun::NeedObject(const QarScriptInstruction* now, const QarUnicodeS
     const bool isVariable = isLocal || code_.IsShared(now->left);
     if (value->vt == VT_EMPTY) {
         if (const Unset* unset = FindUnset(now->left); unset && unset->IsMisspelt()) FailUnset(*unset);
-        if (now->action == Action::PutItem) QarScriptError::Fail("NoPlacesYet", {name});
-        if (now->action == Action::GetItem) FailMissing(code_, name); // also meant as a function
+        const bool isFunction = now->action == Action::GetItem && FindUnset(now->left);
+        if (isFunction) FailMissing(code_, name);
+        const bool hasPositions = now->action == Action::GetItem || now->action == Action::PutItem;
+        if (isVariable && hasPositions) QarScriptError::Fail("NoPlacesYet", {name});
     }
     if (isVariable) QarScriptMistake::RefuseForeign(name);
     QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
@@ -573,6 +575,7 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 if (IsWithin(Variable(now->target), places + now->left)) jump(now->right);
                 break;
             case Action::BeginItems:
+                check(now->left, Use::Outside);
                 BeginItems(now);
                 break;
             case Action::NextItem:
