@@ -104,6 +104,8 @@ constexpr ToldWord toldWords[] = {
     {u"doevents", "NotNeeded"},
     {u"beep", "NotNeeded"},
     {u"stop", "NotNeeded"},
+    {u"math", "NotNeeded"},
+    {u"vba", "NotNeeded"},
 };
 
 // Functions without arguments, which pass for variables.

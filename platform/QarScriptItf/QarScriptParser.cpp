@@ -296,9 +296,16 @@ void QarScriptParser::ReadStatement()
         ReadExit();
         break;
     default:
-        Mistake().Fail(Is(Word::Constant) && Next().kind == Word::Name ? "NoLineNumber" : "NoStatement");
+        Mistake().Fail(IsLineNumber() ? "NoLineNumber" : "NoStatement");
     }
     writer_.GiveBack(place);
+}
+
+// Whether a statement or a colon follows.
+bool QarScriptParser::IsLineNumber() const
+{
+    const Word::Kind next = Next().kind;
+    return Current().value->vt == VT_I4 && (next == Word::Name || (next > Word::TextEnd && next <= Word::Colon));
 }
 
 // Statements that begin with a name: what follows tells them from an assignment to it, and a subroutine of the text
@@ -353,6 +360,7 @@ void QarScriptParser::ReadOnError()
         writer_.Write(Action::OnError, Failure::EndsScript);
     } else {
         if (Is(Word::Next)) QarScriptError::Fail("ForeignWord", {Before().text + " " + Current().text, "Resume Next"});
+        if (Is(Word::Constant)) QarScriptError::Fail("ForeignWord", {"GoTo " + Current().text, "GoTo Failed"});
         const Word& name = Expect(Word::Name);
         labels_[name.name].jumps.push_back(writer_.Write(Action::OnError));
         labels_[name.name].name = &name;

@@ -141,6 +141,7 @@ class QarScriptParser
     void ReadStatements(bool isInOneLine = false);
     bool EndsStatements() const;
     void ReadStatement();
+    bool IsLineNumber() const;
     bool ReadNamedStatement();
     void ReadExit();
     void ReadOnError();
