@@ -317,6 +317,7 @@ bool QarScriptParser::ReadNamedStatement()
     const bool isLabel = next.kind == Word::Colon && labels_.contains(Current().name) &&
                          (isFirst || (Before().kind == Word::Colon && !isSubroutine)); // a script may stand in one line
     if (isLabel) return ReadLabel(), true;
+    if (IsUnusedLabel()) return ++position_, true;
     if (isSubroutine) return false;
     if (SkipOption()) return true;
     if (next.kind == Word::Name && SkipName("const")) return ReadConstants(), true;
@@ -331,6 +332,16 @@ bool QarScriptParser::ReadNamedStatement()
     const bool isCase = IsName("case") && next.kind != Word::Equal && std::ranges::any_of(blocks_, isSelect);
     if (isCase) Mistake().FailWithoutEnd(blocks_);
     return false;
+}
+
+// A name that stands alone before its colon, and is nothing to call. In scripts from elsewhere, `ExitHere:` often stays
+// behind when the jumps to it are gone.
+bool QarScriptParser::IsUnusedLabel() const
+{
+    const Word &name = Current(), &behind = words_[position_ + 2];
+    const bool isAlone =
+        Next().kind == Word::Colon && !Next().isApart && (behind.kind == Word::LineEnd || behind.kind == Word::Colon);
+    return isAlone && !code_.numbers.contains(name.name) && !IsFunction(name) && !jumps_.contains(name.name);
 }
 
 void QarScriptParser::ReadExit()

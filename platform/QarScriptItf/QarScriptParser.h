@@ -143,6 +143,7 @@ class QarScriptParser
     void ReadStatement();
     bool IsLineNumber() const;
     bool ReadNamedStatement();
+    bool IsUnusedLabel() const;
     void ReadExit();
     void ReadOnError();
     void ReadLabel();
