@@ -33,6 +33,17 @@ double NotZero(double divisor)
     return divisor;
 }
 
+// Also fails for a size in metres, which would be 0 as a whole number.
+double WholeDivisor(QarScriptOperator operation, const any& divisor)
+{
+    const int whole = QarScriptToInteger(divisor);
+    if (whole == 0 && QarScriptToReal(divisor) != 0) {
+        const auto [sign, instead] = QarScriptWithFractions(operation);
+        QarScriptError::Fail("OperandRounded", {sign, QarScriptToText(divisor), "0", instead});
+    }
+    return NotZero(whole);
+}
+
 any Power(const any& left, const any& right)
 {
     const double base = QarScriptToReal(left), exponent = QarScriptToReal(right);
@@ -106,9 +117,9 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
     case Divide:
         return QarScriptReal(QarScriptToReal(left) / NotZero(QarScriptToReal(right)));
     case DivideInteger:
-        return QarScriptNumber(std::trunc(QarScriptToInteger(left) / NotZero(QarScriptToInteger(right))));
+        return QarScriptNumber(std::trunc(QarScriptToInteger(left) / WholeDivisor(operation, right)));
     case Remainder:
-        return QarScriptNumber(std::fmod(QarScriptToInteger(left), NotZero(QarScriptToInteger(right))));
+        return QarScriptNumber(std::fmod(QarScriptToInteger(left), WholeDivisor(operation, right)));
     case Add:
         if (AreTexts(left, right)) return ::Join(left, right);
         RefuseUnits(left, right);
@@ -141,6 +152,12 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
         break;
     }
     return {};
+}
+
+QarScriptInstead QarScriptWithFractions(QarScriptOperator operation)
+{
+    if (operation == QarScriptOperator::Remainder) return {"Mod", "(a - b * Int(a / b))"};
+    return {"\\", "Int(a / b)"};
 }
 
 void QarScriptAppend(any& text, const any& more)

@@ -110,9 +110,8 @@ void QarScriptRun::WarnOfRounding(Operator operation, const any& operand)
     const any number = QarScriptObjectIn(operand) ? QarScriptValueOf(operand) : any(0);
     int nearest = 0;
     if (ReadVariant(*number, nearest) != DISP_S_ROUNDED) return;
-    const bool isRest = operation == Operator::Remainder;
-    Warn("OperandRounded", {isRest ? "Mod" : "\\", QarScriptToText(number), QarNumberText(nearest),
-                            isRest ? "(a - b * Int(a / b))" : "Int(a / b)"});
+    const auto [sign, instead] = QarScriptWithFractions(operation);
+    Warn("OperandRounded", {sign, QarScriptToText(number), QarNumberText(nearest), instead});
 }
 
 void QarScriptRun::WarnOfItem(const QarScriptInstruction* now)
