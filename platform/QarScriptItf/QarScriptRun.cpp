@@ -438,7 +438,10 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 places[now->target] = take(now->left);
                 break;
             case Action::TakeText:
-                places[now->target] = at(now->left)->vt == VT_BSTR ? std::move(places[now->left]) : at(now->left);
+                if (places[now->left]->vt == VT_BSTR)
+                    places[now->target] = std::move(places[now->left]);
+                else
+                    places[now->target] = places[now->left];
                 break;
             case Action::ValueOf:
                 Variable(now->target) = at(now->left)->vt == VT_DISPATCH
