@@ -1,5 +1,6 @@
 #include "QarScriptArray.h"
 
+#include "QarScriptCode.h"
 #include "QarScriptError.h"
 #include "QarScriptValues.h"
 
@@ -57,14 +58,17 @@ any QarScriptArray::Of(std::vector<any> items)
     return array;
 }
 
-any QarScriptArray::Copy(const any& array)
+any QarScriptArray::Copy(const any& array, int depth)
 {
+    if (depth > QarScriptCode::deepest) QarScriptError::Fail("TooDeep");
     const QarScriptArray& other = *In(array);
     any copy = Make({}, other.type_);
     QarScriptArray& made = *In(copy);
     made.Take(other.items_.size());
     made.dimensions_ = other.dimensions_;
     made.items_ = other.items_;
+    for (any& item : made.items_)
+        if (In(item)) item = Copy(item, depth + 1);
     return copy;
 }
 
@@ -72,6 +76,7 @@ QarScriptArray::~QarScriptArray() { itemsOfAll -= taken_; }
 
 void QarScriptArray::Take(std::size_t count)
 {
+    count += sizeof(QarScriptArray) / sizeof(any); // small arrays need more than their items
     const std::size_t others = itemsOfAll - taken_;
     if (others + count > mostItems) throw std::length_error("too many items");
     itemsOfAll = others + count;

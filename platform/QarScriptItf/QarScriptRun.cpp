@@ -408,6 +408,7 @@ bool QarScriptRun::NextItem(const QarScriptInstruction* now)
         const std::size_t next = state[1]->lVal;
         if (next >= array->Items().size()) return false;
         item = array->Items()[next];
+        if (QarScriptArray::In(item)) item = QarScriptArray::Copy(item);
         state[1] = static_cast<int>(next) + 1;
     } else if (!QarScriptNextItem(*state, item))
         return false;
