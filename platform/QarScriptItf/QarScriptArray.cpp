@@ -76,6 +76,7 @@ QarScriptArray::~QarScriptArray() { itemsOfAll -= taken_; }
 
 void QarScriptArray::Take(std::size_t count)
 {
+    count += sizeof(QarScriptArray) / sizeof(any); // small arrays need more than their items
     const std::size_t others = itemsOfAll - taken_;
     if (others + count > mostItems) throw std::length_error("too many items");
     itemsOfAll = others + count;

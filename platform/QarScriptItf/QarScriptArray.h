@@ -29,8 +29,9 @@ class QarScriptArray : public QarBaseDispatch
     static any Make(std::vector<Bounds> dimensions = {}, QarScriptType type = QarScriptType::Any);
     // The positions begin with 0.
     static any Of(std::vector<any> items);
-    // With all arrays inside. These can't nest without end, since each is copied when it is put into another one.
-    static any Copy(const any& array, int depth = 1);
+    // With copies of the arrays inside it. What is put into another array is copied, so that this limits how deep they
+    // can be, and each can end those inside it.
+    static any Copy(const any& array, int depth = 0);
     // Null for other values.
     static QarScriptArray* In(const any& value)
     {

@@ -147,5 +147,6 @@ struct QarScriptCode::Text {
     std::vector<const QarScriptBuiltin*> builtins;
     std::vector<QarUnicodeString> names; // of members, and of what errors speak of
 
-    bool IsShared(int operand) const { return operand < firstShared + static_cast<int>(shared.size()); }
+    // The constants count from -1 on downwards, and are never so many.
+    static constexpr bool IsShared(int operand) { return operand < firstShared / 2; }
 };

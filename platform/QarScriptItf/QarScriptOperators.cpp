@@ -78,7 +78,7 @@ std::partial_ordering Compare(const any& left, const any& right)
 {
     double a = 0, b = 0;
     if (!AreTexts(left, right) && SUCCEEDED(ReadVariant(*left, a)) && SUCCEEDED(ReadVariant(*right, b)))
-        return QarScriptCompare(a, b);
+        return QarScriptAreEqual(a, b) ? std::partial_ordering::equivalent : a <=> b;
     const QarScriptUnits first(left), second(right);
     return std::u16string_view(first) <=> std::u16string_view(second);
 }
@@ -96,9 +96,8 @@ bool AreSame(const any& left, const any& right)
 template <class Combine>
 any Bits(const any& left, const any& right, Combine combine)
 {
-    const int bits = combine(QarScriptToInteger(left), QarScriptToInteger(right));
-    if (left->vt == VT_BOOL && right->vt == VT_BOOL) return bits != 0;
-    return bits;
+    if (left->vt == VT_BOOL && right->vt == VT_BOOL) return combine(left->boolVal, right->boolVal) != 0;
+    return combine(QarScriptToInteger(left), QarScriptToInteger(right));
 }
 } // namespace
 
