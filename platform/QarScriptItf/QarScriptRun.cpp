@@ -440,7 +440,7 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 break;
             case Action::TakeText:
                 if (places[now->left]->vt == VT_BSTR)
-                    places[now->target] = std::move(places[now->left]);
+                    places[now->target] = any(std::move(places[now->left])); // the variable is empty then
                 else
                     places[now->target] = places[now->left];
                 break;
