@@ -484,7 +484,9 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                                    Arguments(now, Use::Outside));
                 break;
             case Action::TryItem:
-                if (!QarScriptArray::In(Value(now->left)) && !QarScriptObjectIn(Value(now->left))) break;
+                if (!QarScriptArray::In(Value(now->left)) &&
+                    (next->action == Action::CallSubroutine || !QarScriptObjectIn(Value(now->left))))
+                    break;
                 ++next; // the call
                 [[fallthrough]];
             case Action::GetItem:
