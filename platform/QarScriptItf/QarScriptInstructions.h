@@ -31,7 +31,8 @@ enum class QarScriptAction : unsigned char {
     GetMember,    // target = member `left` of the object there, with `right` arguments
     PutMember,    // the same; the last argument is the new value
     GetItem,      // target = item of the object or array `left`, with `right` arguments; errors call it by its `name`
-    TryItem,      // the same; if `left` has no items, the next instruction calls a function of that name
+    TryItem,      // the same; if `left` has no items, the next instruction calls a function of that name. One of the
+                  // text goes before an object, too
     PutItem,      // the same as GetItem; the last argument is the new value
     KeepItem,     // before GetItem: `target` keeps the array, and the next place the number of the item
     CallSubroutine,

@@ -448,7 +448,7 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 break;
             case Action::TakeText:
                 if (places[now->left]->vt == VT_BSTR)
-                    places[now->target] = std::move(places[now->left]);
+                    places[now->target] = any(std::move(places[now->left])); // the variable is empty then
                 else
                     places[now->target] = places[now->left];
                 break;
@@ -492,7 +492,9 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                                    Arguments(now, Use::Outside));
                 break;
             case Action::TryItem:
-                if (!QarScriptArray::In(Value(now->left)) && !QarScriptObjectIn(Value(now->left))) break;
+                if (!QarScriptArray::In(Value(now->left)) &&
+                    (next->action == Action::CallSubroutine || !QarScriptObjectIn(Value(now->left))))
+                    break;
                 ++next; // the call
                 [[fallthrough]];
             case Action::GetItem:
