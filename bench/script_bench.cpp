@@ -6,7 +6,8 @@
 
 #include <string>
 
-// The same counting loop as a script and as a rule. A round takes the same time however many there are.
+// The same counting loop as a script and as a rule, and a text that grows. A round takes the same time however many
+// there are.
 namespace
 {
 void CountInScript(benchmark::State& state)
@@ -21,6 +22,19 @@ void CountInScript(benchmark::State& state)
     ShowTimeOfEach(state);
 }
 BENCHMARK(CountInScript)->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond);
+
+void AppendInScript(benchmark::State& state)
+{
+    const QarScriptCode code("Function Row(count)\n"
+                             "  For i = 1 To count\n"
+                             "    Row = Row & \"ab\"\n"
+                             "  Next\n"
+                             "End Function\n");
+    const any count(static_cast<int>(state.range(0)));
+    for (auto _ : state) code.Run(*code.Main(), {&count, 1}, {});
+    ShowTimeOfEach(state);
+}
+BENCHMARK(AppendInScript)->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond);
 
 void CountInRule(benchmark::State& state)
 {

@@ -88,7 +88,8 @@ class Messages : public QarUserHandler
   private:
     static QarUnicodeString OneLine(QarUnicodeString text)
     {
-        text = QarReplaceLineEnds(text, "\n");
+        text = QarReplaceLineEnds(text, "\n").Strip(1, '\n');
+        while (text.Units().find(u"\n\n") != std::u16string_view::npos) text.ReplaceAll("\n\n", "\n");
         text.ReplaceAll(".\n", ". ");
         text.ReplaceAll("\n", ": ");
         return text;

@@ -82,10 +82,11 @@ QarScriptArray::~QarScriptArray() { itemsOfAll -= taken_; }
 
 void QarScriptArray::Take(std::size_t count)
 {
-    const std::size_t others = itemsOfAll - taken_, needed = count + sizeof(QarScriptArray) / sizeof(any);
-    if (others + needed > mostItems) throw std::length_error("too many items");
-    itemsOfAll = others + needed;
-    taken_ = needed;
+    count += sizeof(QarScriptArray) / sizeof(any); // small arrays need more than their items
+    const std::size_t others = itemsOfAll - taken_;
+    if (others + count > mostItems) throw std::length_error("too many items");
+    itemsOfAll = others + count;
+    taken_ = count;
 }
 
 std::size_t QarScriptArray::Find(std::span<const any> positions) const

@@ -29,8 +29,7 @@ class QarScriptArray : public QarBaseDispatch
     static any Make(std::vector<Bounds> dimensions = {}, QarScriptType type = QarScriptType::Any);
     // The positions begin with 0.
     static any Of(std::vector<any> items);
-    // The value for another variable or item: an array is copied, unless nothing else has it. So arrays can't nest
-    // without end.
+    // The value for another variable or item: an array is copied, unless nothing else has it.
     static any Separate(any value);
     // Null for other values.
     static QarScriptArray* In(const any& value)
@@ -53,10 +52,10 @@ class QarScriptArray : public QarBaseDispatch
     void Resize(std::vector<Bounds> dimensions, bool keeps);
 
   private:
-    // With all arrays inside.
-    static any Copy(const any& array, int depth = 1);
+    // With copies of the arrays inside it. What is put into another array is copied, so that this limits how deep they
+    // can be, and each can end those inside it.
+    static any Copy(const any& array, int depth = 0);
     explicit QarScriptArray(QarScriptType type) : type_(type) {}
-    // So many items of the limit, and what the array needs itself.
     void Take(std::size_t count);
 
     std::vector<Bounds> dimensions_;

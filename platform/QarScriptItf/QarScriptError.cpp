@@ -17,11 +17,11 @@ static int NumberOf(std::string_view key)
 {
     constexpr int failure = 440;
     constexpr std::pair<std::string_view, int> numbers[] = {
-        {"Overflow", 6},        {"EmptyArray", 9},        {"NoSuchPlace", 9},          {"PositionCount", 9},
-        {"DivisionByZero", 11}, {"TypeMismatch", 13},     {"ValueRefused", 13},        {"TextsAdded", 13},
-        {"UnitInNumbers", 13},  {"NoSuchSub", 35},        {"NoObjectInVariable", 424}, {"ObjectRequired", 424},
-        {"SetRefused", 424},    {"NoSuchMember", 438},    {"MemberNotChanged", 438},   {"MemberNotRead", 438},
-        {"ArgumentCount", 450}, {"ArgumentsRefused", 13},
+        {"Overflow", 6},         {"EmptyArray", 9},      {"NoSuchPlace", 9},       {"PositionCount", 9},
+        {"DivisionByZero", 11},  {"OperandRounded", 11}, {"TypeMismatch", 13},     {"ValueRefused", 13},
+        {"TextsAdded", 13},      {"UnitInNumbers", 13},  {"NoSuchSub", 35},        {"NoObjectInVariable", 424},
+        {"ObjectRequired", 424}, {"SetRefused", 424},    {"NoSuchMember", 438},    {"MemberNotChanged", 438},
+        {"MemberNotRead", 438},  {"ArgumentCount", 450}, {"ArgumentsRefused", 13},
     };
     const auto* found = std::ranges::find(numbers, key, &std::pair<std::string_view, int>::first);
     return found == std::end(numbers) ? failure : found->second;

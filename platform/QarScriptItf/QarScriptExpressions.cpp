@@ -316,7 +316,7 @@ const QarScriptWord* QarScriptParser::VariableSince(std::size_t first) const
 bool QarScriptParser::IsLeftOut(const Access& access) const
 {
     if (!Is(Word::Comma) && !(Is(Word::Close) && Before().kind == Word::Comma)) return false;
-    if (access.kind != Access::Name) return true;
+    if (access.kind == Access::Member) return true;
     const QarScriptBuiltin* function = QarFindScriptBuiltin(access.word->name);
     return function && !code_.numbers.contains(access.word->name) && access.count >= function->least;
 }

@@ -48,6 +48,10 @@ constexpr ForeignWord foreignWords[] = {
     {u"wscript.echo", "MsgBox"},
     {u"console.writeline", "MsgBox"},
 
+    {u"application", "Qaros"},
+    {u"activedocument", "Qaros.CurrentDocument"},
+    {u"thisdocument", "Qaros.CurrentDocument"},
+
     {u"defint", "Dim n As Integer"},
     {u"deflng", "Dim n As Long"},
     {u"defsng", "Dim x As Single"},
@@ -82,6 +86,7 @@ constexpr ForeignWord foreignWords[] = {
     {u"lower", "LCase"},
     {u"tolower", "LCase"},
     {u"ismissing", "IsEmpty"},
+    {u"formatpercent", "Format(x, \"0.00%\")"},
     {u"choose", "Array(a, b)(i - 1)"},
     {u"switch", "IIf(a, b, IIf(c, d, e))"},
 };
@@ -104,6 +109,8 @@ constexpr ToldWord toldWords[] = {
     {u"doevents", "NotNeeded"},
     {u"beep", "NotNeeded"},
     {u"stop", "NotNeeded"},
+    {u"math", "NotNeeded"},
+    {u"vba", "NotNeeded"},
 };
 
 // Functions without arguments, which pass for variables.

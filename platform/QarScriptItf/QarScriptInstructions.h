@@ -32,7 +32,8 @@ enum class QarScriptAction : unsigned char {
     GetMember,    // target = member `left` of the object there, with `right` arguments
     PutMember,    // the same; the last argument is the new value
     GetItem,      // target = item of the object or array `left`, with `right` arguments; errors call it by its `name`
-    TryItem,      // the same; if `left` has no items, the next instruction calls a function of that name
+    TryItem,      // the same; if `left` has no items, the next instruction calls a function of that name. One of the
+                  // text goes before an object, too
     PutItem,      // the same as GetItem; the last argument is the new value
     KeepItem,     // before GetItem: `target` keeps the array, and the next place the number of the item
     CallSubroutine,
@@ -149,5 +150,6 @@ struct QarScriptCode::Text {
     std::vector<const QarScriptBuiltin*> builtins;
     std::vector<QarUnicodeString> names; // of members, and of what errors speak of
 
-    bool IsShared(int operand) const { return operand < firstShared + static_cast<int>(shared.size()); }
+    // The constants count from -1 on downwards, and are never so many.
+    static constexpr bool IsShared(int operand) { return operand < firstShared / 2; }
 };

@@ -47,15 +47,15 @@ inline bool QarScriptPutResult(any& to, double value)
     return true;
 }
 
-// How two numbers compare, wherever scripts do so. A calculation leaves the last digits of a real open: 18 * 0.001 is
-// 0.018. Whole numbers stay apart.
-inline std::partial_ordering QarScriptCompare(double left, double right)
+// Whether two numbers count as equal, wherever scripts compare. A calculation leaves the last digits of a real open:
+// 18 * 0.001 is 0.018. Whole numbers stay apart.
+inline bool QarScriptAreEqual(double left, double right)
 {
+    if (left == right) return true;
     const bool isClose = std::abs(left - right) < 1e-12 * std::abs(left);
-    if (isClose && (left != std::trunc(left) || right != std::trunc(right))) return std::partial_ordering::equivalent;
-    return left <=> right;
+    return isClose && (left != std::trunc(left) || right != std::trunc(right));
 }
-inline std::partial_ordering QarScriptCompare(std::int64_t left, std::int64_t right) { return left <=> right; }
+inline bool QarScriptAreEqual(std::int64_t left, std::int64_t right) { return left == right; }
 
 template <class Number>
 bool QarScriptCalculateNumbers(QarScriptOperator operation, Number left, Number right, any& result)
@@ -69,17 +69,17 @@ bool QarScriptCalculateNumbers(QarScriptOperator operation, Number left, Number 
     case Multiply:
         return QarScriptPutResult(result, left * right);
     case Equal:
-        return QarScriptPut(result, QarScriptCompare(left, right) == 0), true;
+        return QarScriptPut(result, QarScriptAreEqual(left, right)), true;
     case Unequal:
-        return QarScriptPut(result, QarScriptCompare(left, right) != 0), true;
+        return QarScriptPut(result, !QarScriptAreEqual(left, right)), true;
     case Less:
-        return QarScriptPut(result, QarScriptCompare(left, right) < 0), true;
+        return QarScriptPut(result, left < right && !QarScriptAreEqual(left, right)), true;
     case Greater:
-        return QarScriptPut(result, QarScriptCompare(left, right) > 0), true;
+        return QarScriptPut(result, left > right && !QarScriptAreEqual(left, right)), true;
     case LessEqual:
-        return QarScriptPut(result, QarScriptCompare(left, right) <= 0), true;
+        return QarScriptPut(result, left < right || QarScriptAreEqual(left, right)), true;
     case GreaterEqual:
-        return QarScriptPut(result, QarScriptCompare(left, right) >= 0), true;
+        return QarScriptPut(result, left > right || QarScriptAreEqual(left, right)), true;
     case Divide:
         return right != 0 && QarScriptPutResult(result, static_cast<double>(left) / static_cast<double>(right));
     case DivideInteger:
@@ -92,7 +92,8 @@ bool QarScriptCalculateNumbers(QarScriptOperator operation, Number left, Number 
     }
 }
 
-inline bool QarScriptCalculateNumbers(QarScriptOperator operation, const any& left, const any& right, any& result)
+[[gnu::always_inline]] inline bool QarScriptCalculateNumbers(QarScriptOperator operation, const any& left,
+                                                             const any& right, any& result)
 {
     const VARTYPE a = left->vt, b = right->vt;
     if (a == VT_I4 && b == VT_I4)

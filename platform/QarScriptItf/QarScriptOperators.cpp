@@ -33,6 +33,17 @@ double NotZero(double divisor)
     return divisor;
 }
 
+// Also fails for a size in metres, which would be 0 as a whole number.
+double WholeDivisor(QarScriptOperator operation, const any& divisor)
+{
+    const int whole = QarScriptToInteger(divisor);
+    if (whole == 0 && QarScriptToReal(divisor) != 0) {
+        const auto [sign, instead] = QarScriptWithFractions(operation);
+        QarScriptError::Fail("OperandRounded", {sign, QarScriptToText(divisor), "0", instead});
+    }
+    return NotZero(whole);
+}
+
 any Power(const any& left, const any& right)
 {
     const double base = QarScriptToReal(left), exponent = QarScriptToReal(right);
@@ -67,7 +78,7 @@ std::partial_ordering Compare(const any& left, const any& right)
 {
     double a = 0, b = 0;
     if (!AreTexts(left, right) && SUCCEEDED(ReadVariant(*left, a)) && SUCCEEDED(ReadVariant(*right, b)))
-        return QarScriptCompare(a, b);
+        return QarScriptAreEqual(a, b) ? std::partial_ordering::equivalent : a <=> b;
     const QarScriptUnits first(left), second(right);
     return std::u16string_view(first) <=> std::u16string_view(second);
 }
@@ -85,9 +96,8 @@ bool AreSame(const any& left, const any& right)
 template <class Combine>
 any Bits(const any& left, const any& right, Combine combine)
 {
-    const int bits = combine(QarScriptToInteger(left), QarScriptToInteger(right));
-    if (left->vt == VT_BOOL && right->vt == VT_BOOL) return bits != 0;
-    return bits;
+    if (left->vt == VT_BOOL && right->vt == VT_BOOL) return combine(left->boolVal, right->boolVal) != 0;
+    return combine(QarScriptToInteger(left), QarScriptToInteger(right));
 }
 } // namespace
 
@@ -106,9 +116,9 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
     case Divide:
         return QarScriptReal(QarScriptToReal(left) / NotZero(QarScriptToReal(right)));
     case DivideInteger:
-        return QarScriptNumber(std::trunc(QarScriptToInteger(left) / NotZero(QarScriptToInteger(right))));
+        return QarScriptNumber(std::trunc(QarScriptToInteger(left) / WholeDivisor(operation, right)));
     case Remainder:
-        return QarScriptNumber(std::fmod(QarScriptToInteger(left), NotZero(QarScriptToInteger(right))));
+        return QarScriptNumber(std::fmod(QarScriptToInteger(left), WholeDivisor(operation, right)));
     case Add:
         if (AreTexts(left, right)) return ::Join(left, right);
         RefuseUnits(left, right);
@@ -141,6 +151,12 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
         break;
     }
     return {};
+}
+
+QarScriptInstead QarScriptWithFractions(QarScriptOperator operation)
+{
+    if (operation == QarScriptOperator::Remainder) return {"Mod", "(a - b * Int(a / b))"};
+    return {"\\", "Int(a / b)"};
 }
 
 void QarScriptAppend(any& text, const any& more)

@@ -35,3 +35,9 @@ any QarScriptCalculate(QarScriptOperator operation, const any& left, const any& 
 // Joins to the first, which isn't copied.
 void QarScriptAppend(any& text, const any& more);
 any QarScriptInvert(const any& value);
+
+// "\" or "Mod", which calculate with whole numbers, and what scripts write instead for others.
+struct QarScriptInstead {
+    const char *sign, *instead;
+};
+QarScriptInstead QarScriptWithFractions(QarScriptOperator operation);

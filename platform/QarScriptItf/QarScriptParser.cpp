@@ -298,9 +298,16 @@ void QarScriptParser::ReadStatement()
         ReadExit();
         break;
     default:
-        Mistake().Fail(Is(Word::Constant) && Next().kind == Word::Name ? "NoLineNumber" : "NoStatement");
+        Mistake().Fail(IsLineNumber() ? "NoLineNumber" : "NoStatement");
     }
     writer_.GiveBack(place);
+}
+
+// Whether a statement or a colon follows.
+bool QarScriptParser::IsLineNumber() const
+{
+    const Word::Kind next = Next().kind;
+    return Current().value->vt == VT_I4 && (next == Word::Name || (next > Word::TextEnd && next <= Word::Colon));
 }
 
 // Statements that begin with a name: what follows tells them from an assignment to it, and a subroutine of the text
@@ -312,6 +319,7 @@ bool QarScriptParser::ReadNamedStatement()
     const bool isLabel = next.kind == Word::Colon && labels_.contains(Current().name) &&
                          (isFirst || (Before().kind == Word::Colon && !isSubroutine)); // a script may stand in one line
     if (isLabel) return ReadLabel(), true;
+    if (IsUnusedLabel()) return ++position_, true;
     if (isSubroutine) return false;
     if (SkipOption()) return true;
     if (next.kind == Word::Name && SkipName("const")) return ReadConstants(), true;
@@ -326,6 +334,17 @@ bool QarScriptParser::ReadNamedStatement()
     const bool isCase = IsName("case") && next.kind != Word::Equal && std::ranges::any_of(blocks_, isSelect);
     if (isCase) Mistake().FailWithoutEnd(blocks_);
     return false;
+}
+
+// A name that stands alone before its colon, and is nothing to call. In scripts from elsewhere, `ExitHere:` often stays
+// behind when the jumps to it are gone.
+bool QarScriptParser::IsUnusedLabel() const
+{
+    if (Next().kind != Word::Colon || Next().isApart) return false;
+    const Word& name = Current();
+    const Word::Kind behind = words_[position_ + 2].kind;
+    const bool isAlone = behind == Word::LineEnd || behind == Word::Colon;
+    return isAlone && !code_.numbers.contains(name.name) && !IsFunction(name) && !jumps_.contains(name.name);
 }
 
 void QarScriptParser::ReadExit()
@@ -355,6 +374,7 @@ void QarScriptParser::ReadOnError()
         writer_.Write(Action::OnError, Failure::EndsScript);
     } else {
         if (Is(Word::Next)) QarScriptError::Fail("ForeignWord", {Before().text + " " + Current().text, "Resume Next"});
+        if (Is(Word::Constant)) QarScriptError::Fail("ForeignWord", {"GoTo " + Current().text, "GoTo Failed"});
         const Word& name = Expect(Word::Name);
         labels_[name.name].jumps.push_back(writer_.Write(Action::OnError));
         labels_[name.name].name = &name;

@@ -142,7 +142,9 @@ class QarScriptParser
     void ReadStatements(bool isInOneLine = false);
     bool EndsStatements() const;
     void ReadStatement();
+    bool IsLineNumber() const;
     bool ReadNamedStatement();
+    bool IsUnusedLabel() const;
     void ReadExit();
     void ReadOnError();
     void ReadLabel();

@@ -49,17 +49,6 @@ any AsDeclared(const any& value, QarScriptType type)
     return isNumber && plain->vt == VT_BSTR && SUCCEEDED(ReadVariant(*plain, number)) ? any(number) : plain;
 }
 
-// For all values but two numbers.
-void CalculateOthers(const QarScriptInstruction& now, const any& left, const any& right, any& result)
-{
-    if (now.operation == Operator::Join && &left == &result)
-        QarScriptAppend(result, right);
-    else if (now.leftType != QarScriptType::Any || now.rightType != QarScriptType::Any)
-        result = QarScriptCalculate(now.operation, AsDeclared(left, now.leftType), AsDeclared(right, now.rightType));
-    else
-        result = QarScriptCalculate(now.operation, left, right);
-}
-
 bool AssignNumber(any& variable, const any& value)
 {
     return variable->vt != VT_DISPATCH && QarScriptCopyNumber(value, variable);
@@ -95,14 +84,18 @@ void Step(any& variable, const any* state)
 
 // Steps that add up to the limit may go beyond it by a rounding error. Its size follows from the step, since nothing is
 // close to a limit of 0 by its own size.
+[[gnu::noinline]] bool IsWithinAbout(const any& value, const any& limit, const any& step)
+{
+    const double number = QarScriptToReal(value), last = QarScriptToReal(limit), by = QarScriptToReal(step);
+    const double beyond = by > 0 ? number - last : last - number;
+    return beyond <= 0 || beyond < 1e-6 * std::abs(by);
+}
+
 bool IsWithin(const any& value, const any* state)
 {
     const any &limit = state[1], &step = state[2];
-    const bool isUp = step->vt == VT_I4 ? step->lVal > 0 : step->dblVal > 0;
-    if (value->vt == VT_I4 && limit->vt == VT_I4) return isUp ? value->lVal <= limit->lVal : value->lVal >= limit->lVal;
-    const double number = QarScriptToReal(value), last = QarScriptToReal(limit);
-    const double beyond = isUp ? number - last : last - number;
-    return beyond <= 0 || beyond < 1e-6 * std::abs(QarScriptToReal(step));
+    if (value->vt != VT_I4 || limit->vt != VT_I4 || step->vt != VT_I4) return IsWithinAbout(value, limit, step);
+    return step->lVal > 0 ? value->lVal <= limit->lVal : value->lVal >= limit->lVal;
 }
 
 // Null for what stands in no statement, such as the end of the subroutine.
@@ -207,12 +200,13 @@ const QarScriptInstruction* QarScriptRun::Leave()
     std::fill_n(places_.data() + first_, subroutine_->places, any());
     if (callers_.empty()) return nullptr;
 
-    const Caller caller = callers_.back();
-    callers_.pop_back();
+    const Caller& caller = callers_.back();
     subroutine_ = caller.subroutine;
     first_ = caller.first;
     handler_ = caller.handler;
-    return caller.next;
+    const QarScriptInstruction* const next = caller.next;
+    callers_.pop_back();
+    return next;
 }
 
 void QarScriptRun::HandBack()
@@ -320,6 +314,46 @@ void QarScriptRun::NeedObject(const QarScriptInstruction* now, const QarUnicodeS
     QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
 }
 
+// Operands and operators
+
+any QarScriptRun::Take(int operand)
+{
+    return operand < subroutine_->firstResult ? Value(operand) : std::move(places_[first_ + operand]);
+}
+
+void QarScriptRun::CheckAll(const QarScriptInstruction* now, int first, int count, Use use)
+{
+    for (int place = first; place < first + count; ++place) Check(now, place, use);
+}
+
+std::span<const any> QarScriptRun::Arguments(const QarScriptInstruction* now, Use use)
+{
+    CheckAll(now, now->target + 1, now->right, use);
+    return {places_.data() + first_ + now->target + 1, static_cast<std::size_t>(now->right)};
+}
+
+void QarScriptRun::Calculate(const QarScriptInstruction* now)
+{
+    const any &left = Value(now->left), &right = Value(now->right);
+    const Operator operation = now->operation;
+    for (const int operand : {now->left, now->right})
+        Check(now, operand, IsLogical(operation) ? Use::Condition : Use::Inside);
+    if (QarScriptCompares(operation)) {
+        WarnOfUnit(left, right);
+        WarnOfUnit(right, left);
+    }
+    if (operation == Operator::DivideInteger || operation == Operator::Remainder)
+        for (const any* operand : {&left, &right}) WarnOfRounding(operation, *operand);
+
+    any& result = places_[first_ + now->target];
+    if (operation == Operator::Join && &left == &result)
+        QarScriptAppend(result, right);
+    else if (now->leftType != QarScriptType::Any || now->rightType != QarScriptType::Any)
+        result = QarScriptCalculate(operation, AsDeclared(left, now->leftType), AsDeclared(right, now->rightType));
+    else
+        result = QarScriptCalculate(operation, left, right);
+}
+
 // Items
 
 static const QarUnicodeString itemMember = "Item";
@@ -406,75 +440,41 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
         for (;;) {
             now = next++;
             any* const places = places_.data() + first_;
-            const auto at = [&](int operand) -> const any& { return operand < 0 ? Fixed(operand) : places[operand]; };
-            // Results inside an expression are used only once, so `take` may move them.
-            const auto take = [&](int operand) {
-                return operand < subroutine_->firstResult ? at(operand) : std::move(places[operand]);
-            };
-            const auto check = [&](int operand, Use use) {
-                if (at(operand)->vt == VT_EMPTY) TellWhyEmpty(now, operand, use);
-            };
-            const auto isTrue = [&](int operand) {
-                const any& condition = at(operand);
-                if (condition->vt == VT_BOOL) return condition->boolVal != VARIANT_FALSE;
-                check(operand, Use::Condition);
-                return QarScriptIsTrue(condition);
-            };
-            const auto checkAll = [&](int first, int count, Use use) {
-                for (int place = first; place < first + count; ++place) check(place, use);
-            };
-            const auto arguments = [&](Use use) {
-                checkAll(now->target + 1, now->right, use);
-                return std::span<const any>(places + now->target + 1, now->right);
-            };
-            const auto jump = [&](int to) {
-                QarUserStop::Obey();
-                next = subroutine_->instructions.data() + to;
-            };
-
             switch (now->action) {
             case Action::Calculate:
-                if (QarScriptCalculateNumbers(now->operation, at(now->left), at(now->right), places[now->target]))
+                if (QarScriptCalculateNumbers(now->operation, Value(now->left), Value(now->right), places[now->target]))
                     break;
                 [[fallthrough]];
             case Action::CalculateByTypes:
-                for (const int operand : {now->left, now->right})
-                    check(operand, IsLogical(now->operation) ? Use::Condition : Use::Inside);
-                if (QarScriptCompares(now->operation)) {
-                    WarnOfUnit(at(now->left), at(now->right));
-                    WarnOfUnit(at(now->right), at(now->left));
-                }
-                if (now->operation == Operator::DivideInteger || now->operation == Operator::Remainder)
-                    for (const int operand : {now->left, now->right}) WarnOfRounding(now->operation, at(operand));
-                CalculateOthers(*now, at(now->left), at(now->right), places[now->target]);
+                Calculate(now);
                 break;
             case Action::Invert:
-                check(now->left, Use::Condition);
-                places[now->target] = QarScriptInvert(at(now->left));
+                Check(now, now->left, Use::Condition);
+                places[now->target] = QarScriptInvert(Value(now->left));
                 break;
             case Action::Copy:
-                places[now->target] = take(now->left);
+                if (!QarScriptCopyNumber(Value(now->left), places[now->target])) places[now->target] = Take(now->left);
                 break;
             case Action::ValueOf:
-                Variable(now->target) = at(now->left)->vt == VT_DISPATCH
-                                            ? QarScriptValueFor(code_.names[now->right], at(now->left))
-                                            : take(now->left);
+                Variable(now->target) = Value(now->left)->vt == VT_DISPATCH
+                                            ? QarScriptValueFor(code_.names[now->right], Value(now->left))
+                                            : Take(now->left);
                 break;
 
             case Action::Append:
                 if (Variable(now->target)->vt != VT_BSTR) break;
-                check(now->left, Use::Inside);
-                QarScriptAppend(Variable(now->target), at(now->left));
+                Check(now, now->left, Use::Inside);
+                QarScriptAppend(Variable(now->target), Value(now->left));
                 next += 2;
                 break;
             case Action::Assign:
-                if (AssignNumber(Variable(now->target), at(now->left))) break;
-                check(now->left, QarScriptObjectIn(Variable(now->target)) ? Use::Outside : Use::Inside);
-                Assign(now, take(now->left), code_.names[now->right]);
+                if (AssignNumber(Variable(now->target), Value(now->left))) break;
+                Check(now, now->left, QarScriptObjectIn(Variable(now->target)) ? Use::Outside : Use::Inside);
+                Assign(now, Take(now->left), code_.names[now->right]);
                 break;
             case Action::AssignObject: {
-                check(now->left, Use::Outside);
-                any object = take(now->left);
+                Check(now, now->left, Use::Outside);
+                any object = Take(now->left);
                 if (object->vt == VT_EMPTY) object = any(static_cast<QarBaseDispatch*>(nullptr)); // nothing was found
                 if (object->vt != VT_DISPATCH) QarScriptError::Fail("SetRefused", {code_.names[now->right]});
                 Variable(now->target) = std::move(object);
@@ -489,29 +489,32 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
 
             case Action::NeedObject:
                 NeedObject(now, code_.names[now->right]);
-                places[now->target] = take(now->left);
+                places[now->target] = Take(now->left);
                 break;
             case Action::GetMember:
-                places[now->target] =
-                    QarScriptGetMember(*places[now->target]->pdispVal, code_.names[now->left], arguments(Use::Outside));
+                places[now->target] = QarScriptGetMember(*places[now->target]->pdispVal, code_.names[now->left],
+                                                         Arguments(now, Use::Outside));
                 break;
             case Action::PutMember:
-                QarScriptPutMember(*places[now->target]->pdispVal, code_.names[now->left], arguments(Use::Outside));
+                QarScriptPutMember(*places[now->target]->pdispVal, code_.names[now->left],
+                                   Arguments(now, Use::Outside));
                 break;
             case Action::TryItem:
-                if (!QarScriptArray::In(at(now->left)) && !QarScriptObjectIn(at(now->left))) break;
+                if (!QarScriptArray::In(Value(now->left)) &&
+                    (next->action == Action::CallSubroutine || !QarScriptObjectIn(Value(now->left))))
+                    break;
                 ++next; // the call
                 [[fallthrough]];
             case Action::GetItem:
-                arguments(QarScriptArray::In(at(now->left)) ? Use::Inside : Use::Outside);
-                places[now->target] = GetItem(now, at(now->left));
+                Arguments(now, QarScriptArray::In(Value(now->left)) ? Use::Inside : Use::Outside);
+                places[now->target] = GetItem(now, Value(now->left));
                 break;
             case Action::PutItem:
-                arguments(QarScriptArray::In(at(now->left)) ? Use::Inside : Use::Outside);
-                PutItem(now, at(now->left));
+                Arguments(now, QarScriptArray::In(Value(now->left)) ? Use::Inside : Use::Outside);
+                PutItem(now, Value(now->left));
                 break;
             case Action::KeepItem:
-                KeepItem(now, at(now->left));
+                KeepItem(now, Value(now->left));
                 break;
 
             case Action::CallBuiltin: {
@@ -519,17 +522,17 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 if (now->right < builtin.least || now->right > builtin.most)
                     QarScriptError::FailCount(builtin.name, now->right, builtin.least, builtin.most);
                 const std::span<const any> given(places + now->target + 1, now->right);
-                places[now->target] = builtin.call(builtin.asks ? given : arguments(Use::Inside));
+                places[now->target] = builtin.call(builtin.asks ? given : Arguments(now, Use::Inside));
                 break;
             }
             case Action::CallSubroutine: {
                 const QarScriptCode::Subroutine& subroutine = code_.subroutines[now->left];
                 const int expected = subroutine.arguments;
                 if (now->right != expected) QarScriptError::FailCount(subroutine.name, now->right, expected, expected);
-                checkAll(now->target + 1, expected, Use::Inside);
-                callers_.push_back({subroutine_, next, first_, handler_});
+                CheckAll(now, now->target + 1, expected, Use::Inside);
+                callers_.emplace_back(subroutine_, next, first_, handler_);
                 Enter(subroutine, first_ + now->target + 1);
-                jump(0);
+                next = JumpTo(0);
                 break;
             }
             case Action::HandBack:
@@ -538,14 +541,14 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 if (now->right) QarScriptError::FailForReason(code_.names[now->left]);
                 FailMissing(code_, code_.names[now->left]);
             case Action::WarnOfUnit:
-                if (QarScriptHasOtherUnit(at(now->left - 1), at(now->left)))
+                if (QarScriptHasOtherUnit(Value(now->left - 1), Value(now->left)))
                     Warn("ParameterInValuate", {code_.names[now->right]});
                 break;
             case Action::WarnOfItem:
                 WarnOfItem(now);
                 break;
             case Action::Return: {
-                any result = take(now->left);
+                any result = Take(now->left);
                 const std::size_t place = first_ - 1;
                 if (callers_.empty()) TellOfLostChanges();
                 next = Leave();
@@ -555,31 +558,33 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
             }
 
             case Action::Jump:
-                jump(now->target);
+                next = JumpTo(now->target);
                 break;
             case Action::JumpIf:
-                if (isTrue(now->left)) jump(now->target);
+                if (IsTrue(now, now->left)) next = JumpTo(now->target);
                 break;
             case Action::JumpUnless:
-                if (!isTrue(now->left)) jump(now->target);
+                if (!IsTrue(now, now->left)) next = JumpTo(now->target);
                 break;
 
             case Action::BeginCount:
-                checkAll(now->left, 3, Use::Inside);
+                CheckAll(now, now->left, 3, Use::Inside);
                 BeginCount(places + now->left);
                 Assign(now, places[now->left]);
-                if (!IsWithin(Variable(now->target), places + now->left)) jump(now->right);
+                if (!IsWithin(Variable(now->target), places + now->left)) next = JumpTo(now->right);
                 break;
-            case Action::Count:
-                Step(Variable(now->target), places + now->left);
-                if (IsWithin(Variable(now->target), places + now->left)) jump(now->right);
+            case Action::Count: {
+                any& variable = Variable(now->target);
+                Step(variable, places + now->left);
+                if (IsWithin(variable, places + now->left)) next = JumpTo(now->right);
                 break;
+            }
             case Action::BeginItems:
-                check(now->left, Use::Outside);
+                Check(now, now->left, Use::Outside);
                 BeginItems(now);
                 break;
             case Action::NextItem:
-                if (!NextItem(now)) jump(now->right);
+                if (!NextItem(now)) next = JumpTo(now->right);
                 break;
 
             case Action::DeclareArray:
@@ -609,7 +614,7 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 places[now->target] = now->left ? any(errorText_) : any(errorNumber_);
                 break;
             case Action::PutError:
-                errorNumber_ = QarScriptToInteger(at(now->left));
+                errorNumber_ = QarScriptToInteger(Value(now->left));
                 errorText_ = {};
                 break;
             }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "QarScriptInstructions.h"
+#include "QarScriptValues.h"
+#include "QarUserStop.h"
 
 #include <set>
 
@@ -56,7 +58,30 @@ class QarScriptRun
                                        : code_.constants[~operand];
     }
 
-    void Calculate(const QarScriptInstruction* now, const any& left, const any& right);
+    const any& Value(int operand) const { return operand < 0 ? Fixed(operand) : places_[first_ + operand]; }
+    // Results inside an expression are used only once: they are moved.
+    any Take(int operand);
+    void Check(const QarScriptInstruction* now, int operand, Use use)
+    {
+        if (Value(operand)->vt == VT_EMPTY) TellWhyEmpty(now, operand, use);
+    }
+    void CheckAll(const QarScriptInstruction* now, int first, int count, Use use);
+    std::span<const any> Arguments(const QarScriptInstruction* now, Use use);
+    bool IsTrue(const QarScriptInstruction* now, int operand)
+    {
+        const any& condition = Value(operand);
+        if (condition->vt == VT_BOOL) return condition->boolVal != VARIANT_FALSE;
+        Check(now, operand, Use::Condition);
+        return QarScriptIsTrue(condition);
+    }
+    const QarScriptInstruction* JumpTo(int instruction) const
+    {
+        QarUserStop::Obey();
+        return subroutine_->instructions.data() + instruction;
+    }
+
+    // For all values but two numbers.
+    void Calculate(const QarScriptInstruction* now);
     void Convert(any& value, QarScriptType type, const QarUnicodeString& name);
     any GetItem(const QarScriptInstruction* now, const any& holder);
     void PutItem(const QarScriptInstruction* now, const any& holder);

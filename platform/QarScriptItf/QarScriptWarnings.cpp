@@ -109,9 +109,8 @@ void QarScriptRun::WarnOfRounding(Operator operation, const any& operand)
     const any number = QarScriptObjectIn(operand) ? QarScriptValueOf(operand) : any(0);
     int nearest = 0;
     if (ReadVariant(*number, nearest) != DISP_S_ROUNDED) return;
-    const bool isRest = operation == Operator::Remainder;
-    Warn("OperandRounded", {isRest ? "Mod" : "\\", QarScriptToText(number), QarNumberText(nearest),
-                            isRest ? "(a - b * Int(a / b))" : "Int(a / b)"});
+    const auto [sign, instead] = QarScriptWithFractions(operation);
+    Warn("OperandRounded", {sign, QarScriptToText(number), QarNumberText(nearest), instead});
 }
 
 void QarScriptRun::WarnOfItem(const QarScriptInstruction* now)
@@ -127,7 +126,7 @@ void QarScriptRun::TellOfNoEffect(const QarScriptCode::Subroutine& script)
 {
     using enum Action;
     const auto reachesOutside = [&](const QarScriptInstruction& now) {
-        constexpr Action others[] = {GetMember, PutMember, GetItem, PutItem, AssignObject};
+        constexpr Action others[] = {GetMember, PutMember, GetItem, PutItem, AssignObject, NextItem};
         const bool isMessage =
             now.action == CallBuiltin && std::string_view(code_.builtins[now.left]->name) == "MsgBox";
         return isMessage || std::ranges::find(others, now.action) != std::end(others);
@@ -135,13 +134,14 @@ void QarScriptRun::TellOfNoEffect(const QarScriptCode::Subroutine& script)
     const auto hasEffect = [&](const QarScriptCode::Subroutine& subroutine) {
         return std::ranges::any_of(subroutine.instructions, reachesOutside);
     };
-    const auto maySetArgument = [&](const QarScriptInstruction& now) {
-        constexpr Action setters[] = {Assign, BeginCount, NextItem};
-        return now.action == CallSubroutine ||
-               (script.IsArgument(now.target) && std::ranges::find(setters, now.action) != std::end(setters));
+    const auto maySetArgument = [](const QarScriptCode::Subroutine& subroutine) {
+        constexpr Action setters[] = {Assign, BeginCount};
+        return std::ranges::any_of(subroutine.instructions, [&](const QarScriptInstruction& now) {
+            return subroutine.IsArgument(now.target) && std::ranges::find(setters, now.action) != std::end(setters);
+        });
     };
     if (script.givesResult || std::ranges::any_of(code_.subroutines, hasEffect)) return;
-    if (script.arguments && std::ranges::any_of(script.instructions, maySetArgument)) return;
+    if (script.arguments && std::ranges::any_of(code_.subroutines, maySetArgument)) return;
     const QarScriptCode::Subroutine* called = nullptr;
     for (const QarScriptInstruction& now : script.instructions) {
         if (now.action == CallSubroutine) called = &code_.subroutines[now.left];

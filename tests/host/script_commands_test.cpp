@@ -149,6 +149,9 @@ run Widen(Width)
 script Warn(p) = If MsgBox("Go on?", 1) = 1 Then p = "25 mm"
 run Warn(Width)
   ! Go on? Cancel
+modify Warn = MsgBox "Too wide." & vbCrLf & vbCrLf & "Go on?" & vbCrLf, vbYesNo
+run Warn(Width)
+  ! Too wide. Go on? No
 print Width
   Width = 10mm
 )~");
