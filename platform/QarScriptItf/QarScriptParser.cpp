@@ -1,6 +1,7 @@
 #include "QarScriptParser.h"
 
 #include "QarScriptError.h"
+#include "QarUserStop.h"
 #include "QarZebSpelling.h"
 
 #include <algorithm>
@@ -155,6 +156,7 @@ void QarScriptParser::FollowReferences()
     for (Subroutine& subroutine : code_.subroutines) {
         if (subroutine.givesResult) SettleResult(subroutine);
         for (auto& [place, unset] : subroutine.unset) {
+            QarUserStop::Obey(); // each is compared with all variables
             unset.meant = FindMeant(subroutine, unset.name);
             if (const char* reason = QarScriptMistake::WhyUnset(unset.name)) unset.reason = reason;
         }
