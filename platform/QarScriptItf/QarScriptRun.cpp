@@ -316,11 +316,6 @@ void QarScriptRun::NeedObject(const QarScriptInstruction* now, const QarUnicodeS
 
 // Operands and operators
 
-any QarScriptRun::Take(int operand)
-{
-    return operand < subroutine_->firstResult ? Value(operand) : std::move(places_[first_ + operand]);
-}
-
 void QarScriptRun::CheckAll(const QarScriptInstruction* now, int first, int count, Use use)
 {
     for (int place = first; place < first + count; ++place) Check(now, place, use);
@@ -456,6 +451,7 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 if (!QarScriptCopyNumber(Value(now->left), places[now->target])) places[now->target] = Take(now->left);
                 break;
             case Action::ValueOf:
+                if (QarScriptCopyNumber(Value(now->left), Variable(now->target))) break;
                 Variable(now->target) = Value(now->left)->vt == VT_DISPATCH
                                             ? QarScriptValueFor(code_.names[now->right], Value(now->left))
                                             : Take(now->left);
@@ -488,7 +484,7 @@ void QarScriptRun::Continue(const QarScriptInstruction* next)
                 break;
 
             case Action::NeedObject:
-                NeedObject(now, code_.names[now->right]);
+                if (!QarScriptObjectIn(Value(now->left))) NeedObject(now, code_.names[now->right]);
                 places[now->target] = Take(now->left);
                 break;
             case Action::GetMember:

@@ -60,7 +60,11 @@ class QarScriptRun
 
     const any& Value(int operand) const { return operand < 0 ? Fixed(operand) : places_[first_ + operand]; }
     // Results inside an expression are used only once: they are moved.
-    any Take(int operand);
+    any Take(int operand)
+    {
+        if (operand < subroutine_->firstResult) return Value(operand);
+        return std::move(places_[first_ + operand]);
+    }
     void Check(const QarScriptInstruction* now, int operand, Use use)
     {
         if (Value(operand)->vt == VT_EMPTY) TellWhyEmpty(now, operand, use);

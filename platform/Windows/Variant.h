@@ -10,7 +10,7 @@ class QarUnicodeString;
 using VARTYPE = unsigned short;
 inline constexpr VARTYPE VT_EMPTY = 0, VT_NULL = 1; // nothing; an argument that isn't given
 inline constexpr VARTYPE VT_I2 = 2, VT_I4 = 3, VT_R8 = 5, VT_BSTR = 8, VT_DISPATCH = 9, VT_BOOL = 11;
-inline constexpr VARTYPE VT_ARRAY = 0x2000; // of a script (QarScriptArray), which hands it to no object
+inline constexpr VARTYPE VT_ARRAY = 10; // of a script (QarScriptArray), which hands it to no object
 
 struct VARIANT {
     VARTYPE vt;

@@ -71,7 +71,7 @@ class any
 
   private:
     // Numbers have nothing to copy or to free, and scripts calculate with them in loops.
-    bool OwnsMemory() const { return value_.vt == VT_BSTR || value_.vt == VT_DISPATCH || value_.vt == VT_ARRAY; }
+    bool OwnsMemory() const { return value_.vt >= VT_BSTR && value_.vt <= VT_ARRAY; }
     // Gives the value a text or reference of its own, in place of the one that it has taken from another value.
     void Copy();
 
