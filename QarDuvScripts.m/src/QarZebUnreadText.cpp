@@ -24,14 +24,6 @@ bool HasWord(const QarUnicodeString& script, Test isMeant)
     }
 }
 
-// Where the arguments of a call end that has no parentheses.
-bool EndsStatement(QarScriptWord::Kind word)
-{
-    using Word = QarScriptWord;
-    constexpr Word::Kind ends[] = {Word::LineEnd, Word::Colon, Word::TextEnd, Word::Else, Word::ElseIf, Word::End};
-    return std::ranges::count(ends, word);
-}
-
 // Scripts run no texts, but give them to relations: with these members, as their last argument.
 bool TakesText(const QarScriptWord& word)
 {
@@ -49,7 +41,7 @@ const QarScriptWord* FindLastConstant(const QarScriptWord* member)
     using Word = QarScriptWord;
     const int inside = member[1].kind == Word::Open;
     const Word *last = member + 1, *end = last;
-    for (int open = 0; !EndsStatement(end->kind); ++end) {
+    for (int open = 0; !QarEndsScriptStatement(end->kind); ++end) {
         open += (end->kind == Word::Open) - (end->kind == Word::Close);
         if (open < inside) break;
         if (TakesText(*end)) return nullptr;
@@ -57,7 +49,7 @@ const QarScriptWord* FindLastConstant(const QarScriptWord* member)
     }
     const bool isInParentheses = inside && end->kind == Word::Close;
     const Word::Kind behind = end[isInParentheses].kind;
-    const bool isWhole = EndsStatement(behind) || (isInParentheses && (behind == Word::Close || behind == Word::Dot));
+    const bool isWhole = QarEndsScriptStatement(behind) || (isInParentheses && (behind == Word::Close || behind == Word::Dot));
     return isWhole && last + 1 == end && last->kind == Word::Constant ? last : nullptr;
 }
 

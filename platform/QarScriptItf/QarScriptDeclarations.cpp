@@ -1,16 +1,15 @@
 #include "QarScriptError.h"
 #include "QarScriptParser.h"
+#include "QarScriptSetNames.h"
 #include "QarScriptValues.h"
 
 #include <algorithm>
-#include <ranges>
 
 // Declarations, and the names that a text has: both count before the statements are read.
 namespace
 {
 using Word = QarScriptWord;
 
-bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
 bool EndsLine(Word::Kind word) { return word == Word::LineEnd || word == Word::Colon || word == Word::TextEnd; }
 
 // Before a declaration, they change nothing.
@@ -35,21 +34,7 @@ QarScriptType TypeNamed(const QarUnicodeString& name)
 bool QarScriptParser::IsBeginOfSubroutine() const
 {
     const bool isEnd = position_ > 0 && (Before().kind == Word::End || Before().kind == Word::Exit);
-    return IsSubroutine(Current().kind) && !isEnd && Next().kind == Word::Name;
-}
-
-bool QarScriptParser::IsBeginOfStatement(std::size_t position) const
-{
-    const Word::Kind before = position > 0 ? words_[position - 1].kind : Word::LineEnd;
-    return EndsLine(before) || before == Word::Then || before == Word::Else;
-}
-
-// Where the end is missing, as in damaged texts, the next subroutine begins.
-bool QarScriptParser::EndsSubroutine(std::size_t position) const
-{
-    const Word::Kind word = words_[position].kind;
-    return word == Word::TextEnd || (word == Word::End && IsSubroutine(words_[position + 1].kind)) ||
-           (IsSubroutine(word) && words_[position - 1].kind != Word::Exit);
+    return QarIsScriptSubroutine(Current().kind) && !isEnd && Next().kind == Word::Name;
 }
 
 // Subroutines, and what they share, can be used before the text comes to them.
@@ -63,17 +48,13 @@ void QarScriptParser::FindDeclarations()
         if (IsBeginOfSubroutine()) {
             isInside = true;
             FindSubroutine();
-        } else if (Is(Word::End) && IsSubroutine(Next().kind)) {
+        } else if (Is(Word::End) && QarIsScriptSubroutine(Next().kind)) {
             isInside = false;
-        } else if (!isInside && IsBeginOfStatement(position_))
+        } else if (!isInside && QarBeginsScriptStatement(words_, position_))
             FindShared();
     }
     position_ = 0;
-    for (SetNames& subroutine : setNames_) {
-        FindNamesThatAreSet(subroutine);
-        FindHandedNames(subroutine);
-    }
-    FollowHandedNames();
+    setNames_ = QarScriptSetNames(words_, headings_, code_.numbers).Find();
 }
 
 void QarScriptParser::FindSubroutine()
@@ -82,7 +63,7 @@ void QarScriptParser::FindSubroutine()
     if (!code_.numbers.try_emplace(Current().name, static_cast<int>(code_.numbers.size())).second)
         Mistake().Fail("NameTaken");
     const std::size_t name = position_++;
-    setNames_.push_back({name, FindArguments(name)});
+    headings_.push_back(name);
     if (Is(Word::Open)) position_ = FindClose(position_) + 1;
     code_.subroutines.emplace_back().type = ReadType();
     position_ = name;
@@ -124,94 +105,11 @@ void QarScriptParser::FindShared()
     --position_; // the loop around goes on behind it
 }
 
-void QarScriptParser::FindNamesThatAreSet(SetNames& subroutine) const
-{
-    const auto addDeclared = [&](std::size_t position) {
-        int open = 0;
-        for (bool isNext = true; !EndsLine(words_[position].kind); ++position) {
-            const Word& word = words_[position];
-            if (isNext && word.kind == Word::Name) subroutine.names.insert(word.name);
-            open += (word.kind == Word::Open) - (word.kind == Word::Close);
-            isNext = (word.kind == Word::Comma && !open) || word.name == "preserve";
-        }
-    };
-    for (std::size_t i = subroutine.heading; !EndsSubroutine(i); ++i) {
-        if (!IsBeginOfStatement(i)) continue;
-        const Word &word = words_[i], &next = words_[i + 1];
-        const bool isConstant = word.name == "const" && next.kind == Word::Name;
-        if (word.kind == Word::Dim || word.kind == Word::ReDim || isConstant)
-            addDeclared(i + 1);
-        else if (word.kind == Word::Let || word.kind == Word::Set || word.kind == Word::For)
-            subroutine.names.insert(words_[i + (next.kind == Word::Each ? 2 : 1)].name);
-        else if (word.kind == Word::Name && next.kind == Word::Equal)
-            subroutine.names.insert(word.name);
-    }
-}
-
-// Those that are whole arguments of subroutines. A constant such as `Pi` is handed over for its value.
-void QarScriptParser::FindHandedNames(SetNames& subroutine) const
-{
-    struct Call {
-        int subroutine; // -1 for anything else with brackets
-        int argument = 0;
-    };
-    const auto callOf = [&](const Word& word) {
-        const auto found = code_.numbers.find(word.name);
-        return Call{found == code_.numbers.end() ? -1 : found->second};
-    };
-    std::vector<Call> calls; // around the word
-    for (std::size_t i = subroutine.heading + 1; !EndsSubroutine(i); ++i) {
-        const Word &word = words_[i], &before = words_[i - 1], &next = words_[i + 1];
-        if (calls.empty() || IsBeginOfStatement(i) || before.kind == Word::Call) calls = {callOf(word)};
-        const bool begins = before.kind == Word::Comma || before.kind == Word::Open || before.kind == Word::Name;
-        const bool ends = next.kind == Word::Comma || next.kind == Word::Close || EndsStatement(i + 1);
-        if (word.kind == Word::Name && begins && ends && calls.back().subroutine >= 0 &&
-            !QarFindScriptConstant(word.name))
-            subroutine.handed.push_back({word.name, calls.back().subroutine, calls.back().argument});
-        if (word.kind == Word::Open) calls.push_back(callOf(before));
-        if (word.kind == Word::Close) calls.pop_back();
-        if (word.kind == Word::Comma && !calls.empty()) ++calls.back().argument;
-    }
-}
-
-// The names of the arguments, empty for those that give nothing back.
-std::vector<QarUnicodeString> QarScriptParser::FindArguments(std::size_t heading) const
-{
-    std::vector<QarUnicodeString> names;
-    for (std::size_t i = heading + 1; !EndsLine(words_[i].kind); ++i) {
-        if (words_[i].kind != Word::Open && words_[i].kind != Word::Comma) continue;
-        i += words_[i + 1].kind == Word::ByRef;
-        const bool isHandedBack = words_[i + 1].kind == Word::Name;
-        names.push_back(isHandedBack ? words_[i + 1].name : QarUnicodeString());
-        i += isHandedBack && words_[i + 2].kind == Word::Open; // an array
-    }
-    return names;
-}
-
-// A subroutine sets what it hands to others that set their argument, perhaps still further inside.
-void QarScriptParser::FollowHandedNames()
-{
-    bool isNew = false;
-    const auto follow = [&](SetNames& subroutine) {
-        for (const auto& [name, called, argument] : subroutine.handed) {
-            const SetNames& other = setNames_[called];
-            const bool isSet =
-                argument < static_cast<int>(other.arguments.size()) && other.names.contains(other.arguments[argument]);
-            if (isSet) isNew |= subroutine.names.insert(name).second;
-        }
-    };
-    do {
-        isNew = false;
-        std::ranges::for_each(setNames_, follow);
-        std::ranges::for_each(setNames_ | std::views::reverse, follow);
-    } while (isNew);
-}
-
 void QarScriptParser::FindLabels()
 {
     labels_.clear();
     jumps_.clear();
-    for (std::size_t i = position_; !EndsSubroutine(i); ++i) {
+    for (std::size_t i = position_; !QarEndsScriptSubroutine(words_, i); ++i) {
         if (words_[i + 1].kind != Word::Name || (words_[i].name != "goto" && words_[i].name != "resume")) continue;
         if (words_[i].name == "goto" && words_[i - 1].name == "error")
             labels_[words_[i + 1].name];
@@ -222,7 +120,7 @@ void QarScriptParser::FindLabels()
 
 void QarScriptParser::SkipAccess()
 {
-    const bool isDeclaration = IsAccess(Current()) && (Next().kind == Word::Name || IsSubroutine(Next().kind));
+    const bool isDeclaration = IsAccess(Current()) && (Next().kind == Word::Name || QarIsScriptSubroutine(Next().kind));
     if (isDeclaration) ++position_;
 }
 

@@ -9,8 +9,6 @@ namespace
 using Word = QarScriptWord;
 using Text = QarUnicodeString;
 
-bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
-
 // Messages cut what is longer, which would spoil a statement to copy.
 Text IfShort(const Text& value) { return value.GetLengthInChar() > 30 ? Text("…") : value; }
 } // namespace
@@ -57,7 +55,7 @@ void QarScriptMistake::RefuseStatement() const
 void QarScriptMistake::RefuseReturn(std::size_t first) const
 {
     const Word::Kind kind = words_[heading_].kind;
-    if (!IsSubroutine(kind)) return;
+    if (!QarIsScriptSubroutine(kind)) return;
     const std::size_t end = EndOfStatement(first);
     const Text exit = "Exit " + QarShowScriptWord(kind);
     if (end == first + 1 || kind == Word::Sub)
@@ -65,8 +63,8 @@ void QarScriptMistake::RefuseReturn(std::size_t first) const
 
     std::size_t behind = end;
     while (words_[behind].kind == Word::Colon || words_[behind].kind == Word::LineEnd) ++behind;
-    const bool isLast = words_[behind].kind == Word::TextEnd || IsSubroutine(words_[behind].kind) ||
-                        (words_[behind].kind == Word::End && IsSubroutine(words_[behind + 1].kind));
+    const bool isLast = words_[behind].kind == Word::TextEnd || QarIsScriptSubroutine(words_[behind].kind) ||
+                        (words_[behind].kind == Word::End && QarIsScriptSubroutine(words_[behind + 1].kind));
     const Text result = words_[heading_ + 1].text + " = " + IfShort(Written(first + 1, end));
     QarScriptError::Fail("ForeignWord", {Written(first, end), isLast ? result : result + " : " + exit},
                          words_[first].line);

@@ -14,7 +14,6 @@ namespace
 using Word = QarScriptWord;
 using Text = QarUnicodeString;
 
-bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
 bool IsLoop(Word::Kind word) { return word == Word::For || word == Word::Do || word == Word::While; }
 bool EndsLine(Word::Kind word) { return word == Word::LineEnd || word == Word::TextEnd; }
 bool EndsValue(Word::Kind word) { return word == Word::Constant || word == Word::Name || word == Word::Close; }
@@ -155,7 +154,7 @@ void QarScriptMistake::RefuseTypeSign(std::size_t sign) const
     if (typed.kind != Word::Name && !isNumber) return;
     if (text != "$" && IsOneOf(words_[sign + 1].kind, {Word::Constant, Word::Name, Word::Open})) return;
     const Word& first = words_[BeginOfStatement()];
-    const bool isDeclared = DeclaresVariable(first) || IsSubroutine(first.kind);
+    const bool isDeclared = DeclaresVariable(first) || QarIsScriptSubroutine(first.kind);
     QarScriptError::Fail("ForeignWord",
                          {typed.text + text, isDeclared ? typed.text + " As " + type->second : typed.text}, Line());
 }
@@ -337,7 +336,8 @@ void QarScriptMistake::FailWithoutEnd(const std::vector<std::size_t>& open) cons
     if (Here().kind == Word::End && EndsStatement(position_ + 1))
         QarScriptError::Fail("ForeignWord", {Here().text, "Exit " + QarShowScriptWord(words_[open.front()].kind)},
                              Line());
-    const bool isInside = open.size() > 1, endsAll = isAtEnd_ || IsSubroutine(Here().kind) || IsSubroutine(ended);
+    const bool isInside = open.size() > 1,
+               endsAll = isAtEnd_ || QarIsScriptSubroutine(Here().kind) || QarIsScriptSubroutine(ended);
     const auto isEnded = [&](std::size_t other) { return words_[other].kind == ended; };
     const bool endsOther = endsAll || (ended != begin.kind && std::ranges::any_of(open, isEnded));
     if (isInside && endsOther) {
@@ -349,7 +349,7 @@ void QarScriptMistake::FailWithoutEnd(const std::vector<std::size_t>& open) cons
     const Text end = ShowEndOf(begin.kind);
     if (ended == Word::If && begin.kind != Word::If) QarScriptError::Fail("NoIf", {shown}, Line());
     const bool endsCase = Here().kind == Word::End && begin.kind == Word::Select && Next().name == "case";
-    if (endsCase || IsSubroutine(ended) || (IsLoop(ended) && IsLoop(begin.kind)))
+    if (endsCase || QarIsScriptSubroutine(ended) || (IsLoop(ended) && IsLoop(begin.kind)))
         QarScriptError::Fail("ForeignWord", {shown, end}, Line());
     if (IsLoop(ended)) QarScriptError::Fail("NoBegin", {shown, QarShowScriptWord(ended)}, Line());
     FailExpecting(Quoted(end));

@@ -8,20 +8,8 @@
 #include <ranges>
 #include <utility>
 
-namespace
-{
 using Word = QarScriptWord;
 using Failure = QarScriptCode::Subroutine::Failure;
-
-bool IsSubroutine(Word::Kind word) { return word == Word::Sub || word == Word::Function; }
-
-bool EndsBlock(Word::Kind word)
-{
-    constexpr Word::Kind ends[] = {Word::End,  Word::Else, Word::ElseIf,   Word::Next,   Word::Wend,
-                                   Word::Loop, Word::Sub,  Word::Function, Word::TextEnd};
-    return std::ranges::find(ends, word) != std::end(ends);
-}
-} // namespace
 
 QarScriptParser::Nesting::Nesting(int& depth) : depth_(depth)
 {
@@ -40,7 +28,7 @@ void QarScriptParser::Read()
         ReadDeclarationsOutside();
         for (SkipEndsOfStatements(); !Is(Word::TextEnd); SkipEndsOfStatements()) {
             ReadOutside();
-            if (!EndsStatement() || IsSubroutine(Current().kind)) Mistake().FailWithout(Word::LineEnd);
+            if (!EndsStatement() || QarIsScriptSubroutine(Current().kind)) Mistake().FailWithout(Word::LineEnd);
         }
         FollowReferences();
     } catch (const QarScriptError::ThrowSmartPtr& error) {
@@ -60,12 +48,6 @@ const Word& QarScriptParser::Expect(Word::Kind kind)
 {
     if (!Skip(kind)) Mistake().FailWithout(kind);
     return Before();
-}
-
-bool QarScriptParser::EndsStatement(std::size_t position) const
-{
-    const Word::Kind word = words_[position].kind;
-    return word == Word::Colon || word == Word::LineEnd || EndsBlock(word);
 }
 
 void QarScriptParser::SkipEndsOfStatements()
@@ -101,7 +83,7 @@ void QarScriptParser::ReadOutside()
     }
     if (SkipOption()) return;
     SkipAccess();
-    if (!IsSubroutine(Current().kind)) Mistake().FailOutside(!code_.numbers.empty());
+    if (!QarIsScriptSubroutine(Current().kind)) Mistake().FailOutside(!code_.numbers.empty());
     ReadSubroutine();
 }
 
@@ -115,7 +97,7 @@ void QarScriptParser::ReadSubroutine()
     searches_.clear();
 
     const int number = code_.numbers.at(name_->name);
-    set_ = std::move(setNames_[number].names);
+    set_ = std::move(setNames_[number]);
     if (handlesErrors_) set_.erase("err"); // `Err = 0` forgets the last error there
     subroutine_ = &code_.subroutines[number];
     writer_.Begin(*subroutine_);
@@ -224,7 +206,7 @@ void QarScriptParser::WriteReturn()
 
 bool QarScriptParser::EndsStatements() const
 {
-    return EndsBlock(Current().kind) || (IsName("case") && words_[blocks_.back()].kind == Word::Select);
+    return QarEndsScriptBlock(Current().kind) || (IsName("case") && words_[blocks_.back()].kind == Word::Select);
 }
 
 // Up to a word that ends the block. What follows `Then` in one line also ends with the line, and needs no separator

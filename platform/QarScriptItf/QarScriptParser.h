@@ -72,18 +72,6 @@ class QarScriptParser
         bool isConstant;
         std::size_t declaration; // its word
     };
-    // What a subroutine sets or declares, by names in small letters.
-    struct SetNames {
-        struct Handed {
-            QarUnicodeString name;
-            int subroutine, argument; // where it goes
-        };
-
-        std::size_t heading; // its name there
-        std::vector<QarUnicodeString> arguments;
-        std::set<QarUnicodeString> names = {};
-        std::vector<Handed> handed = {};
-    };
 
     const Word& Current() const { return words_[position_]; }
     const Word& Before() const { return words_[position_ - 1]; }
@@ -94,7 +82,7 @@ class QarScriptParser
     const Word& Expect(Word::Kind kind);
     // Skips a name that is a word of the language only in this place, such as "Step".
     bool SkipName(const char* name) { return IsName(name) && Skip(Word::Name); }
-    bool EndsStatement(std::size_t position) const;
+    bool EndsStatement(std::size_t position) const { return QarEndsScriptStatement(words_[position].kind); }
     bool EndsStatement() const { return EndsStatement(position_); }
     void SkipEndsOfStatements();
     // Tells what is wrong with the current word.
@@ -118,14 +106,8 @@ class QarScriptParser
     void FindSubroutine();
     std::size_t FindClose(std::size_t position) const;
     void FindShared();
-    void FindNamesThatAreSet(SetNames& subroutine) const;
-    void FindHandedNames(SetNames& subroutine) const;
-    std::vector<QarUnicodeString> FindArguments(std::size_t heading) const;
-    void FollowHandedNames();
     void FindLabels();
     bool IsBeginOfSubroutine() const;
-    bool IsBeginOfStatement(std::size_t position) const;
-    bool EndsSubroutine(std::size_t position) const;
     void SkipAccess();
     bool SkipOption();
     void ReadDeclaration();
@@ -240,10 +222,11 @@ class QarScriptParser
     std::size_t position_ = 0;
     int parentheses_ = 0; // around the current word
     std::map<QarUnicodeString, Shared> shared_;
-    std::vector<std::size_t> outside_; // declarations there
-    std::vector<SetNames> setNames_;   // of all subroutines
-    int firstPosition_ = 0;            // of arrays
-    bool handlesErrors_ = false;       // with "On Error", somewhere
+    std::vector<std::size_t> outside_;                 // declarations there
+    std::vector<std::size_t> headings_;                // the names of the subroutines there
+    std::vector<std::set<QarUnicodeString>> setNames_; // that each of them sets or declares
+    int firstPosition_ = 0;                            // of arrays
+    bool handlesErrors_ = false;                       // with "On Error", somewhere
 
     // Of the current subroutine.
     QarScriptCode::Subroutine* subroutine_ = nullptr;

@@ -229,6 +229,31 @@ class Reader
 
 std::vector<QarScriptWord> QarReadScriptWords(const QarUnicodeString& text) { return Reader(text).Read(); }
 
+bool QarEndsScriptBlock(Word::Kind word)
+{
+    constexpr Word::Kind ends[] = {Word::End,  Word::Else, Word::ElseIf,   Word::Next,   Word::Wend,
+                                   Word::Loop, Word::Sub,  Word::Function, Word::TextEnd};
+    return std::ranges::count(ends, word);
+}
+
+bool QarEndsScriptStatement(Word::Kind word)
+{
+    return word == Word::Colon || word == Word::LineEnd || QarEndsScriptBlock(word);
+}
+
+bool QarBeginsScriptStatement(const std::vector<Word>& words, std::size_t position)
+{
+    constexpr Word::Kind before[] = {Word::LineEnd, Word::Colon, Word::Then, Word::Else};
+    return position == 0 || std::ranges::count(before, words[position - 1].kind);
+}
+
+bool QarEndsScriptSubroutine(const std::vector<Word>& words, std::size_t position)
+{
+    const Word::Kind word = words[position].kind;
+    return word == Word::TextEnd || (word == Word::End && QarIsScriptSubroutine(words[position + 1].kind)) ||
+           (QarIsScriptSubroutine(word) && words[position - 1].kind != Word::Exit);
+}
+
 QarUnicodeString QarShowScriptWord(Word::Kind kind)
 {
     for (const std::span<const Spelling> spellings : {std::span<const Spelling>(keywords), {signs}})

@@ -79,7 +79,18 @@ struct QarScriptWord {
     bool isApart = false;  // behind a blank or a line end
 };
 
+inline bool QarIsScriptSubroutine(QarScriptWord::Kind word)
+{
+    return word == QarScriptWord::Sub || word == QarScriptWord::Function;
+}
+
 // The last one is the end of the text. Throws a QarScriptError with its line.
 std::vector<QarScriptWord> QarReadScriptWords(const QarUnicodeString& text);
+// Whether the word ends a block or begins the next part of it.
+bool QarEndsScriptBlock(QarScriptWord::Kind word);
+bool QarEndsScriptStatement(QarScriptWord::Kind word);
+bool QarBeginsScriptStatement(const std::vector<QarScriptWord>& words, std::size_t position);
+// Where the end is missing, as in damaged texts, the next subroutine begins.
+bool QarEndsScriptSubroutine(const std::vector<QarScriptWord>& words, std::size_t position);
 // How users write a word or sign of the language.
 QarUnicodeString QarShowScriptWord(QarScriptWord::Kind kind);
