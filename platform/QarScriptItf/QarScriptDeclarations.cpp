@@ -221,6 +221,8 @@ QarScriptParser::Type QarScriptParser::ReadType()
     if (!Skip(Word::As)) return Type::Any;
     const Word* name = &Expect(Word::Name);
     while (Skip(Word::Dot)) name = &Expect(Word::Name);
+    if (Is(Word::Times)) // String * 10
+        QarScriptError::Fail("ForeignWord", {name->text + " * " + Next().text, name->text});
     if (!Skip(Word::Open)) return TypeNamed(name->name);
     Expect(Word::Close);
     return Type::Any;

@@ -40,7 +40,7 @@ void QarScriptMistake::RefuseStatement() const
         {u"resume", &QarScriptMistake::RefuseResume}, {u"goto", &QarScriptMistake::RefuseJump},
         {u"gosub", &QarScriptMistake::RefuseJump},    {u"enum", &QarScriptMistake::RefuseEnum},
         {u"mid", &QarScriptMistake::RefuseMid},       {u"next", &QarScriptMistake::RefuseNext},
-        {u"option", &QarScriptMistake::RefuseOption},
+        {u"option", &QarScriptMistake::RefuseOption}, {u"case", &QarScriptMistake::RefuseCaseAlone},
     };
     std::size_t first = BeginOfStatement(position_);
     while (first < position_ && (words_[first].name == "public" || words_[first].name == "private")) ++first;
@@ -103,6 +103,14 @@ void QarScriptMistake::RefuseOption(std::size_t first) const
     const bool ignoresCase = words_[first + 1].name == "compare" && words_[first + 2].name == "text";
     if (ignoresCase) QarScriptError::Fail("ForeignWord", {option, "StrComp(a, b, vbTextCompare) = 0"}, Line());
     QarScriptError::Fail("NotNeeded", {option}, Line());
+}
+
+void QarScriptMistake::RefuseCaseAlone(std::size_t first) const
+{
+    int open = 0;
+    for (std::size_t i = heading_ + 1; i < first; ++i)
+        if (words_[i].kind == Word::Select) open += words_[i - 1].kind == Word::End ? -1 : 1;
+    if (!open) QarScriptError::Fail("NoBegin", {words_[first].text, "Select"}, words_[first].line);
 }
 
 // `Mid(text, first, length) = …`, which changes a part of the text

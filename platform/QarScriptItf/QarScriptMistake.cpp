@@ -347,10 +347,13 @@ void QarScriptMistake::FailWithoutEnd(const std::vector<std::size_t>& open) cons
 
     const Text shown = Here().kind == Word::End ? Here().text + " " + Next().text : Here().text;
     const Text end = ShowEndOf(begin.kind);
+    const bool isElseOfCase = Here().kind == Word::Else && begin.kind == Word::Select;
+    if (isElseOfCase) QarScriptError::Fail("ForeignWord", {shown, "Case Else"}, Line());
     if (ended == Word::If && begin.kind != Word::If) QarScriptError::Fail("NoIf", {shown}, Line());
     const bool endsCase = Here().kind == Word::End && begin.kind == Word::Select && Next().name == "case";
     if (endsCase || QarIsScriptSubroutine(ended) || (IsLoop(ended) && IsLoop(begin.kind)))
         QarScriptError::Fail("ForeignWord", {shown, end}, Line());
-    if (IsLoop(ended)) QarScriptError::Fail("NoBegin", {shown, QarShowScriptWord(ended)}, Line());
+    if (IsLoop(ended) || ended == Word::Select || ended == Word::With)
+        QarScriptError::Fail("NoBegin", {shown, QarShowScriptWord(ended)}, Line());
     FailExpecting(Quoted(end));
 }

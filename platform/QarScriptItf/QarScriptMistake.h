@@ -64,6 +64,7 @@ class QarScriptMistake
     void RefuseJump(std::size_t first) const;
     void RefuseEnum(std::size_t first) const;
     void RefuseOption(std::size_t first) const;
+    void RefuseCaseAlone(std::size_t first) const;
     void RefuseMid(std::size_t first) const;
     void RefuseNext(std::size_t first) const;
     void RefuseFormalArgument() const;

@@ -335,7 +335,8 @@ void QarScriptParser::ReadExit()
 {
     Expect(Word::Exit);
     if (Skip(kind_)) return WriteReturn();
-    if (Is(Word::While)) QarScriptError::Fail("NoSuchWord", {"Exit While"});
+    const bool hasNoExit = Is(Word::While) || Is(Word::Select) || Is(Word::With) || Is(Word::If);
+    if (hasNoExit) QarScriptError::Fail("NoSuchWord", {"Exit " + Current().text});
     if (!Is(Word::For) && !Is(Word::Do)) Mistake().FailWithout(kind_);
     const auto loop = std::find_if(loops_.rbegin(), loops_.rend(), [&](const Loop& loop) { return Is(loop.kind); });
     if (loop == loops_.rend()) QarScriptError::Fail("NoBegin", {"Exit " + Current().text, Current().text});

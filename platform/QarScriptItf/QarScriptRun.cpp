@@ -310,6 +310,7 @@ void QarScriptRun::NeedObject(const QarScriptInstruction* now, const QarUnicodeS
         const bool hasPositions = now->action == Action::GetItem || now->action == Action::PutItem;
         if (isVariable && hasPositions) QarScriptError::Fail("NoPlacesYet", {name});
     }
+    if (QarScriptArray::In(value)) QarScriptError::FailValue(value, "AnObject");
     if (isVariable) QarScriptMistake::RefuseForeign(name);
     QarScriptError::Fail(isVariable ? "NoObjectInVariable" : "ObjectRequired", {name});
 }
