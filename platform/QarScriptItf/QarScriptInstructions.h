@@ -119,6 +119,7 @@ struct QarScriptCode::Subroutine {
     std::map<int, QarScriptType> types;         // of variables, by their places
     std::map<int, Unset> unset;                 // by places
     std::map<int, QarUnicodeString> undeclared; // variables that are set, by places
+    std::vector<QarUnicodeString> declarations; // that these miss, as short as messages can show
     int firstResult = 0, places = 0;
 
     std::vector<QarScriptInstruction> instructions;

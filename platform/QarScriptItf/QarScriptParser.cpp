@@ -137,11 +137,25 @@ void QarScriptParser::FollowReferences()
 
     for (Subroutine& subroutine : code_.subroutines) {
         if (subroutine.givesResult) SettleResult(subroutine);
+        ListUndeclared(subroutine);
         for (auto& [place, unset] : subroutine.unset) {
             QarUserStop::Obey(); // each is compared with all variables
             unset.meant = FindMeant(subroutine, unset.name);
             if (const char* reason = QarScriptMistake::WhyUnset(unset.name)) unset.reason = reason;
         }
+    }
+}
+
+void QarScriptParser::ListUndeclared(QarScriptCode::Subroutine& subroutine)
+{
+    constexpr int longest = 50;
+    std::vector<QarUnicodeString>& lists = subroutine.declarations;
+    for (const auto& [place, name] : subroutine.undeclared) {
+        const bool fits = !lists.empty() && lists.back().GetLengthInChar() + name.GetLengthInChar() < longest;
+        if (fits)
+            lists.back() += ", " + name;
+        else
+            lists.push_back(name);
     }
 }
 

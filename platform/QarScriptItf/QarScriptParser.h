@@ -97,6 +97,7 @@ class QarScriptParser
     // Finds out which arguments and variables calls set, and what is left that nothing sets.
     void FollowReferences();
     void SettleResult(QarScriptCode::Subroutine& function);
+    void ListUndeclared(QarScriptCode::Subroutine& subroutine);
     // The variable that could be meant by a name that nothing sets.
     QarUnicodeString FindMeant(const QarScriptCode::Subroutine& subroutine, const QarUnicodeString& name) const;
     void WriteReturn();

@@ -190,7 +190,7 @@ void QarScriptRun::Enter(const QarScriptCode::Subroutine& subroutine, std::size_
     if (!code_.isExplicit) return;
     for (const auto& [place, unset] : subroutine.unset)
         if (places[place]->vt == VT_EMPTY) FailUnset(unset, unset.line);
-    for (const auto& [place, name] : subroutine.undeclared) Warn("NotDeclared", {name});
+    for (const QarUnicodeString& names : subroutine.declarations) Warn("NotDeclared", {names});
 }
 
 const QarScriptInstruction* QarScriptRun::Leave()
