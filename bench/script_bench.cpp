@@ -10,30 +10,21 @@
 // there are.
 namespace
 {
-void CountInScript(benchmark::State& state)
+// Runs the statement so often in a function whose result is `Result`.
+void RunLoop(benchmark::State& state, const char* statement)
 {
-    const QarScriptCode code("Function Sum(count)\n"
-                             "  For i = 1 To count\n"
-                             "    Sum = Sum + 0.5*i\n"
-                             "  Next\n"
-                             "End Function\n");
+    const QarScriptCode code(QarUnicodeString("Function Result(count)\n"
+                                              "  For i = 1 To count\n") +
+                             statement + "\n  Next\nEnd Function\n");
     const any count(static_cast<int>(state.range(0)));
     for (auto _ : state) code.Run(*code.Main(), {&count, 1}, {});
     ShowTimeOfEach(state);
 }
+
+void CountInScript(benchmark::State& state) { RunLoop(state, "Result = Result + 0.5*i"); }
 BENCHMARK(CountInScript)->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond);
 
-void AppendInScript(benchmark::State& state)
-{
-    const QarScriptCode code("Function Row(count)\n"
-                             "  For i = 1 To count\n"
-                             "    Row = Row & \"ab\"\n"
-                             "  Next\n"
-                             "End Function\n");
-    const any count(static_cast<int>(state.range(0)));
-    for (auto _ : state) code.Run(*code.Main(), {&count, 1}, {});
-    ShowTimeOfEach(state);
-}
+void AppendInScript(benchmark::State& state) { RunLoop(state, "Result = Result & \"ab\""); }
 BENCHMARK(AppendInScript)->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond);
 
 void CountInRule(benchmark::State& state)

@@ -66,6 +66,11 @@ bool QarScriptParser::IsFunction(const Word& word) const
     return code_.numbers.contains(word.name) || QarFindScriptBuiltin(word.name);
 }
 
+const QarScriptBuiltin* QarScriptParser::Builtin(const Word& word) const
+{
+    return code_.numbers.contains(word.name) ? nullptr : QarFindScriptBuiltin(word.name);
+}
+
 QarScriptParser::Operand QarScriptParser::Variable(const Word& name)
 {
     const auto shared = writer_.IsVariable(name.name) ? shared_.end() : shared_.find(name.name);
@@ -169,8 +174,8 @@ void QarScriptParser::RefuseForeign(const QarUnicodeString& name) const
 bool QarScriptParser::NeedsArgument(const Access& access) const
 {
     if (access.kind != Access::Name || access.hasArguments || IsVariable(*access.word)) return false;
-    const QarScriptBuiltin* function = QarFindScriptBuiltin(access.word->name);
-    return function && function->least && !code_.numbers.contains(access.word->name);
+    const QarScriptBuiltin* function = Builtin(*access.word);
+    return function && function->least;
 }
 
 // Whether the parenthesis behind a name begins the position of an item. A function calls itself by its name.
@@ -291,7 +296,7 @@ void QarScriptParser::ReadArguments(Access& access)
         const std::size_t first = position_;
         const int place = writer_.NextPlace();
         if (IsLeftOut(access))
-            Place({writer_.Constant(any()), &Current()}, writer_.NextPlace());
+            Place({writer_.Constant(any()), &Current()}, place);
         else if (isOfText && Is(Word::Name))
             ReadItemToHandOver(access);
         else
@@ -317,8 +322,8 @@ bool QarScriptParser::IsLeftOut(const Access& access) const
 {
     if (!Is(Word::Comma) && !(Is(Word::Close) && Before().kind == Word::Comma)) return false;
     if (access.kind == Access::Member) return true;
-    const QarScriptBuiltin* function = QarFindScriptBuiltin(access.word->name);
-    return function && !code_.numbers.contains(access.word->name) && access.count >= function->least;
+    const QarScriptBuiltin* function = Builtin(*access.word);
+    return function && access.count >= function->least;
 }
 
 // Reads an argument of a subroutine of the text. An item of an array takes what the argument has at the end.

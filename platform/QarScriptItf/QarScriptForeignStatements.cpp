@@ -63,8 +63,7 @@ void QarScriptMistake::RefuseReturn(std::size_t first) const
 
     std::size_t behind = end;
     while (words_[behind].kind == Word::Colon || words_[behind].kind == Word::LineEnd) ++behind;
-    const bool isLast = words_[behind].kind == Word::TextEnd || QarIsScriptSubroutine(words_[behind].kind) ||
-                        (words_[behind].kind == Word::End && QarIsScriptSubroutine(words_[behind + 1].kind));
+    const bool isLast = QarEndsScriptSubroutine(words_, behind);
     const Text result = words_[heading_ + 1].text + " = " + IfShort(Written(first + 1, end));
     QarScriptError::Fail("ForeignWord", {Written(first, end), isLast ? result : result + " : " + exit},
                          words_[first].line);

@@ -172,6 +172,8 @@ class QarScriptParser
     bool IsVariable(const Word& name) const;
     bool IsConstant(const QarUnicodeString& name) const;
     bool IsFunction(const Word& word) const;
+    // The function of that name that every script has. Null if the text has one.
+    const QarScriptBuiltin* Builtin(const Word& word) const;
     Operand Variable(const Word& name);
     // The variable that a statement sets.
     int Target(const Word& name);

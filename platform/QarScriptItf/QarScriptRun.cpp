@@ -299,7 +299,7 @@ void QarScriptRun::Convert(any& value, QarScriptType type, const QarUnicodeStrin
 
 void QarScriptRun::NeedObject(const QarScriptInstruction* now, const QarUnicodeString& name)
 {
-    const any& value = now->left < 0 ? Fixed(now->left) : places_[first_ + now->left];
+    const any& value = Value(now->left);
     if (QarScriptObjectIn(value)) return;
     const bool isLocal = now->left >= 0 && now->left < static_cast<int>(subroutine_->variables.size());
     const bool isVariable = isLocal || code_.IsShared(now->left);
