@@ -1,6 +1,5 @@
 #include "QarScriptError.h"
 #include "QarScriptParser.h"
-#include "QarScriptSetNames.h"
 #include "QarScriptValues.h"
 
 #include <algorithm>

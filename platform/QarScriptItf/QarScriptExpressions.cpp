@@ -270,7 +270,7 @@ void QarScriptParser::WriteFunctionCall(const Access& access)
 {
     if (const auto found = code_.numbers.find(access.word->name); found != code_.numbers.end()) {
         writer_.Write(Action::CallSubroutine, access.place, found->second, access.count);
-        WriteReferences(access);
+        WriteReferences(access, found->second);
     } else if (const QarScriptBuiltin* builtin = QarFindScriptBuiltin(access.word->name)) {
         writer_.Write(Action::CallBuiltin, access.place, writer_.Builtin(*builtin), access.count);
         if (firstPosition_ && access.word->name == "array")
@@ -341,14 +341,16 @@ void QarScriptParser::ReadItemToHandOver(Access& function)
 }
 
 // Behind a call: which variables and items take what it does with their arguments.
-void QarScriptParser::WriteReferences(const Access& access)
+void QarScriptParser::WriteReferences(const Access& access, int called)
 {
+    const std::vector<bool>& isHandedBack = setNames_[called].isHandedBack;
     for (const auto& [argument, word, item] : access.references) {
-        if (item && access.isInBrackets) continue;
-        const Operand receiver = item ? Operand{*item, word} : Variable(*word);
-        const int back = writer_.Write(Action::HandBack, receiver.place, access.isInBrackets ? ~argument : argument,
+        const bool isSet = argument < static_cast<int>(isHandedBack.size()) && isHandedBack[argument];
+        if (!isSet || (item && access.isInBrackets)) continue;
+        const int target = item ? *item : access.isInBrackets ? Variable(*word).place : Target(*word);
+        const int back = writer_.Write(Action::HandBack, target, access.isInBrackets ? ~argument : argument,
                                        writer_.Name(word->text));
-        writer_.At(back).leftType = receiver.type;
+        if (!item) writer_.At(back).leftType = TypeOf(target);
     }
 }
 

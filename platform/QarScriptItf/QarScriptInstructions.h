@@ -89,11 +89,10 @@ struct QarScriptCode::Subroutine {
 
         QarUnicodeString name;
         Passing passing;       // as declared
+        bool isHandedBack;     // not by value, and set here or by a call that it is handed to
         bool isObject = false; // declared "As Object"
-        bool isSet = false;    // here, or by a call that it is handed to
 
         bool IsCopy() const { return passing == ByVal && !isObject; }
-        bool IsHandedBack() const { return passing != ByVal && isSet; }
     };
     // A name that is read, while nothing here sets or declares it: most often another one is meant.
     struct Unset {
@@ -126,12 +125,6 @@ struct QarScriptCode::Subroutine {
     std::vector<Statement> statements; // each behind those inside it
 
     bool IsArgument(int place) const { return place >= 0 && place < arguments; }
-    // Behind a call of this one: whether a variable of the caller takes something else. Calls may give too many
-    // arguments.
-    bool HandsBack(const QarScriptInstruction& now) const
-    {
-        return now.action == QarScriptAction::HandBack && IsArgument(now.left) && declared[now.left].IsHandedBack();
-    }
 };
 
 struct QarScriptCode::Text {

@@ -30,7 +30,7 @@ void QarScriptParser::Read()
             ReadOutside();
             if (!EndsStatement() || QarIsScriptSubroutine(Current().kind)) Mistake().FailWithout(Word::LineEnd);
         }
-        FollowReferences();
+        FindUnset();
     } catch (const QarScriptError::ThrowSmartPtr& error) {
         if (!error->GetErrorLine()) error->SetErrorLine(Current().line);
         throw;
@@ -97,7 +97,7 @@ void QarScriptParser::ReadSubroutine()
     searches_.clear();
 
     const int number = code_.numbers.at(name_->name);
-    set_ = std::move(setNames_[number]);
+    set_ = std::move(setNames_[number].names);
     if (handlesErrors_) set_.erase("err"); // `Err = 0` forgets the last error there
     subroutine_ = &code_.subroutines[number];
     writer_.Begin(*subroutine_);
@@ -115,27 +115,9 @@ void QarScriptParser::ReadSubroutine()
     writer_.End();
 }
 
-void QarScriptParser::FollowReferences()
+void QarScriptParser::FindUnset()
 {
-    using Subroutine = QarScriptCode::Subroutine;
-    bool isNew = false;
-    const auto follow = [&](Subroutine& subroutine) {
-        const Subroutine* called = nullptr;
-        for (const QarScriptInstruction& now : subroutine.instructions) {
-            if (now.action == Action::CallSubroutine) called = &code_.subroutines[now.left];
-            if (!called || !called->HandsBack(now)) continue;
-            if (const auto unset = subroutine.unset.extract(now.target))
-                subroutine.undeclared[now.target] = unset.mapped().name;
-            if (subroutine.IsArgument(now.target)) isNew |= !std::exchange(subroutine.declared[now.target].isSet, true);
-        }
-    };
-    do {
-        isNew = false;
-        std::ranges::for_each(code_.subroutines, follow);
-        std::ranges::for_each(code_.subroutines | std::views::reverse, follow);
-    } while (isNew); // what is handed on may be set still further inside, by subroutines above or below
-
-    for (Subroutine& subroutine : code_.subroutines) {
+    for (QarScriptCode::Subroutine& subroutine : code_.subroutines) {
         if (subroutine.givesResult) SettleResult(subroutine);
         ListUndeclared(subroutine);
         for (auto& [place, unset] : subroutine.unset) {
@@ -207,7 +189,8 @@ void QarScriptParser::ReadFormalArgument(QarScriptCode::Subroutine& subroutine)
     if (Skip(Word::Open)) Expect(Word::Close); // an array
     const Type type = ReadType();
     writer_.Declare(name, type);
-    subroutine.declared.push_back({name.text, passing, type == Type::Object});
+    const bool isHandedBack = setNames_[code_.numbers.at(name_->name)].isHandedBack[subroutine.declared.size()];
+    subroutine.declared.push_back({name.text, passing, isHandedBack, type == Type::Object});
 }
 
 void QarScriptParser::WriteReturn()
@@ -342,7 +325,7 @@ bool QarScriptParser::IsUnusedLabel() const
     const Word& name = Current();
     const Word::Kind behind = words_[position_ + 2].kind;
     const bool isAlone = behind == Word::LineEnd || behind == Word::Colon;
-    return isAlone && !code_.numbers.contains(name.name) && !IsFunction(name) && !jumps_.contains(name.name);
+    return isAlone && !IsFunction(name) && !jumps_.contains(name.name);
 }
 
 void QarScriptParser::ReadExit()

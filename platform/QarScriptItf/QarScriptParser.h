@@ -1,10 +1,10 @@
 #pragma once
 
 #include "QarScriptMistake.h"
+#include "QarScriptSetNames.h"
 #include "QarScriptWriter.h"
 
 #include <optional>
-#include <set>
 
 // Reads a text of the script dialect and writes its instructions.
 class QarScriptParser
@@ -94,8 +94,8 @@ class QarScriptParser
     void ReadSubroutine();
     void ReadHeading(QarScriptCode::Subroutine& subroutine);
     void ReadFormalArgument(QarScriptCode::Subroutine& subroutine);
-    // Finds out which arguments and variables calls set, and what is left that nothing sets.
-    void FollowReferences();
+    // Finds out what may be meant by names that nothing sets.
+    void FindUnset();
     void SettleResult(QarScriptCode::Subroutine& function);
     void ListUndeclared(QarScriptCode::Subroutine& subroutine);
     // The variable that could be meant by a name that nothing sets.
@@ -203,7 +203,7 @@ class QarScriptParser
     void ReadArgument();
     void ReadItemToHandOver(Access& function);
     const Word* VariableSince(std::size_t first) const;
-    void WriteReferences(const Access& access);
+    void WriteReferences(const Access& access, int called);
     void Place(const Operand& value, int place, Action action = Action::Copy);
     void PlaceObject(const Operand& value, int place, Action need);
 
@@ -225,11 +225,11 @@ class QarScriptParser
     std::size_t position_ = 0;
     int parentheses_ = 0; // around the current word
     std::map<QarUnicodeString, Shared> shared_;
-    std::vector<std::size_t> outside_;                 // declarations there
-    std::vector<std::size_t> headings_;                // the names of the subroutines there
-    std::vector<std::set<QarUnicodeString>> setNames_; // that each of them sets or declares
-    int firstPosition_ = 0;                            // of arrays
-    bool handlesErrors_ = false;                       // with "On Error", somewhere
+    std::vector<std::size_t> outside_;  // declarations there
+    std::vector<std::size_t> headings_; // the names of the subroutines there
+    std::vector<QarScriptSetNames::Found> setNames_;
+    int firstPosition_ = 0;      // of arrays
+    bool handlesErrors_ = false; // with "On Error", somewhere
 
     // Of the current subroutine.
     QarScriptCode::Subroutine* subroutine_ = nullptr;

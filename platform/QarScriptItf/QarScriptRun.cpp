@@ -215,7 +215,7 @@ void QarScriptRun::HandBack()
     for (const QarScriptInstruction* back = caller.next; back->action == Action::HandBack; ++back) {
         const Argument& argument = subroutine_->declared[back->Argument()];
         any& value = places_[first_ + back->Argument()];
-        const auto [receiver, type] = argument.IsHandedBack() ? FindReceiver(caller, *back) : Receiver();
+        const auto [receiver, type] = FindReceiver(caller, *back);
         if (!receiver) continue;
         if (back->left < 0) {
             if (argument.passing == Argument::ByRef && !IsUnchanged(*receiver, value))

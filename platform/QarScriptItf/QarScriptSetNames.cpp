@@ -12,16 +12,27 @@ QarScriptSetNames::QarScriptSetNames(const std::vector<Word>& words, const std::
     for (const std::size_t heading : headings) subroutines_.push_back({heading, FindArguments(heading)});
 }
 
-std::vector<QarScriptSetNames::Names> QarScriptSetNames::Find()
+// Calls may give too many.
+bool QarScriptSetNames::Subroutine::Sets(int argument) const
+{
+    return argument < static_cast<int>(arguments.size()) && names.contains(arguments[argument]);
+}
+
+std::vector<QarScriptSetNames::Found> QarScriptSetNames::Find()
 {
     for (Subroutine& subroutine : subroutines_) {
         FindSet(subroutine);
         FindHanded(subroutine);
     }
     FollowHanded();
-    std::vector<Names> names;
-    for (Subroutine& subroutine : subroutines_) names.push_back(std::move(subroutine.names));
-    return names;
+    std::vector<Found> all;
+    for (Subroutine& subroutine : subroutines_) {
+        Found& found = all.emplace_back();
+        for (int i = 0; i < static_cast<int>(subroutine.arguments.size()); ++i)
+            found.isHandedBack.push_back(subroutine.Sets(i));
+        found.names = std::move(subroutine.names);
+    }
+    return all;
 }
 
 std::vector<QarUnicodeString> QarScriptSetNames::FindArguments(std::size_t heading) const
@@ -95,12 +106,8 @@ void QarScriptSetNames::FollowHanded()
 {
     bool isNew = false;
     const auto follow = [&](Subroutine& subroutine) {
-        for (const auto& [name, called, argument] : subroutine.handed) {
-            const Subroutine& other = subroutines_[called];
-            const bool isSet =
-                argument < static_cast<int>(other.arguments.size()) && other.names.contains(other.arguments[argument]);
-            if (isSet) isNew |= subroutine.names.insert(name).second;
-        }
+        for (const auto& [name, called, argument] : subroutine.handed)
+            if (subroutines_[called].Sets(argument)) isNew |= subroutine.names.insert(name).second;
     };
     do {
         isNew = false;

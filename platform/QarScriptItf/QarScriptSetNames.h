@@ -10,13 +10,16 @@
 class QarScriptSetNames
 {
   public:
-    using Names = std::set<QarUnicodeString>; // in small letters
+    struct Found {
+        std::set<QarUnicodeString> names; // in small letters
+        std::vector<bool> isHandedBack;   // of the arguments: whether the caller's variable takes what they have
+    };
 
     // `headings`: where the names of the subroutines stand. `numbers`: their numbers by these.
     QarScriptSetNames(const std::vector<QarScriptWord>& words, const std::vector<std::size_t>& headings,
                       const std::map<QarUnicodeString, int>& numbers);
 
-    std::vector<Names> Find();
+    std::vector<Found> Find();
 
   private:
     using Word = QarScriptWord;
@@ -29,7 +32,9 @@ class QarScriptSetNames
     struct Subroutine {
         std::size_t heading;
         std::vector<QarUnicodeString> arguments; // empty for those that give nothing back
-        Names names = {};
+        std::set<QarUnicodeString> names = {};
+
+        bool Sets(int argument) const;
         std::vector<Handed> handed = {};
     };
 

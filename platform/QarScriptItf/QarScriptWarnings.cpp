@@ -142,12 +142,10 @@ void QarScriptRun::TellOfNoEffect(const QarScriptCode::Subroutine& script)
     };
     if (script.givesResult || std::ranges::any_of(code_.subroutines, hasEffect)) return;
     if (script.arguments && std::ranges::any_of(code_.subroutines, maySetArgument)) return;
-    const QarScriptCode::Subroutine* called = nullptr;
     for (const QarScriptInstruction& now : script.instructions) {
-        if (now.action == CallSubroutine) called = &code_.subroutines[now.left];
-        const bool isSet = now.action == Assign ||
-                           (called && called->HandsBack(now) && now.target < static_cast<int>(script.variables.size()));
-        if (isSet) Warn("NothingChanged", {code_.names[now.right]});
+        const bool isHandedBack = now.action == HandBack && now.left >= 0;
+        const bool isVariable = now.target < static_cast<int>(script.variables.size());
+        if (now.action == Assign || (isHandedBack && isVariable)) Warn("NothingChanged", {code_.names[now.right]});
     }
 }
 
@@ -172,7 +170,7 @@ void QarScriptRun::TellOfLostChanges()
     if (given_.empty()) return;
     for (const int i : awaited_) {
         const Argument& argument = subroutine_->declared[i];
-        if (argument.IsHandedBack() && !IsUnchanged(given_[i], places_[first_ + i]))
+        if (argument.isHandedBack && !IsUnchanged(given_[i], places_[first_ + i]))
             Warn("ChangeAwaited", {argument.name});
     }
 }

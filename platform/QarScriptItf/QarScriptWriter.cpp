@@ -51,7 +51,6 @@ int QarScriptWriter::Variable(const QarScriptWord& name)
     const bool isNew = !IsVariable(name.name);
     const int variable = PlaceOf(name.name);
     if (subroutine_->unset.erase(variable) || isNew) subroutine_->undeclared[variable] = name.text;
-    if (subroutine_->IsArgument(variable)) subroutine_->declared[variable].isSet = true;
     return variable;
 }
 
