@@ -237,10 +237,11 @@ class QarZEBExpressionParseContext : public QarZebContext
     // Such as 2.5 for an integer.
     [[noreturn]] void RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value);
     QarZebWayOut InsteadOfThisName(const QarUnicodeString& name, const QarUnicodeString& own) const;
-    // The way out for what doesn't exist: a name, a unit, an attribute, a method that objects of another type have, and
-    // all else that is called.
+    // For a word of other notations, whatever it was read as.
+    QarZebWayOut InsteadOfForeign(int position) const;
+    // The way out for what doesn't exist: a name, an attribute, a method that objects of another type have, and all
+    // else that is called.
     QarZebWayOut InsteadOfName(const QarZebParseTool& written) const;
-    QarZebWayOut InsteadOfUnit(const QarUnicodeString& unit) const;
     QarZebWayOut InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access);
     QarZebWayOut InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
                                  const QarIZebType_var& owner) const;

@@ -164,13 +164,10 @@ QarZebWayOut QarZebInsteadOfWord(View text, std::size_t place)
 }
 QarZebWayOut QarZebInsteadOfStatement(View text, const QarZebWord& word)
 {
-    return Find({statements, leaving, declarations}, IsSame, text, word.position, word.length);
-}
-QarZebWayOut QarZebInsteadOfProcedure(View text, const QarZebWord& word)
-{
-    QarZebWayOut wayOut = Find({statements}, IsSame, text, word.position, word.length);
-    if (wayOut.changes.empty() || !wayOut.changes[0].own.Units().ends_with(u"()")) return wayOut;
-    const Text& own = wayOut.changes[0].own; // the bracket is there already
+    QarZebWayOut wayOut = Find({statements, leaving, declarations}, IsSame, text, word.position, word.length);
+    const bool hasBracket = text.substr(word.position + word.length).starts_with(u'(');
+    if (!hasBracket || wayOut.changes.empty() || !wayOut.changes[0].own.Units().ends_with(u"()")) return wayOut;
+    const Text& own = wayOut.changes[0].own;
     return QarZebWriteInstead(text, word.position, word.length, own.SubString(0, own.GetLengthInChar() - 2));
 }
 QarZebWayOut QarZebInsteadOfLeaving(View text, const QarZebWord& word)

@@ -7,9 +7,8 @@
 
 // Any word or sign that begins there.
 QarZebWayOut QarZebInsteadOfWord(std::u16string_view text, std::size_t place);
-// A word that begins a statement, and one that is called in a statement.
+// A word that begins a statement, or is called in one.
 QarZebWayOut QarZebInsteadOfStatement(std::u16string_view text, const QarZebWord& word);
-QarZebWayOut QarZebInsteadOfProcedure(std::u16string_view text, const QarZebWord& word);
 // Only words like "break" and "return", which leave a loop or text early.
 QarZebWayOut QarZebInsteadOfLeaving(std::u16string_view text, const QarZebWord& word);
 

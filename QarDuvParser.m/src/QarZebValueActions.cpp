@@ -91,7 +91,7 @@ QarIZebTerm_var Context::MakeExprDim(double value, const QarUnicodeString& unit)
         double stored = 0;
         const QarUnicodeString text = QarUnicodeString::BuildFromNum(value, "%.17g") + unit;
         if (FAILED(QarZebDecodeValue(text, stored, magnitude)))
-            ParseFailed(new QarZebNonExistingUnit(unit, Lineno()), InsteadOfUnit(unit));
+            ParseFailed(new QarZebNonExistingUnit(unit, Lineno()), InsteadOfForeign(position_));
         constant = Nodes().CreateConstant(QarZebUsrFactory::Current()->Bind(magnitude, stored), "", QarZeb::False);
     }
     hasDimension_ = true;

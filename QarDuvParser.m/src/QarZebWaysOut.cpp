@@ -1,3 +1,4 @@
+#include "ExpressionGrammar.h"
 #include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
@@ -152,11 +153,29 @@ static QarZebWayOut InsteadOfUnitAlone(QarZebMajordome& names, const QarUnicodeS
     return perDegree ? perDegree : QarGetNlsString("QarZebErrors", "UnitAlone", {symbol});
 }
 
-static QarZebWayOut InsteadOfForeignUnit(QarZebMajordome& names, int position)
+// 2t where t is a parameter. Behind "/", nobody knows whether it divides, too.
+static QarZebWayOut InsteadOfProduct(const QarZebWords& words, std::size_t unit)
 {
-    const auto unit = QarZebForeignUnit::Find(names, position);
-    if (!unit) return {};
-    return QarZebWriteInstead(names.Text().Units(), unit->position, unit->written.GetLengthInChar(), unit->own);
+    const std::size_t before = unit - 2;
+    const bool isDivisor = words.BindingOf(before) >= QarZebBinding::Product && words[before].kind != '*';
+    return isDivisor ? QarZebWayOut() : words.AsProduct(unit);
+}
+
+QarZebWayOut Context::InsteadOfForeign(int position) const
+{
+    const std::u16string_view text = majordome_.Text().Units();
+    const QarZebWords words(majordome_.Text());
+    const std::size_t word = words.At(position), next = word + 1;
+    const bool isUnit = words.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
+    if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position)) return form;
+    if (isUnit && majordome_.FindParameter(words.Text(word, next), 0, 1)) return InsteadOfProduct(words, word);
+    if (const auto unit = QarZebForeignUnit::Find(majordome_, position))
+        return QarZebWriteInstead(text, unit->position, unit->written.GetLengthInChar(), unit->own);
+    if (words[next].kind == MEMBER && QarZebIsModule(words.Text(word, next))) // math.pow(a, 2)
+        if (const QarZebWayOut call = QarZebForeignCall(majordome_, words[next + 1].position).Instead()) return call;
+    if (const QarZebWayOut own = QarZebInsteadOfWord(text, position)) return own;
+    const bool mayBeStatement = isUnit || words[word].kind == FUNCTION_NAME;
+    return mayBeStatement ? QarZebInsteadOfStatement(text, words[word]) : QarZebWayOut();
 }
 
 QarZebWayOut Context::InsteadOfName(const QarZebParseTool& written) const
@@ -165,13 +184,7 @@ QarZebWayOut Context::InsteadOfName(const QarZebParseTool& written) const
     const QarZebParseTool name(written.name.SubString(lead, -1), written.position + lead);
     const std::u16string_view text = majordome_.Text().Units();
     if (const QarZebWayOut truth = InsteadOfTruth(text, name)) return truth;
-    if (const QarZebWayOut unit = InsteadOfForeignUnit(majordome_, name.position)) return unit;
-    if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(name.position)) return form;
-    if (QarZebIsModule(name.name)) { // math.pow(a, 2)
-        const std::size_t member = text.find_first_not_of(u'.', name.position + name.name.Units().size());
-        if (const QarZebWayOut call = QarZebForeignCall(majordome_, static_cast<int>(member)).Instead()) return call;
-    }
-    if (const QarZebWayOut word = QarZebInsteadOfWord(text, name.position)) return word;
+    if (const QarZebWayOut foreign = InsteadOfForeign(name.position)) return foreign;
 
     QarUnicodeString key;
     DecodeParameterName(name, key);
@@ -181,25 +194,6 @@ QarZebWayOut Context::InsteadOfName(const QarZebParseTool& written) const
     if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
     const QarZebWayOut asText = InsteadOfWord(name);
     return asText ? asText : InsteadOfUnitAlone(majordome_, key, written.position);
-}
-
-// 2t where t is a parameter. Behind "/", nobody knows whether it divides, too.
-static QarZebWayOut InsteadOfProduct(const QarUnicodeString& text, int position)
-{
-    const QarZebWords words(text);
-    const std::size_t unit = words.At(position), before = unit - 2;
-    const bool isDivisor = words.BindingOf(before) >= QarZebBinding::Product && words[before].kind != '*';
-    return isDivisor ? QarZebWayOut() : words.AsProduct(unit);
-}
-
-QarZebWayOut Context::InsteadOfUnit(const QarUnicodeString& unit) const
-{
-    const std::u16string_view text = majordome_.Text().Units();
-    if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_)) return form;
-    if (majordome_.FindParameter(unit, 0, 1)) return InsteadOfProduct(majordome_.Text(), position_);
-    if (const QarZebWayOut foreign = InsteadOfForeignUnit(majordome_, position_)) return foreign;
-    const QarZebWayOut word = QarZebInsteadOfWord(text, position_);
-    return word ? word : QarZebInsteadOfStatement(text, {0, position_, unit.GetLengthInChar()});
 }
 
 // The attribute through which an object of that type has a fitting one, such as the sheet of a table. Empty unless
@@ -285,13 +279,7 @@ QarZebWayOut Context::InsteadOfCalled(const QarZebCall& call)
     const QarZebForeignCall foreignCall(majordome_, position_);
     if (const QarZebWayOut own = foreignCall.Instead()) return own;
     if (const QarZebWayOut point = foreignCall.InsteadOfComma(false)) return point;
-    if (isFunction) {
-        if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_)) return form;
-        const std::u16string_view text = majordome_.Text().Units();
-        if (const QarZebWayOut word = QarZebInsteadOfWord(text, position_)) return word;
-        if (const QarZebWayOut statement = QarZebInsteadOfProcedure(text, {0, position_, call.name.GetLengthInChar()}))
-            return statement;
-    }
+    if (const QarZebWayOut foreign = isFunction ? InsteadOfForeign(position_) : QarZebWayOut()) return foreign;
     const auto [name, otherwise] = QarZebMethodDictionary::GetMethodDictionary()->FindMeant(call);
     if (otherwise) return foreignCall.As(otherwise);
     return IsSameInAnyCase(name, call.name) ? InsteadOfThisName(call.name, name) : QarZebTellInstead(call.name, name);
