@@ -565,12 +565,37 @@ bool QarZebUnitAdvice::ArgumentFits(const QarIZebParm_var& argument, const Unit&
     return UnitOf(argument)->IsEqual(expected);
 }
 
+bool QarZebUnitAdvice::IsZero(QarZebTerm& value) { return IsNumber(value) && NumberIn(value) == 0; }
+
+bool QarZebUnitAdvice::IsZeroBesideGiven(const QarIZebParm_var& first, const QarIZebParm_var& second,
+                                         const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var firstTerm = QarZebOperandWith(first, context),
+                          secondTerm = QarZebOperandWith(second, context);
+    if (!firstTerm || !secondTerm) return false;
+    const auto isGiven = [](QarZebTerm& term) {
+        const QarZebFvar* variable = term.AsVariable();
+        return variable && variable->Argument() && variable->ValueType() == QarParmDictionary::RealType &&
+               IsQuantity(term) && !UnitOf(term)->IsEqual(Temperature()); // which has several zeros
+    };
+    QarZebTerm &a = firstTerm->Node(), &b = secondTerm->Node();
+    return (IsZero(a) && QarZebHasTerm(b, isGiven)) || (IsZero(b) && QarZebHasTerm(a, isGiven));
+}
+
 bool QarZebUnitAdvice::IsAngleItself(QarZebTerm& value) { return ::IsAngleItself(value); }
 
 Text QarZebUnitAdvice::ForValue(QarZebTerm& value, const Unit& expected, Use use, const QarZebEvalContext* context)
 {
     const Text rounded = InsteadOfRounded(value, expected, false, context);
     return rounded.GetLengthInChar() ? rounded : Value(value, context).WithUnit(expected, use);
+}
+
+Text QarZebUnitAdvice::ForPlainNumber(QarZebTerm& value, const Unit& expected, const QarZebEvalContext* context)
+{
+    const bool lacksUnit = expected->IsKnown() && !IsPlain(expected) && IsPlain(UnitOf(value)) && !IsZero(value);
+    const Text text = lacksUnit ? ForValue(value, expected, Counting, context) : Text();
+    const bool isRatio = IsAngle(expected) && text.SearchSubString("rad") >= 0; // which is an angle as it stands
+    return isRatio ? Text() : text;
 }
 
 Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& expected, Use use,

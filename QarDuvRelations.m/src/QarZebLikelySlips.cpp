@@ -57,13 +57,6 @@ bool IsList(QarZebTerm& term)
 }
 bool IsLocalReal(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsLocalReal(); }
 
-// Sums begin with it, whatever they measure.
-bool IsZero(QarZebTerm& term)
-{
-    return IsConstant(term) && !term.AsVariable()->Unit() && term.ValueType()->IsaReal() &&
-           term.Result()->Value()->AsReal() == 0;
-}
-
 // Where the text has it without a bracket, a minus before a product takes all of it: -20degC*P1/T1
 QarZebFvar* NegativeTemperature(QarZebTerm& term)
 {
@@ -127,6 +120,8 @@ class Slips final : public QarZebUnitObserver
 
     Local& Find(QarZebTerm& variable, const QarIZebMagnitude_var& measured);
     void NoteValue(QarZebTerm& variable, const QarIZebMagnitude_var& measured);
+    void CheckNumber(QarZebTerm& value, const Unit& target);
+    void CheckNumbersGiven(const QarZebFctExpr& call);
     void CheckRounding(const QarZebFctExpr& call);
     void NoteItem(QarZebTerm& item);
     void CheckComparison(const QarZebFctExpr& call);
@@ -157,16 +152,12 @@ void Slips::See(QarZebTerm& calculation)
     const bool assigns = call && call->Name() == "=";
     QarZebTerm& value = assigns ? call->Operand(1) : calculation;
     const Unit target = assigns ? UnitOf(call->Operand(0)) : Unit();
-    if (assigns && IsLocalReal(call->Operand(0)) && !IsZero(value))
+    if (assigns && IsLocalReal(call->Operand(0)) && !QarZebUnitAdvice::IsZero(value))
         NoteValue(call->Operand(0), Measured(UnitOf(value)));
 
-    const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS()),
-               isPlain = UnitOf(value) && UnitOf(value)->IsEqual(QarParmDictionary::RealType->MKS());
-    // The unit check takes plain numbers for those of metres and radians, which only ratios of angles are.
-    const bool lacksUnit = assigns && Measured(target) && isPlain && !IsZero(value);
-    const Text withUnit =
-        lacksUnit ? QarZebUnitAdvice::ForValue(value, target, QarZebUnitAdvice::Counting, context_) : Text();
-    if (withUnit.GetLengthInChar() && !(isAngle && withUnit.SearchSubString("rad") >= 0)) Add(withUnit);
+    const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS());
+    if (target) CheckNumber(value, target);
+    if (call && call->Name() == "Run") CheckNumbersGiven(*call);
     for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
@@ -179,6 +170,24 @@ void Slips::See(QarZebTerm& calculation)
         for (int i = 0; i < call->SubExpressions()->Size(); ++i)
             if (call->IsItem(i)) NoteItem(call->Operand(i));
         CheckComparison(*call);
+    }
+}
+
+// Numbers without unit, which the unit check takes for those of metres and radians.
+
+void Slips::CheckNumber(QarZebTerm& value, const Unit& target)
+{
+    const Text withUnit = QarZebUnitAdvice::ForPlainNumber(value, target, context_);
+    if (withUnit.GetLengthInChar()) Add(withUnit);
+}
+
+void Slips::CheckNumbersGiven(const QarZebFctExpr& call)
+{
+    const QarIZebSignature_var action = QarZebDeclarationIn(call.Operand(0).Result());
+    const int count = action ? std::min(action->PrototypeSize(), call.SubExpressions()->Size() - 1) : 0;
+    for (int i = 1; i <= count; ++i) {
+        const QarIZebArg_var argument = (*action->Prototype())[i];
+        if (QarIZebMagnitude_var(argument->Type())) CheckNumber(call.Operand(i), argument->Type()->MKS());
     }
 }
 
