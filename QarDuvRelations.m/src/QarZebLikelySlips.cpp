@@ -11,9 +11,8 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
-#include "QarZebMajordomeDocument.h"
+#include "QarZebMajordomeAction.h"
 #include "QarZebMendText.h"
-#include "QarZebParameterPath.h"
 #include "QarZebRoundedAngle.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextUnits.h"
@@ -337,20 +336,20 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     return slips.Words();
 }
 
-QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpecObject_var& root)
+QarZebWayOut QarZebFindMeantProduct(const QarUnicodeString& text, const QarZebBodyReader& read)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
-    const QarZebWords words(text.text);
+    const QarZebWords words(text);
     QarZebWayOut products;
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
-        if (!words.IsUnit(i) || !QarZebFindByPath(root, words.Text(i, i + 1))) continue;
+        if (!words.IsUnit(i)) continue;
         const QarZebWayOut product = words.AsProduct(i);
+        const QarZebParsedBody named = read(QarZebChangeText(text, product.changes));
+        if (!named.term) continue; // there is no such parameter
         products.message += (products ? ". " : "") + product.message;
         products.changes.push_back(product.changes[0]);
     }
     if (!products) return {};
-    const QarIZebParm_var output = OutputOf(text);
-    QarZebMajordomeDocument names(root);
-    const QarZebParsedBody meant(text.kind, names, output, QarZebChangeText(text.text, products.changes));
+    const QarZebParsedBody meant = read(QarZebChangeText(text, products.changes));
     return meant.term && QarZebFindLikelySlips(meant) ? products : QarZebWayOut();
 }
