@@ -95,6 +95,7 @@ class Slips final : public QarZebUnitObserver
     Slips(const Text& text, const QarZebEvalContext* context) : text_(text), context_(context) {}
 
     void See(QarZebTerm& calculation) override;
+    void CheckRotation(QarZebTerm& value, const Unit& target);
     QarIZebMKSUnit_var UnitInLoop(QarZebFvar& variable, QarZebTerm& list) override;
 
     // The units fit only because variables of loops have none.
@@ -156,6 +157,7 @@ void Slips::See(QarZebTerm& calculation)
 
     const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS());
     if (target) CheckNumber(value, target);
+    if (target) CheckRotation(value, target);
     if (call && call->Name() == "Run") CheckNumbersGiven(*call);
     for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
@@ -188,6 +190,19 @@ void Slips::CheckNumbersGiven(const QarZebFctExpr& call)
         const QarIZebArg_var argument = (*action->Prototype())[i];
         if (QarIZebMagnitude_var(argument->Type())) CheckNumber(call.Operand(i), argument->Type()->MKS());
     }
+}
+
+// 1450/1min and n/1min are meant in turns, not in radians.
+void Slips::CheckRotation(QarZebTerm& value, const Unit& target)
+{
+    const QarZebFctExpr* quotient = value.AsCall();
+    const QarIZebMagnitude_var expected = Measured(target), given = Measured(UnitOf(value));
+    const bool lacksAngle = expected && given && expected->Name() == "AngularSpeed" && given->Name() == "Frequency";
+    if (!lacksAngle || !quotient || !(quotient->Name() == "/") || !quotient->Operand(0).AsVariable()) return;
+    const QarZebFvar* divisor = quotient->Operand(1).AsVariable();
+    if (!divisor || !divisor->IsConst() || !divisor->Unit() || !(divisor->Unit()->Symbol() == "min")) return;
+    const Text written = QarZebTypedSourceOf(value, context_), meant = written + "*1turn";
+    Add({Tell("ForeignWord", {meant, Tell("Word", {written})}), Replace(text_, written, meant)});
 }
 
 // Rounding
@@ -331,6 +346,7 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     const QarIZebMKS_var output = OutputOf(text);
     if (!fits && !hasLoops) return {};
     if (output && !QarZebUnitAdvice::Fits(body->Node(), output->GetMKS())) return {};
+    if (output) slips.CheckRotation(body->Node(), output->GetMKS());
     if (!fits) slips.NoteLostInLoops();
     slips.NoteLostInLists();
     return slips.Words();

@@ -100,7 +100,7 @@ QarUnicodeString QarZebWithoutThousands(const QarUnicodeString& value)
 
 QarUnicodeString QarZebTellUnknownUnit(const QarUnicodeString& symbol)
 {
-    const QarUnicodeString meant = QarZebFindMeantUnit(symbol);
+    const QarUnicodeString meant = QarZebFindTypedUnit(symbol);
     return QarGetNlsString("QarParamKernel", meant.GetLengthInChar() ? "ForeignUnit" : "MissingUnit", {symbol, meant});
 }
 
@@ -113,6 +113,14 @@ static QarUnicodeString AsDuration(const QarUnicodeString& value)
     return QarZebNumbersDisplay::Text(hours * 60 + minutes + seconds / 60.) + "min";
 }
 
+// 1450rpm for 1450/min. Empty for other texts.
+static QarUnicodeString AsRotation(const QarUnicodeString& value)
+{
+    const auto measure = QarZebMeasure::Read(value);
+    const QarUnicodeString unit = measure ? QarZebFindMeantRotation(measure->symbol) : "";
+    return unit.GetLengthInChar() ? QarZebNumbersDisplay::Text(measure->number) + unit : "";
+}
+
 QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value)
 {
     const QarUnicodeString possible = QarTellPossibleValues(type);
@@ -122,6 +130,8 @@ QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeStr
         const bool isOfWorkbook = std::ranges::count(value.Units(), u':') == 2; // which shows the seconds, too
         return QarGetNlsString("QarParamKernel", isOfWorkbook ? "Duration" : "PlainValue", {duration});
     }
+    if (const QarUnicodeString speed = type->Name() == "AngularSpeed" ? AsRotation(value) : ""; speed.GetLengthInChar())
+        return QarGetNlsString("QarParamKernel", "PlainValue", {speed});
     if (given == QarParmDictionary::StringType) return QarZebFindSlip(value);
     const QarIZebMagnitude_var measured = given;
     const bool isPlain = !measured || measured->MKS()->IsEqual(QarZebMKSUnit::Plain());
