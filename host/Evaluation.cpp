@@ -1,5 +1,6 @@
 #include "Evaluation.h"
 
+#include "ParameterText.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIZebEvaluator.h"
@@ -10,6 +11,7 @@
 #include "QarZebSignature.h"
 #include "QarZebStopEvaluationError.h"
 #include "RelationText.h"
+#include "ValueAdvice.h"
 
 namespace
 {
@@ -47,6 +49,11 @@ QarIZebParm_var Evaluate(const CommandLine& line)
     QarListValQarBaseUnknown_var parameters;
     for (const QarIZebParm_var& parameter : line.parameters) parameters.Append(parameter);
     QarZebParsedBody text = ReadText(KindOf(line.mode), line.text, parameters);
+    if (text.unfit.parameter) {
+        const QarUnicodeString advice = ("Or write " + AsArgument(DeclarationOfFit(text.unfit))).c_str();
+        QarJUXError error(advice, advice, QarJUXErrorSeverity::Error);
+        QarDuvErrorManager::Instance()->ErrorThrow(&error);
+    }
     if (!text.term) return NULL_var;
     if (line.mode == CommandLine::Formula) return ComputeOnce(text);
     const QarIZebParm_var result = Evaluate(text.term, text.parameters);

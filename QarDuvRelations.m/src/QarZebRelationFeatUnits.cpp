@@ -12,6 +12,7 @@
 #include "QarZebParmServices.h"
 #include "QarZebProc.h"
 #include "QarZebRelationFeat.h"
+#include "QarZebRoundedAngle.h"
 #include "QarZebSetting.h"
 #include "QarZebTextUnits.h"
 #include "QarZebTreeWalk.h"
@@ -192,7 +193,7 @@ class UnitsOfCalls final : public QarZebUnitObserver
         return !action || action->TakesUnits(values);
     }
 
-    // Whoever wrote the text was told about all other numbers.
+    // Whoever wrote the text was told about all other numbers and angles.
     bool FitsTarget(QarZebTerm& value, QarZebTerm& target) const
     {
         const auto isGiven = [](QarZebTerm& term) {
@@ -201,10 +202,20 @@ class UnitsOfCalls final : public QarZebUnitObserver
         };
         const QarIZebMKSUnit_var expected = UnitOf(target.Result());
         if (!expected || !QarZebHasTerm(value, isGiven)) return true;
-        const QarUnicodeString advice = QarZebUnitAdvice::ForPlainNumber(value, expected, &context_);
-        if (!advice.GetLengthInChar()) return true;
         context_.SetLineno(target.GetLineno());
-        QarZebAssignMKS(QarParmDictionary::RealType->MKS()->Name(), expected->Name(), advice).Throw();
+        const bool isAngle = expected->IsKnown() && expected->IsEqual(QarParmDictionary::AngleType->MKS());
+        const std::vector<QarZebRoundedAngle> rounded = QarZebRoundedAngle::FindAll(value, isAngle, false, &context_);
+        if (!rounded.empty())
+            return Refuse(QarDuvError(QarErrorScope::InLine(rounded[0].Tell()), QarErrorScope::Relation(),
+                                      QarJUXErrorSeverity::Warning, " ", " "));
+        const QarUnicodeString advice = QarZebUnitAdvice::ForPlainNumber(value, expected, &context_),
+                               number = QarParmDictionary::RealType->MKS()->Name();
+        return !advice.GetLengthInChar() || Refuse(QarZebAssignMKS(number, expected->Name(), advice));
+    }
+
+    static bool Refuse(QarDuvError&& misfit)
+    {
+        misfit.Throw();
         return false;
     }
 

@@ -276,6 +276,15 @@ set Mass = 4kg
 run Weigh(Mass)
 print Count
   Count = 4
+parameter Slope = 30.4deg
+action Round(x : #InOut Real) = x = round(x)
+run Round(Slope)
+  ! Round: Line 1: Angles count in radians here. Instead of "round(x)", write: round(x, "deg", 0)
+undo
+modify Round = x = round(x, "deg", 0)
+run Round(Slope)
+print Slope
+  Slope = 30deg
 action Raise(x : #In Real, n : #In Integer, y : #Out Real) = y = x**n
 parameter Area: Area
 run Raise(Width, 2, Area)

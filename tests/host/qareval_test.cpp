@@ -158,6 +158,8 @@ TEST(Qareval, TellsWhereToComputeAnArgument)
         EXPECT_EQ(outcome.output, std::string(value) + "\n") << right;
         EXPECT_EQ(outcome.error, "") << right;
     }
+    EXPECT_TRUE(RunCommand("qareval --rule 'n = 7/2' n=1").error.ends_with("\nOr write 'n: Real = 1'\n"));
+    EXPECT_EQ(RunCommand("qareval --rule 'n = 7/2' 'n: Real = 1'").output, "n = 3.5\n");
     EXPECT_NE(RunCommand("qareval V V=603l").error.find("instead of \"l\", write: L."), std::string::npos);
     EXPECT_NE(RunCommand("qareval w w:AngularSpeed=1450/min").error.find("; write: 1450rpm\n"), std::string::npos);
 }
