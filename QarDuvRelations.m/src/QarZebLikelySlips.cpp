@@ -1,11 +1,11 @@
 #include "QarZebLikelySlips.h"
 
+#include "QarAscii.h"
 #include "QarErrorScope.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarMsgCatalog.h"
-#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
@@ -13,6 +13,7 @@
 #include "QarZebFctExpr.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebMendText.h"
+#include "QarZebNumericEquation.h"
 #include "QarZebParameterPath.h"
 #include "QarZebRoundedAngle.h"
 #include "QarZebSourceText.h"
@@ -76,31 +77,39 @@ QarZebFvar* NegativeTemperature(QarZebTerm& term)
     return hasOwnZero ? first->AsVariable() : nullptr;
 }
 
-// How long the part is in the text if it stands there, perhaps with other blanks; else 0.
-int LengthAt(const Text& text, int begin, const Text& part)
+// Constants lose their notation: 1e6 is 1000000 then.
+bool IsSameWord(const Text& a, const Text& b)
 {
-    if (QarIsOfWord(part[0]) && QarIsOfWord(text[begin - 1])) return 0;
-    int end = begin;
-    for (const char16_t sign : part.Units()) {
-        if (sign == u' ') continue;
-        while (end > begin && text[end] == u' ') ++end;
-        if (text[end++] != sign) return 0;
-    }
-    return end - begin;
+    double first = 0, second = 0;
+    const bool areNumbers =
+        QarIsDigit(a[0]) && QarIsDigit(b[0]) && a.ConvertToNum("%lf", first) && b.ConvertToNum("%lf", second);
+    return areNumbers ? first == second : a == b;
 }
 
-// Nothing where the text writes it in another way.
-std::vector<QarZebTextChange> Replace(const Text& text, const Text& part, const Text& own)
+// The words of the text that are the same as the part, perhaps with other blanks. Empty where the text writes it in
+// another way.
+std::pair<std::size_t, std::size_t> Locate(const QarZebWords& text, const Text& part)
 {
-    for (int i = 0; i < text.GetLengthInChar(); ++i)
-        if (const int length = LengthAt(text, i, part)) return {{i, length, own}};
+    const QarZebWords wanted(part);
+    const std::size_t length = wanted.End() - QarZebWords::First;
+    for (std::size_t begin = QarZebWords::First; begin + length <= text.End(); ++begin) {
+        std::size_t i = 0;
+        while (i < length && IsSameWord(text.Text(begin + i, begin + i + 1),
+                                        wanted.Text(QarZebWords::First + i, QarZebWords::First + i + 1)))
+            ++i;
+        if (i == length) return {begin, begin + length};
+    }
     return {};
 }
 
 class Slips final : public QarZebUnitObserver
 {
   public:
-    Slips(const Text& text, const QarZebEvalContext* context) : text_(text), context_(context) {}
+    // The output is the unit of what a formula computes, or null.
+    Slips(const Text& text, const Unit& output, const QarZebEvalContext* context)
+        : text_(text), output_(output), context_(context)
+    {
+    }
 
     void See(QarZebTerm& calculation) override;
     QarIZebMKSUnit_var UnitInLoop(QarZebFvar& variable, QarZebTerm& list) override;
@@ -140,6 +149,7 @@ class Slips final : public QarZebUnitObserver
     void AddInstead(const char* key, const Text& written, const Text& meant);
 
     const Text& text_;
+    const Unit output_;
     const QarZebEvalContext* context_;
     std::vector<QarZebWayOut> words_;
     std::vector<Local> locals_;
@@ -148,7 +158,12 @@ class Slips final : public QarZebUnitObserver
 
 void Slips::AddInstead(const char* key, const Text& written, const Text& meant)
 {
-    Add({Tell(key, {written, meant}), Replace(text_, written, meant)});
+    const QarZebWords words(text_);
+    const auto [begin, end] = Locate(words, written);
+    if (begin == end)
+        Add(Tell(key, {written, meant}));
+    else
+        Add({Tell(key, {words.Text(begin, end), meant}), words.Instead(begin, end, meant).changes});
 }
 
 void Slips::See(QarZebTerm& calculation)
@@ -169,6 +184,9 @@ void Slips::See(QarZebTerm& calculation)
     if (withUnit.GetLengthInChar() && !(isAngle && withUnit.SearchSubString("rad") >= 0)) Add(withUnit);
     for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
+    for (const auto& [written, meant, countsTurns] :
+         QarZebNumericEquation::FindAll(value, assigns ? target : output_, context_))
+        AddInstead(countsTurns ? "SpeedIsAngle" : "KnowsUnits", written, meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
         const QarZebFctExpr* outer = walk.Parent() ? const_cast<QarZebTerm*>(walk.Parent())->AsCall() : nullptr;
         CheckSign(*term, outer);
@@ -271,7 +289,7 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebFctExpr* outer)
     const bool isWhole = !outer || !QarZebIsCallOf(*outer, {"+", "-", "*", "/", "**"});
     if (!temperature || !isWhole) return;
     const Text number = temperature->Show(), product = QarZebTypedSourceOf(term.AsCall()->Operand(0), context_);
-    if (Replace(text_, "-" + number, "").empty()) return; // -(20degC*P1/T1)
+    if (Locate(QarZebWords(text_), "-" + number).second == 0) return; // -(20degC*P1/T1)
     AddInstead("SignOfProduct", "-" + product, "(-" + number + ")" + product.SubString(number.GetLengthInChar(), -1));
 }
 
@@ -317,10 +335,10 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     Bind(*text.term, text.parameters);
     const bool hasLoops = text.kind.IsProgram(); // whose variables have no unit unless the slips are looked for
     if (hasLoops && !text.term->CheckMagnitude(&context)) return {};
-    Slips slips(text.text, &context);
+    const QarIZebMKS_var output = OutputOf(text);
+    Slips slips(text.text, output ? output->GetMKS() : Unit(), &context);
     const QarIZebTerm_var body = text.term->GetSubExpr(0);
     const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
-    const QarIZebMKS_var output = OutputOf(text);
     if (!fits && !hasLoops) return {};
     if (output && !QarZebUnitAdvice::Fits(body->Node(), output->GetMKS())) return {};
     if (!fits) slips.NoteLostInLoops();
