@@ -25,6 +25,7 @@
 #include "QarZebWords.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -86,6 +87,32 @@ bool IsSameWord(const Text& a, const Text& b)
     return areNumbers ? first == second : a == b;
 }
 
+double Calculate(const QarZebFctExpr& call, const double* operands)
+{
+    const Text sign = call.Name();
+    const double a = operands[0], b = operands[1];
+    return sign == "+" ? a + b : sign == "-" ? a - b : sign == "*" ? a * b : a / b;
+}
+
+// What it gives at the moment; NaN where that needs more than arithmetic, or a value is missing.
+double NumberOf(QarZebTerm& value)
+{
+    std::vector<double> numbers;
+    for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
+        double number = std::nan("");
+        if (const QarZebFctExpr* call = term->AsCall()) {
+            const int count = call->SubExpressions()->Size();
+            const double* operands = numbers.data() + numbers.size() - count;
+            if (count == 2 && QarZebIsCallOf(*call, {"+", "-", "*", "/"})) number = Calculate(*call, operands);
+            numbers.resize(numbers.size() - count);
+        } else if (const QarIZebParm_var parameter = term->Result(); parameter && term->ValueType()->IsaReal()) {
+            if (parameter->IsSet()) number = parameter->Value()->AsReal();
+        }
+        numbers.push_back(number);
+    }
+    return numbers.back();
+}
+
 // The words of the text that are the same as the part, perhaps with other blanks. Empty where the text writes it in
 // another way.
 std::pair<std::size_t, std::size_t> Locate(const QarZebWords& text, const Text& part)
@@ -142,6 +169,7 @@ class Slips final : public QarZebUnitObserver
     // `outer` is the call that gets the term, or null.
     void CheckSign(QarZebTerm& term, const QarZebFctExpr* outer);
     void CheckConversion(QarZebTerm& term, const QarZebFctExpr* outer);
+    void CheckShare(QarZebTerm& term);
     void Add(const QarZebWayOut& words)
     {
         if (std::ranges::find(words_, words.message, &QarZebWayOut::message) == words_.end()) words_.push_back(words);
@@ -191,6 +219,7 @@ void Slips::See(QarZebTerm& calculation)
         const QarZebFctExpr* outer = walk.Parent() ? const_cast<QarZebTerm*>(walk.Parent())->AsCall() : nullptr;
         CheckSign(*term, outer);
         CheckConversion(*term, outer);
+        CheckShare(*term);
         const QarZebFctExpr* call = term->AsCall();
         if (!call) continue;
         CheckRounding(*call);
@@ -299,6 +328,21 @@ void Slips::CheckConversion(QarZebTerm& term, const QarZebFctExpr* outer)
     const bool isPart = outer && (outer->GivesWholeNumber() || QarZebIsCallOf(*outer, {"*", "/", "round"}));
     const Text angle = isPart ? Text() : QarZebUnitAdvice::WithoutConversion(term, context_);
     if (angle.GetLengthInChar()) AddInstead("ConvertsAngle", QarZebTypedSourceOf(term, context_), angle);
+}
+
+// Price + 19%, which pocket calculators take for a share of the price. Sums of shares such as eta + 5% are small.
+void Slips::CheckShare(QarZebTerm& term)
+{
+    constexpr double mostOfShares = 10;
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call || call->SubExpressions()->Size() != 2 || !QarZebIsCallOf(*call, {"+", "-"})) return;
+    QarZebTerm &whole = call->Operand(0), &share = call->Operand(1);
+    const QarIZebUnit_var unit = IsConstant(share) ? share.AsVariable()->Unit() : QarIZebUnit_var();
+    const bool isMeant = unit && unit->Symbol() == "%" && std::abs(NumberOf(whole)) >= mostOfShares;
+    if (!isMeant) return;
+    AddInstead("ShareIsNumber", QarZebTypedSourceOf(term, context_),
+               QarZebFactorOf(whole, context_) + "*(1 " + call->Name() + " " + QarZebTypedSourceOf(share, context_) +
+                   ")");
 }
 
 std::vector<QarZebWayOut> Slips::Words() const
