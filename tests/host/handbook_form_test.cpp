@@ -122,3 +122,30 @@ TEST_F(HandbookForm, IsntToldWhereNobodyKnows)
         EXPECT_EQ(message.find(never), std::string::npos) << message;
     }
 }
+
+// An equation for numbers that names all their units.
+TEST_F(HandbookForm, CountsInNamedUnits)
+{
+    const struct {
+        const char* text;
+        double value; // of the power
+    } cases[] = {
+        {"Power [kW] = p [bar] · Q [l/min] / 600", 20000},
+        {"Power/kW = F/N · v/(m/min) / 60000", 48000 * 0.5},
+        {"Power [W] = 2·π·r [m]·F [N]·n [1/min]/60", 2 * pi * 0.1 * 48000 * 1500 / 60},
+        {"Power (kW) = F (kN)*(5 + r (mm)²/10)", 48 * (5 + 1000) * 1000},
+    };
+    for (const char* parameter : {"p = 20MPa", "Q = 0.001m3_s", "v = 0.5m_s", "r = 100mm", "n = 1500rpm"})
+        session.Run(std::string("parameter ") + parameter);
+    for (const auto& [text, value] : cases) {
+        session.Run(std::string("formula ") + text);
+        std::smatch command;
+        const std::string message = session.Complaints();
+        ASSERT_TRUE(std::regex_search(message, command, std::regex("write '(.+)'\n"))) << text << "\n  " << message;
+        session.Run(command[1]);
+        EXPECT_EQ(session.Complaints(), "") << command[1];
+        const std::string shown = session.Run("print Power");
+        EXPECT_NEAR(std::atof(shown.c_str() + shown.find("= ") + 2), value, 1e-8 * value) << command[1];
+        session.Run("delete Formula.1");
+    }
+}
