@@ -1,6 +1,7 @@
 #include "QarZebHandbookForm.h"
 
 #include "ExpressionGrammar.h"
+#include "QarAscii.h"
 #include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
@@ -268,6 +269,20 @@ std::optional<Form::Operand> Form::Read(std::size_t begin) const
     return operand;
 }
 
+// The "rh" of 2πrh
+std::optional<Form::Operand> Form::ReadLetters(std::size_t word) const
+{
+    if (words_[word].kind != NAME) return {};
+    Operand product{word + 1, "", true};
+    const Text letters = words_.Text(word, word + 1);
+    for (const char16_t letter : letters.Units()) {
+        const Text name(View(&letter, 1));
+        if (!QarIsLetter(letter) || !names_.FindHolder(name)) return {};
+        product.own += (product.own.GetLengthInChar() ? "*" : "") + name;
+    }
+    return product;
+}
+
 // Whether a factor can stand there, right behind another one.
 bool Form::MayBeFactor(std::size_t word) const
 {
@@ -284,24 +299,31 @@ bool Form::IsBehindTightSign(std::size_t word) const
     return words_[sign].kind == '/' || words_.Is(sign, u"÷") || words_.BindingOf(sign) == QarZebBinding::Power;
 }
 
+// From one operand on to the last one that stands right behind another.
+std::optional<Form::Operand> Form::ReadProduct(std::size_t begin) const
+{
+    auto product = Read(begin);
+    while (product && MayBeFactor(product->end)) {
+        const bool isBehindPi = product->own.Units().ends_with(u"PI"); // unlike 5MM, which are millimetres
+        auto factor = Read(product->end);
+        if (!factor && isBehindPi) factor = ReadLetters(product->end);
+        if (!factor) break;
+        product = Operand{factor->end, product->own + "*" + factor->own, true};
+    }
+    return product;
+}
+
 // 2(a + b), 4πr² and √2
 Form::Found Form::Product(std::size_t word) const
 {
     std::size_t begin = word;
     while (begin > QarZebWords::First && words_.EndsOperand(begin - 1)) begin = words_.BeginOfOperand(begin);
     for (; begin <= word; ++begin) {
-        auto product = Read(begin);
-        if (!product) continue;
-        const std::size_t first = product->end;
-        while (MayBeFactor(product->end)) {
-            const auto factor = Read(product->end);
-            if (!factor) break;
-            product = Operand{factor->end, product->own + "*" + factor->own, true};
-        }
-        if (!product->isForeign || product->end <= word) continue;
-        const bool isProduct = product->end != first,
-                   isName = isProduct && names_.FindHolder(words_.Text(begin, product->end)); // with blanks
-        if (isName || (isProduct && IsBehindTightSign(begin))) return {};
+        const auto product = ReadProduct(begin);
+        if (!product || !product->isForeign || product->end <= word) continue;
+        const bool isOperand = Read(begin)->end == product->end,
+                   isName = !!names_.FindHolder(words_.Text(begin, product->end)); // with blanks
+        if (!isOperand && (isName || IsBehindTightSign(begin))) return {};
         return Instead(begin, product->end, product->own);
     }
     return {};

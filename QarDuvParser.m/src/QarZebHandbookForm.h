@@ -45,6 +45,8 @@ class QarZebHandbookForm
     bool IsBehindTightSign(std::size_t word) const;
     std::optional<Operand> Read(std::size_t begin) const;
     std::optional<Operand> ReadWithoutPower(std::size_t begin) const;
+    std::optional<Operand> ReadProduct(std::size_t begin) const;
+    std::optional<Operand> ReadLetters(std::size_t word) const;
     Found Instead(std::size_t begin, std::size_t end, const Text& own) const;
     // The same for characters of the text.
     Found InsteadOfSigns(std::size_t begin, std::size_t end, const Text& own) const;

@@ -176,7 +176,7 @@ class Slips final : public QarZebUnitObserver
     }
     void AddInstead(const char* key, const Text& written, const Text& meant);
 
-    const Text& text_;
+    const QarZebWords text_;
     const Unit output_;
     const QarZebEvalContext* context_;
     std::vector<QarZebWayOut> words_;
@@ -186,12 +186,11 @@ class Slips final : public QarZebUnitObserver
 
 void Slips::AddInstead(const char* key, const Text& written, const Text& meant)
 {
-    const QarZebWords words(text_);
-    const auto [begin, end] = Locate(words, written);
+    const auto [begin, end] = Locate(text_, written);
     if (begin == end)
         Add(Tell(key, {written, meant}));
     else
-        Add({Tell(key, {words.Text(begin, end), meant}), words.Instead(begin, end, meant).changes});
+        Add({Tell(key, {text_.Text(begin, end), meant}), text_.Instead(begin, end, meant).changes});
 }
 
 void Slips::See(QarZebTerm& calculation)
@@ -318,7 +317,7 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebFctExpr* outer)
     const bool isWhole = !outer || !QarZebIsCallOf(*outer, {"+", "-", "*", "/", "**"});
     if (!temperature || !isWhole) return;
     const Text number = temperature->Show(), product = QarZebTypedSourceOf(term.AsCall()->Operand(0), context_);
-    if (Locate(QarZebWords(text_), "-" + number).second == 0) return; // -(20degC*P1/T1)
+    if (Locate(text_, "-" + number).second == 0) return; // -(20degC*P1/T1)
     AddInstead("SignOfProduct", "-" + product, "(-" + number + ")" + product.SubString(number.GetLengthInChar(), -1));
 }
 

@@ -46,7 +46,7 @@ bool IsOfRim(double number)
     return number > 19 && (HasDigitsOf(number, 6 / std::numbers::pi) || HasDigitsOf(number, 1 / std::numbers::pi));
 }
 // By which a power is counted in kilowatts, with bar and l/min, or with N and m/min.
-bool IsOfKilowatts(double number) { return number >= 600 && (IsScale(number) || IsOfMinutes(number)); }
+bool IsOfKilowatts(double number) { return number >= 600 && IsOfMinutes(number); }
 // The turns of a bearing's life, and its hours at one of them a minute.
 bool IsMillion(double number) { return number == 1e6; }
 bool IsOfLife(double number) { return IsAbout(number, 1e6 / 60); }
@@ -86,13 +86,13 @@ struct Factor {
     QarZebTerm* term;
     QarZebTerm* base; // the same without its power
     int power;        // negative for a divisor
+    Text quantity;    // that the base measures
     Text own = "";    // to be written instead
     bool isLeftOut = false;
 
     bool Measures(std::initializer_list<const char*> quantities) const
     {
-        const Unit unit = UnitOf(*base);
-        return unit && std::ranges::find(quantities, unit->Name()) != quantities.end();
+        return std::ranges::find(quantities, quantity) != quantities.end();
     }
     bool IsPlain() const { return Measures({"Nothing"}); }
     bool IsNumber() const
@@ -122,7 +122,7 @@ class Equation
 
     // Leaves out what only numbers need. False when there is nothing of that kind, or nobody knows what is meant.
     bool Mend();
-    bool CountsTurns() const { return turns_ || PowerOfPi(); }
+    bool CountsTurns() const { return countsTurns_; }
     Text Write() const;
 
   private:
@@ -149,13 +149,15 @@ class Equation
     bool MendRadians();
     bool MendRim();
     bool MendTurns();
-    bool MendKilowatts();
+    bool MendScale();
+    bool MendLever();
 
     const QarZebEvalContext* context_;
     Unit unit_, target_;
     std::vector<Factor> factors_;
     int speed_;     // the power of the angular speed, which divides when it is the target
     int turns_ = 0; // by which the product is to be divided
+    bool countsTurns_ = false;
 };
 
 Equation::Equation(QarZebTerm& product, const Unit& target, const QarZebEvalContext* context)
@@ -179,7 +181,8 @@ void Equation::Add(QarZebTerm& term, bool isDivisor)
 {
     const int power = WholePowerIn(term);
     QarZebTerm& base = power ? term.AsCall()->Operand(0) : term;
-    factors_.push_back({&term, &base, (isDivisor ? -1 : 1) * std::max(power, 1)});
+    const Unit unit = UnitOf(base);
+    factors_.push_back({&term, &base, (isDivisor ? -1 : 1) * std::max(power, 1), unit ? unit->Name() : Text()});
 }
 
 int Equation::PowerOfSpeed() const
@@ -297,6 +300,7 @@ bool Equation::MendCircumference()
 {
     const int power = std::abs(speed_);
     if (PowerOfPi() != speed_ || CountArms() > power) return false;
+    countsTurns_ = true;
     const auto isTwo = [&](const Factor& factor) {
         return factor.IsNumber() && IsBesideSpeed(factor) && factor.Number() == std::pow(2, power);
     };
@@ -318,10 +322,11 @@ bool Equation::MendCircumference()
     return true;
 }
 
-// M = 9550*P/n
+// M = 9550*P/n, unlike n/9.55 behind a gear
 bool Equation::MendRadians()
 {
-    if (!FindNumber(IsOfRadians)) return false;
+    const auto isOther = [](const Factor& factor) { return !factor.Measures({"Nothing", "AngularSpeed"}); };
+    if (!FindNumber(IsOfRadians) || !Has(isOther)) return false;
     LeaveOut(IsOfRadians);
     LeaveOut(IsScale);
     return true;
@@ -347,18 +352,40 @@ bool Equation::MendTurns()
     if (Factor* life = FindNumber(IsOfLife)) life->own = "10**6";
     LeaveOutMinutes();
     turns_ = speed_;
+    countsTurns_ = true;
     return true;
 }
 
-// P = p*Q/600 and P = F*v/1000
-bool Equation::MendKilowatts()
+// P = p*Q/600, S = 1000*M/W, F = p*PI/4*d**2/1000 and V = a*b*h/10**9
+bool Equation::MendScale()
 {
-    const bool isPower = unit_->Name() == "Power" || TargetMeasures("Power");
+    const bool isPower = TargetMeasures("Power"), isPressure = TargetMeasures("Pressure"),
+               hasPi = std::abs(PowerOfPi()) == 1, isUsual = isPower || isPressure || hasPi;
+    const auto converts = [&](const Factor& factor) {
+        const double number = factor.IsNumber() ? factor.Number() : 0;
+        const bool mayCount = factor.power > 0 && !isPressure; // the mass of 1000 pieces
+        return !mayCount &&
+               ((number >= (isUsual ? 1000 : 1e6) && IsScale(number)) || (isPower && IsOfKilowatts(number)));
+    };
+    const auto isShare = [&](const Factor& factor) { // 5*F*v/1000, strain*E*A/10**6 and E*t/d/1000
+        const bool mayBeShare = isUsual ? !hasPi && factor.IsNumber() : factor.IsPlain();
+        return (factor.power > 0 && mayBeShare && !converts(factor)) || (target_ && factor.quantity == target_->Name());
+    };
     const auto isQuantity = [](const Factor& factor) { return !factor.IsPlain(); };
-    const auto isCoefficient = [](const Factor& factor) { return factor.IsNumber() && factor.power > 0; };
-    const bool isProduct = std::ranges::count_if(factors_, isQuantity) > 1 && !Has(isCoefficient);
-    if (!isPower || !isProduct || !FindNumber(IsOfKilowatts)) return false;
-    LeaveOut(IsOfKilowatts);
+    if (std::ranges::count_if(factors_, isQuantity) < 2 || !Has(converts) || Has(isShare)) return false;
+    for (Factor& factor : factors_) factor.isLeftOut |= converts(factor);
+    return true;
+}
+
+// M = F*d/2000 and F = 2000*M/d, where 1000 could be that of an eccentricity
+bool Equation::MendLever()
+{
+    Factor* number = FindNumber([](double number) { return number == 2000; });
+    const auto measures = [&](const char* quantity) {
+        return TargetMeasures(quantity) || Has([&](const Factor& factor) { return factor.Measures({quantity}); });
+    };
+    if (!number || !measures("Moment") || !measures("Force") || !measures("Length")) return false;
+    number->own = "2";
     return true;
 }
 
@@ -366,7 +393,7 @@ bool Equation::Mend()
 {
     if (!unit_ || HasOwnUnits()) return false;
     const bool isOfSpeed = speed_ && (PowerOfPi() ? MendCircumference() : MendRadians() || MendRim() || MendTurns());
-    return (isOfSpeed || MendKilowatts()) && IsClear();
+    return (isOfSpeed || MendLever() || MendScale()) && IsClear();
 }
 
 Text Equation::Write() const

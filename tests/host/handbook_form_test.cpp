@@ -28,6 +28,7 @@ const struct {
     {"Area", "πc²/4", pi* c* c / 4},
     {"Length", "2πa*2", 4 * pi* a},
     {"Area", "4 π a²", 4 * pi* a* a},
+    {"Volume", "πabc", pi* a* b* c},
     {"Area", "(a + b)(a - b)", a* a - b* b},
     {"Area", "a b", a* b},
     {"Real", "eta(1 + eta)", 0.9 * 1.9},

@@ -70,7 +70,11 @@ constexpr struct {
     {"Speed", "Lead*n", Lead* N},
     {"VolumeFlow", "V*n*0.95/1000", V* N * 0.95},
     {"Power", "p*V*n/600000", p* V* N},
-    // In kilowatts
+    // In millimetres, kilowatts and the like
+    {"Pressure", "1000*M/W", M / 5e-6},
+    {"Force", "p*PI/4*d**2/1000", p* pi / 4 * d* d},
+    {"Mass", "rho*d*r*L/10**9", 7850 * d* r* L},
+    {"Moment", "F*d/2000", F* d / 2},
     {"Power", "p*Q/(600*eta)", p* Q / eta},
     {"Power", "F*v/1000", F* v},
     {"Power", "M*n/1000", M* w},
@@ -130,7 +134,7 @@ constexpr struct {
     {"AngularSpeed", "v/(PI*d)*1turn"},
     {"AngularSpeed", "sqrt(k/m)"},
     {"AngularSpeed", "PI/L*sqrt(F/(m/L))"},
-    {"AngularSpeed", "n*0.955"},
+    {"AngularSpeed", "n/9.55"},
     // Turns
     {"Time", "2*PI/n"},
     {"Time", "4/(0.7*omega)"},
@@ -157,6 +161,10 @@ constexpr struct {
     {"Area", "L*b*2/1000"},
     {"Mass", "1000*rho*A*L"},
     {"Mass", "60*rho*A*L"},
+    {"Frequency", "1000*v/(PI*d)"}, // of an encoder
+    {"Pressure", "F/A*5/1000"},
+    {"Power", "P*b/L/1000"},
+    {"Force", "k*s*z/10**6"},
 };
 
 class NumericEquation : public testing::Test, protected TestFolder
