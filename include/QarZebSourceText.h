@@ -3,14 +3,18 @@
 #include "QarIZebTerm.h"
 #include "QarZebEvalContext.h"
 
+class QarZebFctExpr;
 class QarZebFvar;
 class QarZebTerm;
 
 // What the user wrote, for messages. Functions see the values of their arguments alone; the context, which may be null,
 // knows the call.
 
-// The operands of the current call; null when there is none.
+// The current call and its operands; null when there is none.
+const QarZebFctExpr* QarZebCallIn(const QarZebEvalContext* context);
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context);
+// The whole text of a relation, which the call stands in. Null elsewhere.
+QarIZebTerm_var QarZebTextIn(const QarZebEvalContext* context);
 // Whether the current call is the whole text of a relation, as in a formula that gives what the call does.
 bool QarZebIsWholeText(const QarZebEvalContext* context);
 // The operand whose value lies in the parameter; null for an item of a list.

@@ -12,24 +12,34 @@
 #include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
-static const QarZebTerm* CallIn(const QarZebEvalContext* context)
+static const QarZebTerm* NodeIn(const QarZebEvalContext* context)
 {
     return context ? static_cast<const QarZebEvalContextSimple*>(context)->GetNode() : nullptr;
 }
 
+const QarZebFctExpr* QarZebCallIn(const QarZebEvalContext* context)
+{
+    const QarZebTerm* node = NodeIn(context);
+    return node ? const_cast<QarZebTerm*>(node)->AsCall() : nullptr;
+}
+
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context)
 {
-    const QarZebTerm* call = CallIn(context);
+    const QarZebTerm* call = NodeIn(context);
     return call ? call->SubExpressions() : nullptr;
+}
+
+QarIZebTerm_var QarZebTextIn(const QarZebEvalContext* context)
+{
+    const QarIZebRelationExp_var relation = context ? context->Relation() : QarIZebRelation_var();
+    const QarIZebExpressionTree_var text = relation ? relation->Expression() : QarIZebExpression_var();
+    return text ? text->AccessTreeRoot() : QarIZebTerm_var();
 }
 
 bool QarZebIsWholeText(const QarZebEvalContext* context)
 {
-    const QarIZebRelationExp_var relation = context ? context->Relation() : QarIZebRelation_var();
-    const QarIZebExpressionTree_var text = relation ? relation->Expression() : QarIZebExpression_var();
-    const QarIZebTerm_var root = text ? text->AccessTreeRoot() : QarIZebTerm_var(),
-                          body = root ? root->GetSubExpr(0) : QarIZebTerm_var();
-    return body && &body->Node() == CallIn(context);
+    const QarIZebTerm_var text = QarZebTextIn(context), body = text ? text->GetSubExpr(0) : QarIZebTerm_var();
+    return body && &body->Node() == NodeIn(context);
 }
 
 QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context)

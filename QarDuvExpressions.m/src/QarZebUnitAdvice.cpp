@@ -6,6 +6,7 @@
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebMeantUnit.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebRoundedAngle.h"
 #include "QarZebSourceText.h"
@@ -93,13 +94,26 @@ bool IsOne(QarZebTerm& term)
     return unit && std::abs(unit->ConvertFromMKS(NumberIn(term)) - 1) < 1e-9;
 }
 
-// 360deg, and the unit in round(A, "deg", 0)
+// 360deg
 bool IsInDegrees(QarZebTerm& term)
 {
-    if (!IsConstant(term)) return false;
-    const QarIZebUnit_var unit = term.AsVariable()->Unit();
-    return unit ? unit->Symbol() == "deg"
-                : term.ValueType()->IsaString() && term.Result()->Value()->AsString() == "deg";
+    const QarIZebUnit_var unit = WrittenUnit(term);
+    return unit && unit->Symbol() == "deg";
+}
+// The unit in round(A, "deg", 0)
+bool NamesDegrees(QarZebTerm& term)
+{
+    return IsConstant(term) && term.ValueType()->IsaString() && term.Result()->Value()->AsString() == "deg";
+}
+
+// A/1deg
+bool DividesByDegrees(QarZebTerm& term) { return IsOperation(term, "/", 2) && IsInDegrees(term.AsCall()->Operand(1)); }
+
+// Whether degrees that an operand counts are degrees of the value, too, unlike those in sin(5*A/1deg).
+bool KeepsCount(const QarZebFctExpr& call)
+{
+    return call.Prototype()->Notation() != QarIZebSignature::FunctionMode || call.KeepsUnit() ||
+           call.GivesWholeNumber();
 }
 
 // As people round it.
@@ -186,13 +200,16 @@ class Value
     bool IsMeantAsNumber(const Value& number, bool isSecond) const;
     bool ConvertsTwice(bool isSubtracted) const;
     bool HasPlainParameter() const { return Has(&IsPlainParameter) || Has(&IsOne); } // n or w/1rpm
+    bool ConvertsToDegrees() const;
+    bool IsNumberOfDegrees() const;
+    bool HasDegrees() const;
     bool IsForOtherUnits(const Unit& expected, bool isBesidePlain) const;
 
     bool IsOperator() const;
     Text Written() const;
     std::vector<Text> MissingUnits(const Unit& expected, bool isDifference) const;
     std::vector<Text> MissingAngles() const;
-    bool CountsDegrees() const;
+    bool CountsDegrees(QarZebUnitAdvice::Use use) const;
     Text ConvertedNumber(const Unit& expected) const;
     Text AsQuantity(const Unit& expected, bool isDifference) const;
     Text WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const;
@@ -286,15 +303,27 @@ std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) c
     return isInShownUnit ? std::vector{magnitude->Unit()->Symbol()} : QarZebUsualUnits(magnitude);
 }
 
+// As h/L*180/PI does.
+bool Value::ConvertsToDegrees() const
+{
+    const auto isAngle = [](QarZebTerm& term) { return IsAbout(term, 180) || IsAbout(term, 360); };
+    const auto isRadian = [](QarZebTerm& term) { return IsAbout(term, 180 / std::numbers::pi); };
+    return (HasFactor(false, isAngle) && HasFactor(true, IsPi)) || HasFactor(false, isRadian);
+}
+
+bool Value::IsNumberOfDegrees() const
+{
+    if (!IsPlain(unit_) || Has(&IsPi)) return false;
+    for (QarZebTreeWalk walk(term_, KeepsCount); QarZebTerm* term = walk.Next();)
+        if (DividesByDegrees(*term)) return true;
+    return false;
+}
+
 // A ratio such as h/L is an angle in radians, unless it is converted. So is sin(a), but 5*sin(a) may be in degrees.
 std::vector<Text> Value::MissingAngles() const
 {
-    constexpr double degree = std::numbers::pi / 180;
-    const auto isAngle = [](QarZebTerm& term) { return IsAbout(term, 180) || IsAbout(term, 360); };
-    const auto isRadian = [](QarZebTerm& term) { return IsAbout(term, 1 / degree); };
-    const auto isDegree = [](QarZebTerm& term) { return IsAbout(term, degree); };
-    if ((HasFactor(false, isAngle) && HasFactor(true, IsPi)) || HasFactor(false, isRadian)) return {"deg"};
-    if (Has(&IsInDegrees) && !Has(&IsPi)) return {"deg"}; // A/1deg
+    const auto isDegree = [](QarZebTerm& term) { return IsAbout(term, std::numbers::pi / 180); };
+    if (ConvertsToDegrees() || IsNumberOfDegrees()) return {"deg"};
     const bool isRatio = HasFactor(true, IsQuantity) || (!IsPureNumber() && !Has(&IsMeasured));
     if (isRatio || Has(&IsPi) || HasFactor(false, isDegree)) return {"rad"};
     if (IsNumberAlone() || (IsPureNumber() && Has(&IsMeasured))) return {"deg"};
@@ -377,10 +406,21 @@ Text Value::ConvertedNumber(const Unit& expected) const
     return {};
 }
 
-// As in 360/a, a/15 and a - 360deg, unlike a*180/PI.
-bool Value::CountsDegrees() const
+// As 180deg - a does, unlike 20*1deg, which converts a number.
+bool Value::HasDegrees() const
 {
-    if (Has(&IsInDegrees)) return true;
+    for (QarZebTreeWalk walk(term_); QarZebTerm* term = walk.Next();) {
+        const bool isFactor = walk.Parent() && IsOperation(*walk.Path().back().term, "*", 2);
+        if (IsInDegrees(*term) && !(isFactor && IsOne(*term))) return true;
+    }
+    return false;
+}
+
+// As in 360/a, a/15 and round(a, "deg", 0). Beside other numbers, 180deg is as good as PI.
+bool Value::CountsDegrees(QarZebUnitAdvice::Use use) const
+{
+    if (ConvertsToDegrees()) return false;
+    if (Has(&NamesDegrees) || (use == QarZebUnitAdvice::Counting && HasDegrees())) return true;
     const auto isAngle = [](QarZebTerm& term) { return IsAngle(UnitOf(term)); };
     const auto isDegrees = [](QarZebTerm& term) { return IsMeasured(term) && std::abs(NumberIn(term)) > 1; };
     return (HasFactor(false, isAngle) && HasFactor(true, isDegrees)) ||
@@ -445,7 +485,7 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
         return QarGetNlsString("QarZebErrors", "ForeignWord",
                                {converted, QarGetNlsString("QarZebErrors", "Word", {Written()})});
     Text text = AsFraction(expected);
-    if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees() ? "deg" : "rad", expected);
+    if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees(use) ? "deg" : "rad", expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);
     if (!text.GetLengthInChar()) text = WithMeasuredNumber(expected);
     const bool isCount = use == QarZebUnitAdvice::Counting && IsPlain(expected);
@@ -467,8 +507,11 @@ Text Value::Completed(const Text& text, const Unit& expected) const
 // Whether this quantity should be a number, as in a - sin(a), rather than the number beside it a quantity.
 bool Value::IsMeantAsNumber(const Value& number, bool isSecond) const
 {
-    const auto isOne = [](QarZebTerm& term) { return IsNumber(term) && NumberIn(term) == 1; };
-    if (isSecond && isOne(number.term_) && factors_.size() > 1) return true; // 1 + 0.004*dT
+    const bool isBesideOne = IsNumber(number.term_) && NumberIn(number.term_) == 1, isProduct = factors_.size() > 1;
+    if (isBesideOne && (isProduct || IsAngle(unit_))) {
+        const Unit meant = QarZebMeantUnit(context_);
+        if (meant ? IsPlain(meant) : isSecond && isProduct) return true; // 1 + 0.004*dT
+    }
     if (IsAngle(unit_)) {
         const auto isPower = [](QarZebTerm& term) { return IsOperation(term, "**", 2); };
         const bool isFromAngle = number.Has([](QarZebTerm& term) { return IsAngle(UnitOf(term)); });
@@ -496,6 +539,9 @@ Text Value::Beside(const Value& other, std::string_view operation) const
     }
     const bool isSecond = IsPlain(unit_);
     const Value &number = isSecond ? *this : other, &quantity = isSecond ? other : *this;
+    const bool isConverted = quantity.ConvertsToDegrees() || quantity.ConvertedNumber(Plain()).GetLengthInChar();
+    if (IsAngle(quantity.unit_) && number.IsNumberOfDegrees() && !isConverted)
+        return quantity.WithoutPowerOf(Angle(), "deg", Plain());
     const bool isDifference = operation == "-", isSum = isDifference || operation == "+";
     const bool isOfTemperature = isSum && quantity.unit_->IsEqual(Temperature()),
                isSubtracted = isDifference && !isSecond;

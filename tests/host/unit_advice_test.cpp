@@ -89,6 +89,16 @@ const Slip slips[] = {
     {"Area", "r**2/2*(a - sin(a))", "a/1rad", "r**2/2*(a/1rad - sin(a))", r* r / 2 * (a - std::sin(a))},
     {"Real", "tan(a) - a", "a/1rad", "tan(a) - a/1rad", std::tan(a) - a},
     {"Real", "1 - a**2/2", "(a/1rad)**2", "1 - (a/1rad)**2/2", 1 - a* a / 2},
+    {"Real", "tan(20deg) - 20deg", "20deg/1rad", "tan(20deg) - 20deg/1rad", std::tan(pi / 9) - pi / 9},
+    {"Real", "1 + mu*180deg", "180deg/1rad", "1 + mu*180deg/1rad", 1 + mu* pi},
+    {"Real", "1 + 20*1deg", "1deg/1rad", "1 + 20*1deg/1rad", 1 + pi / 9},
+    {"Real", "20*1deg + 1", "1deg/1rad", "20*1deg/1rad + 1", 1 + pi / 9},
+    {"Angle", "tan(20deg) - 20deg/1rad", "*1rad", "(tan(20deg) - 20deg/1rad)*1rad", std::tan(pi / 9) - pi / 9},
+    // Where degrees are counted already, they go on.
+    {"Real", "a/1deg + a", "a/1deg\n", "a/1deg + a/1deg", 80},
+    {"Real", "a/1deg - 5deg", "5deg/1deg", "a/1deg - 5deg/1deg", 35},
+    {"Real", "180deg - a", "(180deg - a)/1deg", "(180deg - a)/1deg", 140},
+    {"Real", "round(a/3, \"deg\", 0) + 1", "/1deg", "round(a/3, \"deg\", 0)/1deg + 1", 14},
     // A number above or below an angle counts degrees, unless it converts radians.
     {"Real", "360/a", "(a/1deg)", "360/(a/1deg)", 9},
     {"Real", "a/15", "a/1deg", "a/1deg/15", 40. / 15},
