@@ -26,7 +26,10 @@ QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext
 // The same as it can be typed, and as a factor: in brackets where it needs them.
 QarUnicodeString QarZebTypedSourceOf(QarZebTerm& node, const QarZebEvalContext* context);
 QarUnicodeString QarZebFactorOf(QarZebTerm& node, const QarZebEvalContext* context);
-// Whether it does.
+// The source with Masses[1] for Masses.GetItem(1), unless the text of the relation has the latter: where a message
+// names a part of that text, it stands there.
+QarUnicodeString QarZebWithIndexes(const QarUnicodeString& source, const QarZebEvalContext* context);
+// Whether a node needs brackets as a factor.
 bool QarZebNeedsBrackets(QarZebTerm& node);
 // The same, but a name alone stands without the back quotes that it may need in a text.
 QarUnicodeString QarZebNameOf(QarIZebTerm& node, const QarZebEvalContext* context);

@@ -117,6 +117,23 @@ QarIZebMKSUnit_var QarZebMeantUnits::Find()
     return unitAt(path.size());
 }
 
+// Whether the walk has reached what an assignment changes.
+static bool IsTarget(const QarZebTreeWalk& walk)
+{
+    if (walk.Path().empty()) return false;
+    const auto& [outer, operands, passed] = walk.Path().back();
+    return passed == 1 && outer->AsCall()->Name() == "=";
+}
+
+QarIZebMKSUnit_var QarZebMeantUnit(const QarZebFvar& variable, const QarZebTerm& text)
+{
+    QarZebTreeWalk walk(text);
+    QarZebMeantUnits units(walk, Unit());
+    while (const QarZebTerm* term = walk.Next())
+        if (const Unit unit = term == &variable && !IsTarget(walk) ? units.Find() : Unit()) return unit;
+    return {};
+}
+
 QarIZebMKSUnit_var QarZebMeantUnit(const QarZebEvalContext* context)
 {
     const QarZebFctExpr* call = QarZebCallIn(context);

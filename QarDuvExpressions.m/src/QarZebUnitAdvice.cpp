@@ -8,7 +8,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebMeantUnit.h"
 #include "QarZebNumbersDisplay.h"
-#include "QarZebRoundedAngle.h"
+#include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebValueServices.h"
@@ -184,6 +184,13 @@ class Value
     Text Completed(const Text& text, const Unit& expected) const;
     Text Beside(const Value& other, std::string_view operation) const;
     Text ToPower(const Value& exponent) const;
+    bool IsCount() const
+    {
+        return unit_->IsKnown() && !IsPlain(unit_) && !IsAngle(unit_) && AsCount().GetLengthInChar();
+    }
+    // Such as 150 in ceil(L/150).
+    bool HasNumberWithoutUnit() const { return WithMeasuredNumber(Plain()).GetLengthInChar(); }
+    bool MayBeInCelsius() const { return unit_->IsEqual(Temperature()) && !Has(&IsDifference) && !IsInKelvin(term_); }
     // The angle, or its product, without the factors that convert it to degrees or radians. Empty without those.
     Text WithoutConversion(bool toDegrees) const;
 
@@ -362,8 +369,7 @@ Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& exp
                 return isDivisor ? "(" + number + ")" : number;
             };
             const Text quantity = root.Written();
-            const bool isDifference = root.Has(&IsDifference) || IsInKelvin(root.term_);
-            if (IsAngle(base) || isDifference) return Tell("WriteInstead", divided(quantity));
+            if (IsAngle(base) || !root.MayBeInCelsius()) return Tell("WriteInstead", divided(quantity));
             return Tell("WriteTemperature", divided(quantity), divided("(" + quantity + " - 0degC)"));
         }
     }
@@ -581,12 +587,26 @@ Text Value::ToPower(const Value& exponent) const
     return {};
 }
 
+Text TellFirst(const std::vector<QarZebRoundedQuantity>& rounded)
+{
+    return rounded.empty() ? Text() : rounded[0].Tell();
+}
+
 // Where an angle is wanted. Empty for a value that rounds none, and for all other units.
-Text InsteadOfRounded(QarZebTerm& value, const Unit& expected, bool isOperand, const QarZebEvalContext* context)
+Text InsteadOfRounded(QarZebTerm& value, const Unit& expected, const QarZebEvalContext* context)
 {
     if (!IsAngle(expected) || !IsPlain(UnitOf(value))) return {};
-    const std::vector<QarZebRoundedAngle> rounded = QarZebRoundedAngle::FindAll(value, true, isOperand, context);
-    return rounded.empty() ? Text() : rounded[0].Tell();
+    return TellFirst(QarZebRoundedQuantity::FindAll(value, expected, context));
+}
+
+// The same for the operands of the current call.
+Text InsteadOfRoundedBeside(QarZebTerm& a, QarZebTerm& b, const QarZebEvalContext* context)
+{
+    const bool isAngleBesideNumber =
+        (IsAngle(UnitOf(a)) && IsPlain(UnitOf(b))) || (IsPlain(UnitOf(a)) && IsAngle(UnitOf(b)));
+    if (!isAngleBesideNumber) return {};
+    return TellFirst(
+        QarZebRoundedQuantity::FindAll(const_cast<QarZebFctExpr&>(*QarZebCallIn(context)), Unit(), context));
 }
 
 // What stands in a list has no term of its own.
@@ -612,10 +632,12 @@ bool QarZebUnitAdvice::ArgumentFits(const QarIZebParm_var& argument, const Unit&
 }
 
 bool QarZebUnitAdvice::IsAngleItself(QarZebTerm& value) { return ::IsAngleItself(value); }
+bool QarZebUnitAdvice::IsCount(QarZebTerm& value) { return Value(value, nullptr).IsCount(); }
+bool QarZebUnitAdvice::MayBeInCelsius(QarZebTerm& value) { return Value(value, nullptr).MayBeInCelsius(); }
 
 Text QarZebUnitAdvice::ForValue(QarZebTerm& value, const Unit& expected, Use use, const QarZebEvalContext* context)
 {
-    const Text rounded = InsteadOfRounded(value, expected, false, context);
+    const Text rounded = InsteadOfRounded(value, expected, context);
     return rounded.GetLengthInChar() ? rounded : Value(value, context).WithUnit(expected, use);
 }
 
@@ -623,8 +645,11 @@ Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& 
                                    const QarZebEvalContext* context)
 {
     const QarIZebTerm_var term = QarZebOperandWith(argument, context);
-    if (term) return ForValue(term->Node(), expected, use, context);
-    return context ? ForItem(UnitOf(argument), expected) : Text();
+    if (!term) return context ? ForItem(UnitOf(argument), expected) : Text();
+    const Value value(term->Node(), context);
+    const bool isCount = use == Counting && IsPlain(expected) && value.IsCount() && !value.HasNumberWithoutUnit();
+    const Text call = isCount ? QarZebRoundedQuantity::InsteadOfCall(context) : Text();
+    return call.GetLengthInChar() ? call : ForValue(term->Node(), expected, use, context);
 }
 
 Text QarZebUnitAdvice::WithoutConversion(QarZebTerm& product, const QarZebEvalContext* context)
@@ -659,10 +684,8 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
                           secondTerm = QarZebOperandWith(second, context);
     if (firstTerm && secondTerm) {
         QarZebTerm &a = firstTerm->Node(), &b = secondTerm->Node();
-        for (const Text& rounded :
-             {InsteadOfRounded(a, UnitOf(b), true, context), InsteadOfRounded(b, UnitOf(a), true, context)})
-            if (rounded.GetLengthInChar()) return rounded;
-        return Value(a, context).Beside(Value(b, context), operation);
+        const Text rounded = InsteadOfRoundedBeside(a, b, context);
+        return rounded.GetLengthInChar() ? rounded : Value(a, context).Beside(Value(b, context), operation);
     }
     if (!context) return {};
     const Unit firstUnit = UnitOf(first), secondUnit = UnitOf(second);
@@ -671,8 +694,5 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
 
 Text QarZebUnitAdvice::Complete(const Text& text, QarZebTerm& value, const Unit& expected)
 {
-    if (!InsteadOfRounded(value, expected, false, nullptr).GetLengthInChar())
-        return Value(value, nullptr).Completed(text, expected);
-    const Text mended = QarZebRoundedAngle::Mend(text, value, true);
-    return mended == text ? Text() : mended;
+    return Value(value, nullptr).Completed(text, expected);
 }

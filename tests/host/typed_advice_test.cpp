@@ -273,7 +273,9 @@ TEST(TypedAdvice, TellsTheWholeTextOfAnotherLanguageOnce)
         // Their numbers are millimetres there.
         {"formula G = =CEILING(b/3;5)+FLOOR(h;50)+MOD(b;7)", "G = 133mm"},
         {"formula G = CEILING(b/3;2,5)", "G = 27.5mm"},
+        {"formula G = =ROUNDUP(b/3;0)+INT(d/5)", "G = 31mm"},
         {"formula G = MROUND(Gaps[1];5)", "G = 25mm"},
+        {"formula R = =TRUNC(L/7;0)", "R = 342"},
         {"formula G = =SQRT(SUMSQ(b;h))*SIN(Alpha)", "G = 72.1110255mm"},
         // Python
         {"formula R = math.ceil(L/500mm) + n//m*3", "R = 14"},
