@@ -12,10 +12,11 @@
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebMajordomeDocument.h"
+#include "QarZebMeantUnit.h"
 #include "QarZebMendText.h"
 #include "QarZebNumericEquation.h"
 #include "QarZebParameterPath.h"
-#include "QarZebRoundedAngle.h"
+#include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextUnits.h"
 #include "QarZebTreeWalk.h"
@@ -132,9 +133,9 @@ std::pair<std::size_t, std::size_t> Locate(const QarZebWords& text, const Text& 
 class Slips final : public QarZebUnitObserver
 {
   public:
-    // The output is the unit of what a formula computes, or null.
-    Slips(const Text& text, const Unit& output, const QarZebEvalContext* context)
-        : text_(text), output_(output), context_(context)
+    // What the text gives is meant to have the unit, if any.
+    Slips(const Text& text, const QarZebTerm& body, const Unit& ofBody, const QarZebEvalContext* context)
+        : text_(text), body_(body), ofBody_(ofBody), context_(context)
     {
     }
 
@@ -177,7 +178,8 @@ class Slips final : public QarZebUnitObserver
     void AddInstead(const char* key, const Text& written, const Text& meant);
 
     const QarZebWords text_;
-    const Unit output_;
+    const QarZebTerm& body_;
+    const Unit ofBody_;
     const QarZebEvalContext* context_;
     std::vector<QarZebWayOut> words_;
     std::vector<Local> locals_;
@@ -209,11 +211,12 @@ void Slips::See(QarZebTerm& calculation)
     const Text withUnit =
         lacksUnit ? QarZebUnitAdvice::ForValue(value, target, QarZebUnitAdvice::Counting, context_) : Text();
     if (withUnit.GetLengthInChar() && !(isAngle && withUnit.SearchSubString("rad") >= 0)) Add(withUnit);
-    for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
+    const bool isLocal = assigns && IsLocalReal(call->Operand(0));
+    const Unit meant = isLocal ? QarZebMeantUnit(*call->Operand(0).AsVariable(), body_) : assigns ? target : ofBody_;
+    for (const QarZebRoundedQuantity& rounded : QarZebRoundedQuantity::FindAll(value, meant, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
-    for (const auto& [written, meant, countsTurns] :
-         QarZebNumericEquation::FindAll(value, assigns ? target : output_, context_))
-        AddInstead(countsTurns ? "SpeedIsAngle" : "KnowsUnits", written, meant);
+    for (const QarZebNumericEquation& equation : QarZebNumericEquation::FindAll(value, meant, context_))
+        AddInstead(equation.countsTurns ? "SpeedIsAngle" : "KnowsUnits", equation.written, equation.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
         const QarZebFctExpr* outer = walk.Parent() ? const_cast<QarZebTerm*>(walk.Parent())->AsCall() : nullptr;
         CheckSign(*term, outer);
@@ -378,15 +381,29 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     Bind(*text.term, text.parameters);
     const bool hasLoops = text.kind.IsProgram(); // whose variables have no unit unless the slips are looked for
     if (hasLoops && !text.term->CheckMagnitude(&context)) return {};
-    const QarIZebMKS_var output = OutputOf(text);
-    Slips slips(text.text, output ? output->GetMKS() : Unit(), &context);
     const QarIZebTerm_var body = text.term->GetSubExpr(0);
+    const QarIZebMKS_var output = OutputOf(text);
+    Slips slips(text.text, body->Node(), output ? output->GetMKS() : Unit(), &context);
     const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
     if (!fits && !hasLoops) return {};
     if (output && !QarZebUnitAdvice::Fits(body->Node(), output->GetMKS())) return {};
     if (!fits) slips.NoteLostInLoops();
     slips.NoteLostInLists();
     return slips.Words();
+}
+
+QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    const QarIZebMKS_var output = OutputOf(text);
+    const auto rounded =
+        QarZebRoundedQuantity::FindAll(text.term->GetSubExpr(0)->Node(), output ? output->GetMKS() : Unit(), &context);
+    if (rounded.empty()) return {};
+    const auto& [written, meant] = rounded.front();
+    const QarZebWords words(text.text);
+    const auto [begin, end] = Locate(words, written);
+    return begin < end ? words.Instead(begin, end, meant) : Tell("ForeignWord", {meant, Tell("Word", {written})});
 }
 
 QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpecObject_var& root)

@@ -4,13 +4,13 @@
 #include "QarIZebUnit.h"
 #include "QarParmDictionary.h"
 #include "QarZebFctExpr.h"
+#include "QarZebMeantUnit.h"
 #include "QarZebSourceText.h"
 #include "QarZebTreeWalk.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <unordered_map>
 
 namespace
 {
@@ -413,38 +413,18 @@ Text Equation::Write() const
     for (int turns = turns_; turns > 0; --turns) text += "/1turn";
     return text;
 }
-
-// The products in a value that measure what the target does. In a comparison, each side has the other one's unit.
-std::unordered_map<QarZebTerm*, Unit> Addends(QarZebTerm& value, const Unit& target)
-{
-    std::unordered_map<QarZebTerm*, Unit> found;
-    std::vector<std::pair<QarZebTerm*, Unit>> open = {{&value, target}};
-    while (!open.empty()) {
-        const auto [term, unit] = open.back();
-        open.pop_back();
-        const QarZebFctExpr* call = term->AsCall();
-        if (IsProduct(*term)) found.emplace(term, unit);
-        if (IsCall(*term, {"<", ">", "<=", ">=", "==", "<>"})) {
-            open.emplace_back(&call->Operand(0), UnitOf(call->Operand(1)));
-            open.emplace_back(&call->Operand(1), UnitOf(call->Operand(0)));
-        } else if (call && (call->KeepsUnit() || QarZebIsCallOf(*call, {"and", "or", "not"}))) {
-            for (int i = 0; i < call->SubExpressions()->Size(); ++i) open.emplace_back(&call->Operand(i), unit);
-        }
-    }
-    return found;
-}
 } // namespace
 
 std::vector<QarZebNumericEquation> QarZebNumericEquation::FindAll(QarZebTerm& value, const Unit& target,
                                                                   const QarZebEvalContext* context)
 {
     std::vector<QarZebNumericEquation> found;
-    const auto addends = Addends(value, target);
-    for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
+    QarZebTreeWalk walk(value);
+    QarZebMeantUnits units(walk, target);
+    while (QarZebTerm* term = walk.Next()) {
         const QarZebTerm* parent = walk.Parent();
         if (!IsProduct(*term) || (parent && IsProduct(*const_cast<QarZebTerm*>(parent)))) continue;
-        const auto addend = addends.find(term);
-        Equation equation(*term, addend == addends.end() ? Unit() : addend->second, context);
+        Equation equation(*term, units.Find(), context);
         if (equation.Mend())
             found.push_back({QarZebTypedSourceOf(*term, context), equation.Write(), equation.CountsTurns()});
     }
