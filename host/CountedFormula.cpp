@@ -51,12 +51,10 @@ std::optional<Counted> ReadCounted(View text, const QarISpecObject_var& root)
     const QarIZebParm_var parameter = end ? QarIZebParm_var(QarZebFindByPath(root, name)) : QarIZebParm_var();
     const std::size_t first = sign + text.substr(sign).starts_with(u"/("); // the bracket, or the sign of the quotient
     if (!parameter || first == text.size() || View(u"[(/").find(text[first]) == View::npos) return {};
-    const bool isAlone = text[first] == u'/';
-    const std::size_t behind = text.find_first_of(isAlone               ? u" */·×+-)"
-                                                  : text[first] == u'[' ? u"]"
-                                                                        : u")",
-                                                  first + 1),
-                      close = std::min(behind, text.size());
+    const char16_t open = text[first];
+    const bool isAlone = open == u'/';
+    const View closing = isAlone ? u" */·×+-)" : open == u'[' ? u"]" : u")";
+    const std::size_t behind = text.find_first_of(closing, first + 1), close = std::min(behind, text.size());
     const QarIZebUnit_var unit = FindUnit(Trimmed(text.substr(first + 1, close - first - 1)), parameter);
     if (!unit || (behind == View::npos && !isAlone)) return {};
     return Counted{name, unit->Symbol(), close + !isAlone};
@@ -69,30 +67,37 @@ bool NeedsBrackets(View before, View behind)
     return QarTrimmed(before).ends_with(u'/') || next.starts_with(u"**") || next.starts_with(u'^') ||
            QarZebReadSuperscript(next).GetLengthInChar();
 }
+
+// The text with numbers instead of its parameters. Empty where none has a unit.
+Text CountValues(View text, const QarISpecObject_var& root)
+{
+    Text counts;
+    bool isCounted = false;
+    while (!text.empty()) {
+        const auto counted = ReadCounted(text, root);
+        const std::size_t length = counted ? counted->length : std::max<std::size_t>(EndOfName(text), 1);
+        const View written = text.substr(0, length);
+        text.remove_prefix(length);
+        const Text number =
+            counted ? QarZebValueServices::AsWritten(counted->name) + "/1" + counted->unit : Text(written);
+        counts += counted && NeedsBrackets(counts.Units(), text) ? "(" + number + ")" : number;
+        isCounted = isCounted || counted;
+    }
+    return isCounted ? counts : Text();
+}
 } // namespace
 
 std::string HowToCountInUnits(const Text& assignment, const QarISpecObject_var& root)
 {
     const auto [target, body] = ReadAssignment(assignment);
     const auto result = ReadCounted(target.Units(), root);
-    if (!result || result->length < target.Units().size()) return "";
-    Text counts;
-    bool isCounted = false;
-    for (View rest = body.Units(); !rest.empty();) {
-        const auto counted = ReadCounted(rest, root);
-        const std::size_t length = counted ? counted->length : std::max<std::size_t>(EndOfName(rest), 1);
-        const View written = rest.substr(0, length);
-        rest.remove_prefix(length);
-        const Text number =
-            counted ? QarZebValueServices::AsWritten(counted->name) + "/1" + counted->unit : Text(written);
-        counts += counted && NeedsBrackets(counts.Units(), rest) ? "(" + number + ")" : number;
-        isCounted = isCounted || counted;
-    }
-    if (FindSign(u"+-−", counts.Units()) != View::npos) counts = "(" + counts + ")";
-    const Text name = InCommand(result->name);
-    const auto formula = MeantFormula::Read(name + " = " + counts + "*1" + result->unit, root);
+    const bool isWhole = result && result->length == target.Units().size();
+    const Text counts = isWhole ? CountValues(body.Units(), root) : Text();
+    if (!counts.GetLengthInChar()) return "";
+    const bool isSum = FindSign(u"+-−", counts.Units()) != View::npos;
+    const Text name = InCommand(result->name), value = isSum ? "(" + counts + ")" : counts;
+    const auto formula = MeantFormula::Read(name + " = " + value + "*1" + result->unit, root);
     const QarIZebParm_var parameter = QarZebFindByPath(root, result->name);
-    const bool fits =
-        isCounted && formula && formula->Type() == parameter->Type() && !formula->FindWrongUnits().GetLengthInChar();
+    const bool fits = formula && formula->Type() == parameter->Type() && !formula->FindWrongUnits().GetLengthInChar();
     return fits ? AsArgument("formula " + name + " = " + formula->Body()) : "";
 }
