@@ -14,3 +14,5 @@ using QarZebBodyReader = std::function<QarZebParsedBody(const QarUnicodeString& 
 // For a text whose units don't fit since it has one with the name of a parameter: L - 2t means 2*t, not tonnes. Empty
 // when that isn't why.
 QarZebWayOut QarZebFindMeantProduct(const QarUnicodeString& text, const QarZebBodyReader& read);
+// The same since it rounds a quantity: ceil(W) means millimetres.
+QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text);

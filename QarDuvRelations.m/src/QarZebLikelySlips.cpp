@@ -1,19 +1,21 @@
 #include "QarZebLikelySlips.h"
 
+#include "QarAscii.h"
 #include "QarErrorScope.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarMsgCatalog.h"
-#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebMajordomeAction.h"
+#include "QarZebMeantUnit.h"
 #include "QarZebMendText.h"
-#include "QarZebRoundedAngle.h"
+#include "QarZebNumericEquation.h"
+#include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextUnits.h"
 #include "QarZebTreeWalk.h"
@@ -23,6 +25,7 @@
 #include "QarZebWords.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -68,34 +71,67 @@ QarZebFvar* NegativeTemperature(QarZebTerm& term)
     return hasOwnZero ? first->AsVariable() : nullptr;
 }
 
-// How long the part is in the text if it stands there, perhaps with other blanks; else 0.
-int LengthAt(const Text& text, int begin, const Text& part)
+// Constants lose their notation: 1e6 is 1000000 then.
+bool IsSameWord(const Text& a, const Text& b)
 {
-    if (QarIsOfWord(part[0]) && QarIsOfWord(text[begin - 1])) return 0;
-    int end = begin;
-    for (const char16_t sign : part.Units()) {
-        if (sign == u' ') continue;
-        while (end > begin && text[end] == u' ') ++end;
-        if (text[end++] != sign) return 0;
-    }
-    return end - begin;
+    double first = 0, second = 0;
+    const bool areNumbers =
+        QarIsDigit(a[0]) && QarIsDigit(b[0]) && a.ConvertToNum("%lf", first) && b.ConvertToNum("%lf", second);
+    return areNumbers ? first == second : a == b;
 }
 
-// Nothing where the text writes it in another way.
-std::vector<QarZebTextChange> Replace(const Text& text, const Text& part, const Text& own)
+double Calculate(const QarZebFctExpr& call, const double* operands)
 {
-    for (int i = 0; i < text.GetLengthInChar(); ++i)
-        if (const int length = LengthAt(text, i, part)) return {{i, length, own}};
+    const Text sign = call.Name();
+    const double a = operands[0], b = operands[1];
+    return sign == "+" ? a + b : sign == "-" ? a - b : sign == "*" ? a * b : a / b;
+}
+
+// What it gives at the moment; NaN where that needs more than arithmetic, or a value is missing.
+double NumberOf(QarZebTerm& value)
+{
+    std::vector<double> numbers;
+    for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
+        double number = std::nan("");
+        if (const QarZebFctExpr* call = term->AsCall()) {
+            const int count = call->SubExpressions()->Size();
+            const double* operands = numbers.data() + numbers.size() - count;
+            if (count == 2 && QarZebIsCallOf(*call, {"+", "-", "*", "/"})) number = Calculate(*call, operands);
+            numbers.resize(numbers.size() - count);
+        } else if (const QarIZebParm_var parameter = term->Result(); parameter && term->ValueType()->IsaReal()) {
+            if (parameter->IsSet()) number = parameter->Value()->AsReal();
+        }
+        numbers.push_back(number);
+    }
+    return numbers.back();
+}
+
+// The words of the text that are the same as the part, perhaps with other blanks. Empty where the text writes it in
+// another way.
+std::pair<std::size_t, std::size_t> Locate(const QarZebWords& text, const Text& part)
+{
+    const QarZebWords wanted(part);
+    const std::size_t length = wanted.End() - QarZebWords::First;
+    for (std::size_t begin = QarZebWords::First; begin + length <= text.End(); ++begin) {
+        std::size_t i = 0;
+        while (i < length && IsSameWord(text.Text(begin + i, begin + i + 1),
+                                        wanted.Text(QarZebWords::First + i, QarZebWords::First + i + 1)))
+            ++i;
+        if (i == length) return {begin, begin + length};
+    }
     return {};
 }
 
 class Slips final : public QarZebUnitObserver
 {
   public:
-    Slips(const Text& text, const QarZebEvalContext* context) : text_(text), context_(context) {}
+    // What the text gives is meant to have the unit, if any.
+    Slips(const Text& text, const QarZebTerm& body, const Unit& ofBody, const QarZebEvalContext* context)
+        : text_(text), body_(body), ofBody_(ofBody), context_(context)
+    {
+    }
 
     void See(QarZebTerm& calculation) override;
-    void CheckRotation(QarZebTerm& value, const Unit& target);
     QarIZebMKSUnit_var UnitInLoop(QarZebFvar& variable, QarZebTerm& list) override;
 
     // The units fit only because variables of loops have none.
@@ -122,19 +158,23 @@ class Slips final : public QarZebUnitObserver
     void NoteValue(QarZebTerm& variable, const QarIZebMagnitude_var& measured);
     void CheckNumber(QarZebTerm& value, const Unit& target);
     void CheckNumbersGiven(const QarZebFctExpr& call);
+    void CheckRotation(QarZebTerm& value, const Unit& target);
     void CheckRounding(const QarZebFctExpr& call);
     void NoteItem(QarZebTerm& item);
     void CheckComparison(const QarZebFctExpr& call);
     // `outer` is the call that gets the term, or null.
     void CheckSign(QarZebTerm& term, const QarZebFctExpr* outer);
     void CheckConversion(QarZebTerm& term, const QarZebFctExpr* outer);
+    void CheckShare(QarZebTerm& term);
     void Add(const QarZebWayOut& words)
     {
         if (std::ranges::find(words_, words.message, &QarZebWayOut::message) == words_.end()) words_.push_back(words);
     }
     void AddInstead(const char* key, const Text& written, const Text& meant);
 
-    const Text& text_;
+    const QarZebWords text_;
+    const QarZebTerm& body_;
+    const Unit ofBody_;
     const QarZebEvalContext* context_;
     std::vector<QarZebWayOut> words_;
     std::vector<Local> locals_;
@@ -143,7 +183,11 @@ class Slips final : public QarZebUnitObserver
 
 void Slips::AddInstead(const char* key, const Text& written, const Text& meant)
 {
-    Add({Tell(key, {written, meant}), Replace(text_, written, meant)});
+    const auto [begin, end] = Locate(text_, written);
+    if (begin == end)
+        Add(Tell(key, {written, meant}));
+    else
+        Add({Tell(key, {text_.Text(begin, end), meant}), text_.Instead(begin, end, meant).changes});
 }
 
 void Slips::See(QarZebTerm& calculation)
@@ -155,16 +199,20 @@ void Slips::See(QarZebTerm& calculation)
     if (assigns && IsLocalReal(call->Operand(0)) && !QarZebUnitAdvice::IsZero(value))
         NoteValue(call->Operand(0), Measured(UnitOf(value)));
 
-    const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS());
     if (target) CheckNumber(value, target);
-    if (target) CheckRotation(value, target);
     if (call && call->Name() == "Run") CheckNumbersGiven(*call);
-    for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
+    const bool isLocal = assigns && IsLocalReal(call->Operand(0));
+    const Unit meant = isLocal ? QarZebMeantUnit(*call->Operand(0).AsVariable(), body_) : assigns ? target : ofBody_;
+    if (meant) CheckRotation(value, meant);
+    for (const QarZebRoundedQuantity& rounded : QarZebRoundedQuantity::FindAll(value, meant, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
+    for (const QarZebNumericEquation& equation : QarZebNumericEquation::FindAll(value, meant, context_))
+        AddInstead(equation.countsTurns ? "SpeedIsAngle" : "KnowsUnits", equation.written, equation.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
         const QarZebFctExpr* outer = walk.Parent() ? const_cast<QarZebTerm*>(walk.Parent())->AsCall() : nullptr;
         CheckSign(*term, outer);
         CheckConversion(*term, outer);
+        CheckShare(*term);
         const QarZebFctExpr* call = term->AsCall();
         if (!call) continue;
         CheckRounding(*call);
@@ -201,8 +249,8 @@ void Slips::CheckRotation(QarZebTerm& value, const Unit& target)
     if (!lacksAngle || !quotient || !(quotient->Name() == "/") || !quotient->Operand(0).AsVariable()) return;
     const QarZebFvar* divisor = quotient->Operand(1).AsVariable();
     if (!divisor || !divisor->IsConst() || !divisor->Unit() || !(divisor->Unit()->Symbol() == "min")) return;
-    const Text written = QarZebTypedSourceOf(value, context_), meant = written + "*1turn";
-    Add({Tell("ForeignWord", {meant, Tell("Word", {written})}), Replace(text_, written, meant)});
+    const Text written = QarZebTypedSourceOf(value, context_);
+    AddInstead("SpeedIsAngle", written, written + "*1turn");
 }
 
 // Rounding
@@ -294,7 +342,7 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebFctExpr* outer)
     const bool isWhole = !outer || !QarZebIsCallOf(*outer, {"+", "-", "*", "/", "**"});
     if (!temperature || !isWhole) return;
     const Text number = temperature->Show(), product = QarZebTypedSourceOf(term.AsCall()->Operand(0), context_);
-    if (Replace(text_, "-" + number, "").empty()) return; // -(20degC*P1/T1)
+    if (Locate(text_, "-" + number).second == 0) return; // -(20degC*P1/T1)
     AddInstead("SignOfProduct", "-" + product, "(-" + number + ")" + product.SubString(number.GetLengthInChar(), -1));
 }
 
@@ -304,6 +352,21 @@ void Slips::CheckConversion(QarZebTerm& term, const QarZebFctExpr* outer)
     const bool isPart = outer && (outer->GivesWholeNumber() || QarZebIsCallOf(*outer, {"*", "/", "round"}));
     const Text angle = isPart ? Text() : QarZebUnitAdvice::WithoutConversion(term, context_);
     if (angle.GetLengthInChar()) AddInstead("ConvertsAngle", QarZebTypedSourceOf(term, context_), angle);
+}
+
+// Price + 19%, which pocket calculators take for a share of the price. Sums of shares such as eta + 5% are small.
+void Slips::CheckShare(QarZebTerm& term)
+{
+    constexpr double mostOfShares = 10;
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call || call->SubExpressions()->Size() != 2 || !QarZebIsCallOf(*call, {"+", "-"})) return;
+    QarZebTerm &whole = call->Operand(0), &share = call->Operand(1);
+    const QarIZebUnit_var unit = IsConstant(share) ? share.AsVariable()->Unit() : QarIZebUnit_var();
+    const bool isMeant = unit && unit->Symbol() == "%" && std::abs(NumberOf(whole)) >= mostOfShares;
+    if (!isMeant) return;
+    AddInstead("ShareIsNumber", QarZebTypedSourceOf(term, context_),
+               QarZebFactorOf(whole, context_) + "*(1 " + call->Name() + " " + QarZebTypedSourceOf(share, context_) +
+                   ")");
 }
 
 std::vector<QarZebWayOut> Slips::Words() const
@@ -340,16 +403,29 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     Bind(*text.term, text.parameters);
     const bool hasLoops = text.kind.IsProgram(); // whose variables have no unit unless the slips are looked for
     if (hasLoops && !text.term->CheckMagnitude(&context)) return {};
-    Slips slips(text.text, &context);
     const QarIZebTerm_var body = text.term->GetSubExpr(0);
-    const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
     const QarIZebMKS_var output = OutputOf(text);
+    Slips slips(text.text, body->Node(), output ? output->GetMKS() : Unit(), &context);
+    const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
     if (!fits && !hasLoops) return {};
     if (output && !QarZebUnitAdvice::Fits(body->Node(), output->GetMKS())) return {};
-    if (output) slips.CheckRotation(body->Node(), output->GetMKS());
     if (!fits) slips.NoteLostInLoops();
     slips.NoteLostInLists();
     return slips.Words();
+}
+
+QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    const QarIZebMKS_var output = OutputOf(text);
+    const auto rounded =
+        QarZebRoundedQuantity::FindAll(text.term->GetSubExpr(0)->Node(), output ? output->GetMKS() : Unit(), &context);
+    if (rounded.empty()) return {};
+    const auto& [written, meant] = rounded.front();
+    const QarZebWords words(text.text);
+    const auto [begin, end] = Locate(words, written);
+    return begin < end ? words.Instead(begin, end, meant) : Tell("ForeignWord", {meant, Tell("Word", {written})});
 }
 
 QarZebWayOut QarZebFindMeantProduct(const QarUnicodeString& text, const QarZebBodyReader& read)

@@ -12,7 +12,7 @@
 #include "QarZebParmServices.h"
 #include "QarZebProc.h"
 #include "QarZebRelationFeat.h"
-#include "QarZebRoundedAngle.h"
+#include "QarZebRoundedQuantity.h"
 #include "QarZebSetting.h"
 #include "QarZebTextUnits.h"
 #include "QarZebTreeWalk.h"
@@ -203,8 +203,7 @@ class UnitsOfCalls final : public QarZebUnitObserver
         const QarIZebMKSUnit_var expected = UnitOf(target.Result());
         if (!expected || !QarZebHasTerm(value, isGiven)) return true;
         context_.SetLineno(target.GetLineno());
-        const bool isAngle = expected->IsKnown() && expected->IsEqual(QarParmDictionary::AngleType->MKS());
-        const std::vector<QarZebRoundedAngle> rounded = QarZebRoundedAngle::FindAll(value, isAngle, false, &context_);
+        const std::vector<QarZebRoundedQuantity> rounded = QarZebRoundedQuantity::FindAll(value, expected, &context_);
         if (!rounded.empty())
             return Refuse(QarDuvError(QarErrorScope::InLine(rounded[0].Tell()), QarErrorScope::Relation(),
                                       QarJUXErrorSeverity::Warning, " ", " "));

@@ -99,7 +99,7 @@ Sides Read(const Text& unit)
 // temperature, so degC becomes K.
 Text AsFactor(View symbol)
 {
-    const Text own = OwnName(symbol);
+    const Text own = symbol == u"l" ? "L" : OwnName(symbol);
     const QarIZebUnit_var unit = FindUnit(own.GetLengthInChar() ? own : Text(symbol));
     if (!unit || unit->ConvertToMKS(0) == 0) return unit ? unit->Symbol() : Text();
     return unit->ConvertToMKS(1) - unit->ConvertToMKS(0) == 1 ? "K" : "";
@@ -252,7 +252,7 @@ static Text FindQuotient(const Text& written, const std::function<bool(const Tex
     const QarIZebUnit_var first = above.empty() ? FindUnit(divisor[0]) : NULL_var;
     if (first && first->Magnitude()->Name() == "Time" && !isValue) return {};
     // In 5/A, 5N/A and 5N/A4, a parameter is missing.
-    const View sureLetters = isValue ? u"Kmsh" : above.empty() ? u"K" : u"Kms";
+    const View sureLetters = isValue ? u"Kmshl" : above.empty() ? u"K" : u"Kmsl";
     const bool isLetter = below.size() == 1 || (below.size() == 2 && QarIsDigit(below[1]));
     const bool isSure = !isLetter || written.SearchSubString("/") < 0 || sureLetters.find(below[0]) != View::npos;
     if (!isSure) return {};
