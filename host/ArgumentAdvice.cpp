@@ -25,7 +25,7 @@ class ArgumentDocument
                 const bool hasPlainValue = read->IsSet() && QarZebExprServices::HoldsPlainValue(*read);
                 QarZebParmServices::BasicParameterCreation(read->Type()->Name(), read->Name(),
                                                            hasPlainValue ? read->Show() : "", Root());
-            } catch (const UnreadableParameter&) { // which is told when its turn comes
+            } catch (...) { // what is wrong with it is told when its turn comes
             }
         }
     }
