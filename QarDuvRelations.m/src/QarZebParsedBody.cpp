@@ -22,7 +22,7 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
     if (isFormula) parameters.Append(output);
     if (!mistake || mistake->changes.empty()) return;
     told = QarZebChangeText(text, mistake->changes);
-    if (!kind.IsProgram()) TellWholeText(names, output, *mistake);
+    TellWholeText(names, output, *mistake);
 }
 
 // What is wrong with a text that can be read: its units, or a value that hardly anybody means. Null for nothing.
