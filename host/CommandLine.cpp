@@ -1,6 +1,6 @@
 #include "CommandLine.h"
 
-#include "ArgumentAdvice.h"
+#include "CallAdvice.h"
 #include "CalledProgram.h"
 #include "CutLine.h"
 #include "ParameterText.h"

@@ -1,6 +1,6 @@
 #include "Evaluation.h"
 
-#include "ParameterText.h"
+#include "CallAdvice.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIZebEvaluator.h"
@@ -11,7 +11,6 @@
 #include "QarZebSignature.h"
 #include "QarZebStopEvaluationError.h"
 #include "RelationText.h"
-#include "ValueAdvice.h"
 
 namespace
 {
@@ -49,12 +48,12 @@ QarIZebParm_var Evaluate(const CommandLine& line)
     QarListValQarBaseUnknown_var parameters;
     for (const QarIZebParm_var& parameter : line.parameters) parameters.Append(parameter);
     QarZebParsedBody text = ReadText(KindOf(line.mode), line.text, parameters);
-    if (text.unfit.parameter) {
-        const QarUnicodeString advice = ("Or write " + AsArgument(DeclarationOfFit(text.unfit))).c_str();
+    if (!text.term) {
+        const QarUnicodeString advice = AdviceOnText(text, parameters).c_str();
         QarJUXError error(advice, advice, QarJUXErrorSeverity::Error);
-        QarDuvErrorManager::Instance()->ErrorThrow(&error);
+        if (advice.GetLengthInChar()) QarDuvErrorManager::Instance()->ErrorThrow(&error);
+        return NULL_var;
     }
-    if (!text.term) return NULL_var;
     if (line.mode == CommandLine::Formula) return ComputeOnce(text);
     const QarIZebParm_var result = Evaluate(text.term, text.parameters);
     return line.mode == CommandLine::Rule ? QarIZebParm_var() : result;

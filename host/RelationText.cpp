@@ -6,7 +6,6 @@
 #include "QarParmDictionary.h"
 #include "QarZebCheckLaw.h"
 #include "QarZebContext.h"
-#include "QarZebLikelySlips.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebMendText.h"
 #include "QarZebTermFactory.h"
@@ -30,6 +29,8 @@ static bool IsItemAlone(const QarZebParsedBody& text)
     const bool hasAdvice = !why.Units().ends_with(u'.'); // with which it ends
     if (IsItemAlone(text) && !hasAdvice) why += " Lists are written like this: List(3kg, Width).";
     if (text.unfit.parameter) throw RefusedValue(why.CastToCharPtr(), text.unfit, relation);
+    if (text.isToldAsRule)
+        throw RefusedFormula(why.CastToCharPtr(), text.parameters[text.parameters.Size()], text.told);
     if (text.told.GetLengthInChar()) throw RefusedText(why.CastToCharPtr(), text);
     throw Refused(why.CastToCharPtr());
 }
@@ -61,25 +62,30 @@ static QarIZebType_var TypeOfFormula(const QarUnicodeString& text, QarZebMajordo
         return QarZebTermFactory::myFactory_.FormulaType(names, tried, type, term);
     };
     const QarErrorScope errors(QarErrorScope::Forget);
-    const std::unique_ptr<const QarZebParseError> mistake(read(text));
-    if (mistake) QarZebMendText(text, *mistake, read);
+    const bool hasMistake = std::unique_ptr<const QarZebParseError>(read(text)) != nullptr;
+    if (hasMistake) QarZebMendText(text, read);
     return type ? type : QarParmDictionary::RealType;
+}
+
+QarZebBodyReader ReaderOver(const QarListValQarBaseUnknown_var& parameters, const QarIZebType_var& kind)
+{
+    return [=](const QarUnicodeString& text) -> QarZebParsedBody {
+        const QarZebRelationKind& ofKind = QarZebRelationKind::Of(kind);
+        QarZebMajordomeParm names(&parameters, QarZeb::True, NULL_var);
+        QarIZebParm_var output;
+        if (ofKind.IsFormula())
+            output = QarParmDictionary::GetVolatileFactory()->CreateParm(TypeOfFormula(text, names), "");
+        return {ofKind, names, output, text};
+    };
 }
 
 QarZebParsedBody ReadText(const QarIZebType_var& kind, const QarUnicodeString& text,
                           const QarListValQarBaseUnknown_var& parameters)
 {
-    const QarZebRelationKind& ofKind = QarZebRelationKind::Of(kind);
-    const QarZebBodyReader read = [&](const QarUnicodeString& tried) -> QarZebParsedBody {
-        QarZebMajordomeParm names(&parameters, QarZeb::True, NULL_var);
-        QarIZebParm_var output;
-        if (ofKind.IsFormula())
-            output = QarParmDictionary::GetVolatileFactory()->CreateParm(TypeOfFormula(tried, names), "");
-        return {ofKind, names, output, tried};
-    };
+    const QarZebBodyReader read = ReaderOver(parameters, kind);
     const QarZebParsedBody parsed = read(text);
     if (!parsed.term) return parsed;
-    const bool namesAll = parsed.parameters.Size() - ofKind.IsFormula() == parameters.Size();
+    const bool namesAll = parsed.parameters.Size() - parsed.kind.IsFormula() == parameters.Size();
     const QarZebWayOut product = namesAll ? QarZebWayOut() : QarZebFindMeantProduct(text, read);
     if (product)
         Warn(product.message.CastToCharPtr()); // 2L, where L is given for this text
@@ -124,7 +130,7 @@ QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var&
 {
     return ReadInDocument(text, [&](const QarUnicodeString& tried) {
         QarZebMajordomeDocument names(root);
-        QarZebParsedBody law(QarZebRelationKind::Of(QarZebContext::LawType), names, NULL_var, tried);
+        QarZebParsedBody law(QarZebRelationKind::Of(QarZebContext::LawType), names, result, tried);
         QarZebCheckLaw(law, {variable, result});
         return law;
     });

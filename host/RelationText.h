@@ -4,7 +4,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebSignature.h"
-#include "QarZebParsedBody.h"
+#include "QarZebLikelySlips.h"
 #include "Refused.h"
 
 // The text gives a parameter a value that it can't keep.
@@ -29,6 +29,17 @@ struct RefusedText : Refused {
     bool isToldWhole;
 };
 
+// Only a rule can do what the text of a formula means.
+struct RefusedFormula : Refused {
+    RefusedFormula(const char* why, const QarIZebParm_var& output, const QarUnicodeString& instead)
+        : Refused(why), computed(output), rule(instead)
+    {
+    }
+
+    QarIZebParm_var computed;
+    QarUnicodeString rule; // that computes it
+};
+
 // Reads the text that the user has typed, before anything is made or changed. Tells what it gives although hardly
 // anybody means it.
 
@@ -36,6 +47,8 @@ struct RefusedText : Refused {
 // caller's error scope hears why a text can't be read.
 QarZebParsedBody ReadText(const QarIZebType_var& kind, const QarUnicodeString& text,
                           const QarListValQarBaseUnknown_var& parameters);
+// The same in silence.
+QarZebBodyReader ReaderOver(const QarListValQarBaseUnknown_var& parameters, const QarIZebType_var& kind);
 // For relations. These throw Refused when the text can't be taken.
 
 // For a new one of that kind, one of the types in QarZebContext. The output is what a formula computes; an action

@@ -160,6 +160,12 @@ TEST(Qareval, TellsWhereToComputeAnArgument)
     }
     EXPECT_TRUE(RunCommand("qareval --rule 'n = 7/2' n=1").error.ends_with("\nOr write 'n: Real = 1'\n"));
     EXPECT_EQ(RunCommand("qareval --rule 'n = 7/2' 'n: Real = 1'").output, "n = 3.5\n");
+    EXPECT_TRUE(RunCommand("qareval '2*IF(a>1; 8mm; 5mm)' a=3")
+                    .error.ends_with("\nWrite --rule 'if a>1 { Result = 2*8mm } else { Result = 2*5mm }', and add "
+                                     "'Result: Length'\n"));
+    EXPECT_EQ(
+        RunCommand("qareval --rule 'if a>1 { Result = 2*8mm } else { Result = 2*5mm }' 'Result: Length' a=3").output,
+        "Result = 16mm\na = 3\n");
     EXPECT_NE(RunCommand("qareval V V=603l").error.find("instead of \"l\", write: L."), std::string::npos);
     EXPECT_NE(RunCommand("qareval w w:AngularSpeed=1450/min").error.find("; write: 1450rpm\n"), std::string::npos);
 }

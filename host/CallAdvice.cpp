@@ -1,14 +1,19 @@
-#include "ArgumentAdvice.h"
+#include "CallAdvice.h"
 
 #include "MeantFormula.h"
 #include "ParameterText.h"
 #include "QarDocument.h"
 #include "QarDocumentServices.h"
 #include "QarErrorScope.h"
+#include "QarIZebParmFactory.h"
 #include "QarLineEnds.h"
 #include "QarParmDictionary.h"
+#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebParmServices.h"
+#include "QarZebTakeOutChoice.h"
+#include "RelationText.h"
+#include "ValueAdvice.h"
 
 namespace
 {
@@ -50,4 +55,30 @@ std::string AdviceOnArgument(const QarUnicodeString& argument, const std::vector
     const bool isList = formula->Type()->IsaKindOf(QarParmDictionary::ListType); // methods can't stand behind a bracket
     return "; to compute it, write " + (isList ? body : "(" + body + ")") + " instead of " +
            ReadDeclaration(argument).name.CastToCharPtr() + " in the text";
+}
+
+// For a formula that chooses between values, as other languages have them.
+static std::string HowToChoose(const QarUnicodeString& formula, const QarListValQarBaseUnknown_var& parameters)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebBodyReader read = ReaderOver(parameters, QarZebContext::RelationExpFctType);
+    for (const QarUnicodeString& chosen : QarZebChosenValues(formula)) {
+        const QarZebParsedBody value = read("(" + chosen + ")");
+        if (!value.term) continue;
+        const QarIZebType_var type = QarIZebParm_var(value.parameters[value.parameters.Size()])->Type();
+        const QarIZebParm_var result = QarParmDictionary::GetVolatileFactory()->CreateParm(type, "Result");
+        QarListValQarBaseUnknown_var candidates = parameters;
+        candidates.Append(result);
+        QarZebMajordomeParm names(&candidates, QarZeb::True, NULL_var);
+        const QarZebParsedBody choice(value.kind, names, result, formula);
+        if (choice.isToldAsRule)
+            return "Write --rule " + AsArgument(choice.told) + ", and add " + AsArgument("Result: " + type->Name());
+    }
+    return "";
+}
+
+std::string AdviceOnText(const QarZebParsedBody& text, const QarListValQarBaseUnknown_var& parameters)
+{
+    if (text.unfit.parameter) return "Or write " + AsArgument(DeclarationOfFit(text.unfit));
+    return text.kind.IsFormula() ? HowToChoose(text.text, parameters) : "";
 }
