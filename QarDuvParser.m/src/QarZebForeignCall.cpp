@@ -2,11 +2,16 @@
 
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
+#include "QarIZebMagnitude.h"
 #include "QarMsgCatalog.h"
 #include "QarZebContext.h"
+#include "QarZebFindMeantUnit.h"
+#include "QarZebForeignLookup.h"
+#include "QarZebForeignText.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodDictionary.h"
+#include "QarZebTextPart.h"
 
 #include <algorithm>
 
@@ -84,7 +89,11 @@ constexpr Row rows[] = {
     {u"average", 0, u"($+)/$#"},
     {u"count", 1, u"$1.Size()", OfList},
     {u"len", 1, u"$1.Size()", OfList},
-    {u"match", 3, u"$2.IndexOf($1, 1)"},
+    {u"counta", 1, u"$1.Size()", OfList},
+    {u"large", 2, u"$1.Sort(\">\", \"Real\", \"\", \"\").GetItem($2)", OfList},
+    {u"small", 2, u"$1.Sort(\"<\", \"Real\", \"\", \"\").GetItem($2)", OfList},
+    {u".includes", 2, u"$1.IndexOf($2, 1) > 0", OfList},
+    {u".contains", 2, u"$1.IndexOf($2, 1) > 0", OfList},
     // Texts
     {u"len", 1, u"$1.Length()"},
     {u"strlen", 1, u"$1.Length()"},
@@ -148,20 +157,20 @@ bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajord
     if (condition == Always) return true;
     if (condition == WithoutDecimals) return arguments.back() == "0";
     const QarZebWords first(arguments[0]);
+    if (condition == OfList) return QarZebTextPart(names, arguments[0]).IsList();
+    if (condition == OfText) return QarZebTextPart(names, arguments[0]).IsText();
     if (condition == OfAngle) return first.MeasureAngle(names);
-    if (condition == InDegrees)
-        return first.MeasureAngle(names) && std::ranges::all_of(arguments.back().Units(), QarIsDigit);
-    const View text = arguments[0].Units();
-    if (text.starts_with(u'"') || text.find(u".Extract(") != View::npos) return condition == OfText;
-    if (text.starts_with(u"List(")) return condition == OfList;
-    const QarIZebType_var type = first.TypeOf(QarZebWords::First, names);
-    return type && (condition == OfList ? type->IsaKindOf(QarZebContext::ListType) : type->IsaString());
+    return first.MeasureAngle(names) && std::ranges::all_of(arguments.back().Units(), QarIsDigit); // InDegrees
 }
-Text Added(const std::vector<Text>& arguments, bool areTexts)
+
+Text Added(const std::vector<Text>& arguments, bool areTexts, QarZebMajordome& names)
 {
     Text sum;
-    for (const Text& argument : arguments)
-        sum += (sum.GetLengthInChar() ? " + " : "") + (areTexts ? QarZebBesideText(argument) : argument);
+    for (const Text& argument : arguments) {
+        const bool isList = !areTexts && QarZebTextPart(names, argument).IsList();
+        sum += (sum.GetLengthInChar() ? " + " : "") +
+               (areTexts ? QarZebBesideText(argument) : argument + (isList ? ".Sum()" : ""));
+    }
     return sum;
 }
 
@@ -201,8 +210,38 @@ QarZebWayOut QarZebForeignCall::Instead() const
                (row.count == 0 || row.count == static_cast<int>(arguments_.size())) &&
                Holds(row.condition, arguments_, names_);
     };
+    if (const QarZebWayOut own = hasObject_ ? QarZebWayOut() : InsteadOfFunction()) return own;
     const auto* row = std::ranges::find_if(rows, isMeant);
     return row == std::end(rows) ? QarZebWayOut() : Write(row->own, row->message);
+}
+
+// CONVERT(Inches; "in"; "mm")
+static Text Converted(const Text& value, const Text& from, const Text& to, QarZebMajordome& names)
+{
+    const auto unitIn = [](const Text& quoted) {
+        return quoted[0] == u'"' ? QarZebReadUnit(quoted.SubString(1, quoted.GetLengthInChar() - 2))
+                                 : QarIZebUnit_var();
+    };
+    const QarIZebUnit_var given = unitIn(from), wanted = unitIn(to);
+    const QarZebTextPart part(names, value);
+    if (!given || !wanted || !part.type || !part.type->IsaReal()) return {};
+    const bool haveZero = given->ConvertToMKS(0) == 0 && wanted->ConvertToMKS(0) == 0; // 0degC isn't
+    if (!haveZero) return {};
+    if (QarIZebMagnitude_var(part.type)) return Between(u"", value, u"/") + "/1" + wanted->Symbol();
+    return Between(u"", value, u"*") + "*1" + given->Symbol();
+}
+
+QarZebWayOut QarZebForeignCall::InsteadOfFunction() const
+{
+    const QarZebForeignLookup lookup(names_, words_.Text(name_, name_ + 1), arguments_);
+    if (const auto query = lookup.Query()) return query->Instead(names_, words_, begin_, end_);
+    Text own = lookup.Own();
+    if (words_.Is(name_, u"convert") && arguments_.size() == 3)
+        own = Converted(arguments_[0], arguments_[1], arguments_[2], names_);
+    if ((words_.Is(name_, u"text") || words_.Is(name_, u"format")) && arguments_.size() == 2)
+        own = QarZebForeignText(names_).WithZeros(arguments_[0], arguments_[1]);
+    if (!own.GetLengthInChar()) return {};
+    return words_.Instead(begin_, end_, words_.Replacing(begin_, end_, own));
 }
 
 QarZebWayOut QarZebForeignCall::InsteadOfComma(bool isTooMuch) const
@@ -240,7 +279,7 @@ QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
         if (isOneLess) pattern.remove_prefix(2);
         const bool areTexts = own.starts_with(u'"');
         const Text argument = sign == u'#'   ? QarNumberText(static_cast<int>(arguments_.size()))
-                              : sign == u'+' ? Added(arguments_, areTexts)
+                              : sign == u'+' ? Added(arguments_, areTexts, names_)
                                              : Between(own, arguments_[sign - u'1'], pattern);
         if (!argument.GetLengthInChar()) return {};
         own += (isOneLess ? OneLess(argument) : argument).Units();
