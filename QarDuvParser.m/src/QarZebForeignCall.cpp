@@ -4,6 +4,7 @@
 #include "QarAscii.h"
 #include "QarIZebMagnitude.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebFindMeantUnit.h"
 #include "QarZebForeignLookup.h"
@@ -11,7 +12,7 @@
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodDictionary.h"
-#include "QarZebTextPart.h"
+#include "QarZebPartOfText.h"
 
 #include <algorithm>
 
@@ -20,12 +21,13 @@ using View = std::u16string_view;
 
 namespace
 {
-enum Condition { Always, OfList, OfText, OfAngle, InDegrees, WithoutDecimals };
+enum Condition { Always, OfList, OfText, OfAngle, WithoutDecimals };
 
 struct Row {
     View foreign; // in small letters, unless their case tells it from another function; a method has a point
     int count;    // of arguments, with the object of a method; 0 for any
-    View own;     // $1 is the first argument, $2-1 one less than the second, $+ all of them, added, and $# their number
+    View own; // $1 is the first argument, $2-1 one less than the second, $+ all of them, added, $# their number, and
+              // $/ the last one, which divides the first, with its unit
     Condition condition = Always;  // for the first argument, or for the last one, which may be a plain number
     const char* message = nullptr; // where it does something else in rare cases
 };
@@ -69,14 +71,13 @@ constexpr Row rows[] = {
     {u"roundup", 2, u"ceil($1)", WithoutDecimals},
     {u"roundup", 2, u"ceil($1*10**$2)/10**$2"},
     {u"ceiling", 1, u"ceil($1)"},
-    {u"ceiling", 2, u"ceil($1/$2)*$2"},
-    {u"floor", 2, u"floor($1/$2)*$2"},
-    {u"mround", 2, u"round($1/$2)*$2"},
+    {u"ceiling", 2, u"ceil($1/$/)*$/"},
+    {u"floor", 2, u"floor($1/$/)*$/"},
+    {u"mround", 2, u"round($1/$/)*$/"},
     {u"cint", 1, u"round($1)"},
-    {u"MOD", 2, u"$1 - $2deg*floor($1/$2deg)", InDegrees},
-    {u"MOD", 2, u"$1 - $2*floor($1/$2)"},
-    {u"fmod", 2, u"$1 - $2*int($1/$2)"},
-    {u"quotient", 2, u"int($1/$2)"},
+    {u"MOD", 2, u"$1 - $/*floor($1/$/)"},
+    {u"fmod", 2, u"$1 - $/*int($1/$/)"},
+    {u"quotient", 2, u"int($1/$/)"},
     {u"iseven", 1, u"mod($1, 2) == 0"},
     {u"isodd", 1, u"mod($1, 2) <> 0"},
     {u"product", 2, u"$1*$2"},
@@ -156,18 +157,17 @@ bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajord
 {
     if (condition == Always) return true;
     if (condition == WithoutDecimals) return arguments.back() == "0";
-    const QarZebWords first(arguments[0]);
-    if (condition == OfList) return QarZebTextPart(names, arguments[0]).IsList();
-    if (condition == OfText) return QarZebTextPart(names, arguments[0]).IsText();
-    if (condition == OfAngle) return first.MeasureAngle(names);
-    return first.MeasureAngle(names) && std::ranges::all_of(arguments.back().Units(), QarIsDigit); // InDegrees
+    const QarZebPartOfText first(names, arguments[0]);
+    return condition == OfList   ? first.IsList()
+           : condition == OfText ? first.IsText()
+                                 : first.type == QarParmDictionary::AngleType;
 }
 
 Text Added(const std::vector<Text>& arguments, bool areTexts, QarZebMajordome& names)
 {
     Text sum;
     for (const Text& argument : arguments) {
-        const bool isList = !areTexts && QarZebTextPart(names, argument).IsList();
+        const bool isList = !areTexts && QarZebPartOfText(names, argument).IsList();
         sum += (sum.GetLengthInChar() ? " + " : "") +
                (areTexts ? QarZebBesideText(argument) : argument + (isList ? ".Sum()" : ""));
     }
@@ -223,7 +223,7 @@ static Text Converted(const Text& value, const Text& from, const Text& to, QarZe
                                  : QarIZebUnit_var();
     };
     const QarIZebUnit_var given = unitIn(from), wanted = unitIn(to);
-    const QarZebTextPart part(names, value);
+    const QarZebPartOfText part(names, value);
     if (!given || !wanted || !part.type || !part.type->IsaReal()) return {};
     const bool haveZero = given->ConvertToMKS(0) == 0 && wanted->ConvertToMKS(0) == 0; // 0degC isn't
     if (!haveZero) return {};
@@ -270,6 +270,8 @@ QarZebWayOut QarZebForeignCall::As(const QarIZebSignature_var& called) const
 
 QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
 {
+    const bool divides = pattern.find(u"$/") != View::npos;
+    const Text divisor = divides ? QarZebDivisorWithUnit(arguments_.back(), arguments_[0], names_) : Text();
     std::u16string own;
     for (std::size_t place; (place = pattern.find(u'$')) != View::npos;) {
         own += pattern.substr(0, place);
@@ -280,6 +282,7 @@ QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
         const bool areTexts = own.starts_with(u'"');
         const Text argument = sign == u'#'   ? QarNumberText(static_cast<int>(arguments_.size()))
                               : sign == u'+' ? Added(arguments_, areTexts, names_)
+                              : sign == u'/' ? Between(own, divisor, pattern)
                                              : Between(own, arguments_[sign - u'1'], pattern);
         if (!argument.GetLengthInChar()) return {};
         own += (isOneLess ? OneLess(argument) : argument).Units();

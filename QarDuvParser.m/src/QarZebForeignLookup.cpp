@@ -2,7 +2,7 @@
 
 #include "ExpressionGrammar.h"
 #include "QarZebMajordome.h"
-#include "QarZebTextPart.h"
+#include "QarZebPartOfText.h"
 #include "QarZebValueServices.h"
 
 #include <algorithm>
@@ -54,7 +54,7 @@ Text Lookup::Extreme() const
     std::vector<Text> values, lists;
     bool hasList = false;
     for (const Text& argument : arguments_) {
-        const QarZebTextPart part(names_, argument);
+        const QarZebPartOfText part(names_, argument);
         const QarZebWords words(part.own);
         const std::size_t bracket = QarZebWords::First + 1;
         const bool isWritten = words.Is(QarZebWords::First, u"list") && words.EndOfBracket(bracket) == words.End();

@@ -3,7 +3,7 @@
 #include "ExpressionGrammar.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
-#include "QarZebTextPart.h"
+#include "QarZebPartOfText.h"
 
 #include <algorithm>
 
@@ -37,7 +37,7 @@ QarZebWayOut QarZebForeignQuery::InsteadOfMembership(std::size_t in) const
                sought = words_.Text(begin, behind), place = QarZebListText(names_, given).PlaceOf(sought);
     Text own = place + (isNot ? " == 0" : " > 0");
     if (!place.GetLengthInChar()) {
-        const QarZebTextPart text(names_, given);
+        const QarZebPartOfText text(names_, given);
         if (!text.IsText()) return {};
         own = text.own + ".Search(" + sought + ")" + (isNot ? " < 0" : " >= 0");
     }

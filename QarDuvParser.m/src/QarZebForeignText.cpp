@@ -4,7 +4,7 @@
 #include "QarAscii.h"
 #include "QarZebJoinedText.h"
 #include "QarZebMajordome.h"
-#include "QarZebTextPart.h"
+#include "QarZebPartOfText.h"
 
 #include <algorithm>
 
@@ -65,7 +65,7 @@ Text QarZebForeignText::Shown(View value) const
 
 Text QarZebForeignText::WithZeros(const Text& number, const Text& zeros) const
 {
-    const QarZebTextPart part(names_, number);
+    const QarZebPartOfText part(names_, number);
     const int digits = zeros.GetLengthInChar() - 2;
     const bool isMeant = digits > 0 && zeros.Units().find_first_not_of(u'0', 1) == static_cast<std::size_t>(digits) + 1;
     if (!isMeant || !part.type || !part.type->IsaReal()) return {};
@@ -116,7 +116,7 @@ QarZebWayOut QarZebForeignText::InsteadOfPart(std::size_t bracket) const
     std::vector<std::size_t> colons;
     for (std::size_t i = bracket + 1; i < close; i = words_.EndOfBracket(i))
         if (words_[i].kind == ':') colons.push_back(i);
-    const QarZebTextPart text(names_, words_.Text(begin, bracket));
+    const QarZebPartOfText text(names_, words_.Text(begin, bracket));
     if (colons.size() > 1 || close == bracket + 1 || !text.IsText()) return {};
     const Text place = words_.Text(bracket + 1, colons.empty() ? close : colons[0]),
                from = place[0] == u'-' ? text.own + ".Length() " + place : place;

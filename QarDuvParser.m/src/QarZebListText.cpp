@@ -9,7 +9,7 @@
 #include "QarZebMajordome.h"
 #include "QarZebMendText.h"
 #include "QarZebMethodDictionary.h"
-#include "QarZebTextPart.h"
+#include "QarZebPartOfText.h"
 #include "QarZebValueServices.h"
 #include "QarZebWords.h"
 
@@ -17,7 +17,7 @@ using Text = QarUnicodeString;
 
 QarZebListText::QarZebListText(QarZebMajordome& names, const Text& list) : names_(names)
 {
-    const QarZebTextPart part(names, list);
+    const QarZebPartOfText part(names, list);
     if (!part.IsList() || !QarZebWords(part.own).AreOneOperand()) return;
     own_ = part.own;
     type_ = part.itemsType;
@@ -49,7 +49,7 @@ Text QarZebListText::Extreme(const Text& function) const
 
 QarIZebType_var QarZebListText::TypeToRead() const { return type_ ? type_ : QarParmDictionary::RealType; }
 
-static QarZebTextPart Read(QarZebMajordome& names, const Text& part, const Text& item, const QarIZebType_var& type)
+static QarZebPartOfText Read(QarZebMajordome& names, const Text& part, const Text& item, const QarIZebType_var& type)
 {
     return {names, part, QarZebExprFactory::ExprFactory->CreateFormalVar(type, item, QarZeb::False)};
 }
@@ -138,7 +138,7 @@ Text ItemText::Own() const
         };
         if (!has(&ItemText::NamesOther) || has(&ItemText::IsItem)) continue;
         const Text value = words_.Text(i, side);
-        const QarZebTextPart joined(names_, value);
+        const QarZebPartOfText joined(names_, value);
         if (!BeginsSide(i) || !joined.type || !joined.type->IsaReal()) return {};
         end = side;
         copyUpTo(i);
@@ -152,7 +152,7 @@ Text ItemText::Own() const
 QarZebListText QarZebListText::Filter(const Text& item, const Text& condition) const
 {
     const Text complete = *this ? WithUnits(item, condition) : Text();
-    const QarZebTextPart part = Read(names_, complete, item, TypeToRead());
+    const QarZebPartOfText part = Read(names_, complete, item, TypeToRead());
     const Text written = part.IsTruth() ? ItemText(names_, part.own, item).Own() : Text();
     if (!written.GetLengthInChar()) return {names_, "", type_};
     return {names_, own_ + ".Filter(\"" + TypeToRead()->Name() + "\", " + written + ")", type_};
@@ -160,7 +160,7 @@ QarZebListText QarZebListText::Filter(const Text& item, const Text& condition) c
 
 QarZebListText QarZebListText::Extract(const Text& item, const Text& value) const
 {
-    const QarZebTextPart part = Read(names_, *this && type_ ? value : Text(), item, TypeToRead());
+    const QarZebPartOfText part = Read(names_, *this && type_ ? value : Text(), item, TypeToRead());
     const Text written = part.type ? ItemText(names_, "y = " + part.own, item).Own() : Text();
     const bool isLiteral = written.GetLengthInChar() && QarZebWords(written).End() == QarZebWords::First + 1;
     if (!isLiteral) return {names_, "", type_};

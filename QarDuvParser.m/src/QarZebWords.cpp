@@ -5,7 +5,6 @@
 #include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarNameForms.h"
-#include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
 #include "QarZebFindMeant.h"
 #include "QarZebForeignWord.h"
@@ -219,16 +218,6 @@ QarIZebType_var QarZebWords::TypeOf(std::size_t i, QarZebMajordome& names) const
     if (!IsOfKind(i, {NAME, PATH_NAME, ASSIGNED_NAME})) return NULL_var;
     const QarIZebFvar_var named = names.FindHolder(QarZebValueServices::SuppressBackQuote(Text(i, i + 1)));
     return named ? named->Node().ValueType() : QarIZebType_var();
-}
-
-bool QarZebWords::MeasureAngle(QarZebMajordome& names) const
-{
-    bool hasAngle = false;
-    for (std::size_t i = First; i < End(); ++i) {
-        if (words_[i].kind == FUNCTION_NAME) return false;
-        hasAngle = hasAngle || TypeOf(i, names) == QarParmDictionary::AngleType;
-    }
-    return hasAngle;
 }
 
 std::vector<QarUnicodeString> QarZebWords::Arguments(std::size_t bracket) const

@@ -12,9 +12,10 @@
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebMajordomeDocument.h"
+#include "QarZebMeantUnit.h"
 #include "QarZebMendText.h"
 #include "QarZebParameterPath.h"
-#include "QarZebRoundedAngle.h"
+#include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextUnits.h"
 #include "QarZebTreeWalk.h"
@@ -100,7 +101,11 @@ std::vector<QarZebTextChange> Replace(const Text& text, const Text& part, const 
 class Slips final : public QarZebUnitObserver
 {
   public:
-    Slips(const Text& text, const QarZebEvalContext* context) : text_(text), context_(context) {}
+    // What the text gives is meant to have the unit, if any.
+    Slips(const Text& text, const QarZebTerm& body, const Unit& ofBody, const QarZebEvalContext* context)
+        : text_(text), body_(body), ofBody_(ofBody), context_(context)
+    {
+    }
 
     void See(QarZebTerm& calculation) override;
     QarIZebMKSUnit_var UnitInLoop(QarZebFvar& variable, QarZebTerm& list) override;
@@ -140,6 +145,8 @@ class Slips final : public QarZebUnitObserver
     void AddInstead(const char* key, const Text& written, const Text& meant);
 
     const Text& text_;
+    const QarZebTerm& body_;
+    const Unit ofBody_;
     const QarZebEvalContext* context_;
     std::vector<QarZebWayOut> words_;
     std::vector<Local> locals_;
@@ -167,7 +174,9 @@ void Slips::See(QarZebTerm& calculation)
     const Text withUnit =
         lacksUnit ? QarZebUnitAdvice::ForValue(value, target, QarZebUnitAdvice::Counting, context_) : Text();
     if (withUnit.GetLengthInChar() && !(isAngle && withUnit.SearchSubString("rad") >= 0)) Add(withUnit);
-    for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
+    const bool isLocal = assigns && IsLocalReal(call->Operand(0));
+    const Unit meant = isLocal ? QarZebMeantUnit(*call->Operand(0).AsVariable(), body_) : assigns ? target : ofBody_;
+    for (const QarZebRoundedQuantity& rounded : QarZebRoundedQuantity::FindAll(value, meant, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
         const QarZebFctExpr* outer = walk.Parent() ? const_cast<QarZebTerm*>(walk.Parent())->AsCall() : nullptr;
@@ -317,15 +326,27 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     Bind(*text.term, text.parameters);
     const bool hasLoops = text.kind.IsProgram(); // whose variables have no unit unless the slips are looked for
     if (hasLoops && !text.term->CheckMagnitude(&context)) return {};
-    Slips slips(text.text, &context);
     const QarIZebTerm_var body = text.term->GetSubExpr(0);
-    const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
     const QarIZebMKS_var output = OutputOf(text);
+    Slips slips(text.text, body->Node(), output ? output->GetMKS() : Unit(), &context);
+    const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
     if (!fits && !hasLoops) return {};
     if (output && !QarZebUnitAdvice::Fits(body->Node(), output->GetMKS())) return {};
     if (!fits) slips.NoteLostInLoops();
     slips.NoteLostInLists();
     return slips.Words();
+}
+
+QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    const QarIZebMKS_var output = OutputOf(text);
+    const auto rounded =
+        QarZebRoundedQuantity::FindAll(text.term->GetSubExpr(0)->Node(), output ? output->GetMKS() : Unit(), &context);
+    if (rounded.empty()) return {};
+    const auto& [written, meant] = rounded.front();
+    return {Tell("ForeignWord", {meant, Tell("Word", {written})}), Replace(text.text, written, meant)};
 }
 
 QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpecObject_var& root)

@@ -1,12 +1,21 @@
-#include "QarZebTextPart.h"
+#include "QarZebPartOfText.h"
 
+#include "QarAscii.h"
 #include "QarErrorScope.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
+#include "QarParmDictionary.h"
 #include "QarZEBExpressionParseContext.h"
 #include "QarZebMajordome.h"
 #include "QarZebMendText.h"
 #include "QarZebSetting.h"
 #include "QarZebTermFactory.h"
 #include "QarZebTypeToKeep.h"
+#include "QarZebWords.h"
+
+#include <algorithm>
+
+using Text = QarUnicodeString;
 
 namespace
 {
@@ -34,7 +43,8 @@ class PartNames final : public QarZebMajordome
 };
 } // namespace
 
-QarZebTextPart::QarZebTextPart(QarZebMajordome& names, const QarUnicodeString& text, const QarIZebFvar_var& variable)
+QarZebPartOfText::QarZebPartOfText(QarZebMajordome& names, const QarUnicodeString& text,
+                                   const QarIZebFvar_var& variable)
 {
     // Advice on a part may ask for parts of that, each several times.
     constexpr int deepest = 3, longestPart = 200;
@@ -55,4 +65,25 @@ QarZebTextPart::QarZebTextPart(QarZebMajordome& names, const QarUnicodeString& t
     if (IsList()) itemsType = QarZebTypeOfItems(value, known);
 }
 
-bool QarZebTextPart::IsList() const { return type && type->IsaKindOf(QarZebContext::ListType); }
+bool QarZebPartOfText::IsList() const { return type && type->IsaKindOf(QarZebContext::ListType); }
+
+// Divisors
+
+// Such as 5 and 2.5
+static bool IsNumber(const Text& text)
+{
+    const auto isOfNumber = [](char16_t sign) { return QarIsDigit(sign) || sign == u'.'; };
+    return text.GetLengthInChar() && std::ranges::all_of(text.Units(), isOfNumber);
+}
+
+Text QarZebDivisorWithUnit(const Text& divisor, const Text& dividend, QarZebMajordome& names)
+{
+    const QarIZebMagnitude_var measured = QarZebPartOfText(names, dividend).type;
+    if (!measured) return divisor;
+    const Text unit = measured->Unit()->Symbol();
+    if (IsNumber(divisor)) return divisor + unit;
+    const QarIZebType_var type = QarZebPartOfText(names, divisor).type;
+    const bool isPlain = type && type->IsaReal() && !QarIZebMagnitude_var(type);
+    if (!isPlain || measured == QarParmDictionary::AngleType) return divisor; // an angle may be divided by 2*PI
+    return "(" + QarZebBesideText(divisor) + "*1" + unit + ")";
+}
