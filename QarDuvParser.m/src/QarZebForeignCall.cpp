@@ -7,6 +7,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebFindMeantUnit.h"
+#include "QarZebForeignCurve.h"
 #include "QarZebForeignLookup.h"
 #include "QarZebForeignText.h"
 #include "QarZebForeignWord.h"
@@ -21,14 +22,15 @@ using View = std::u16string_view;
 
 namespace
 {
-enum Condition { Always, OfList, OfText, OfAngle, WithoutDecimals };
+enum Condition { Always, AsPlace, OfList, OfText, OfAngle, WithoutDecimals };
 
 struct Row {
     View foreign; // in small letters, unless their case tells it from another function; a method has a point
     int count;    // of arguments, with the object of a method; 0 for any
     View own; // $1 is the first argument, $2-1 one less than the second, $+ all of them, added, $# their number, and
               // $/ the last one, which divides the first, with its unit
-    Condition condition = Always;  // for the first argument, or for the last one, which may be a plain number
+    Condition condition = Always;  // for the first argument, or for the last one, which may be a plain number. AsPlace
+                                   // is a list in the place of another, where other languages count from 0, too
     const char* message = nullptr; // where it does something else in rare cases
 };
 
@@ -88,6 +90,7 @@ constexpr Row rows[] = {
     {u"sum", 0, u"$+"},
     {u"average", 1, u"$1.Sum()/$1.Size()", OfList},
     {u"average", 0, u"($+)/$#"},
+    {u"mean", 1, u"$1.Sum()/$1.Size()", OfList},
     {u"count", 1, u"$1.Size()", OfList},
     {u"len", 1, u"$1.Size()", OfList},
     {u"counta", 1, u"$1.Size()", OfList},
@@ -95,6 +98,11 @@ constexpr Row rows[] = {
     {u"small", 2, u"$1.Sort(\"<\", \"Real\", \"\", \"\").GetItem($2)", OfList},
     {u".includes", 2, u"$1.IndexOf($2, 1) > 0", OfList},
     {u".contains", 2, u"$1.IndexOf($2, 1) > 0", OfList},
+    {u".indexof", 2, u"$1.IndexOf($2, 1)", AsPlace},
+    {u".indexof", 2, u"$1.IndexOf($2, 1) - 1", OfList},
+    {u".index", 2, u"$1.IndexOf($2, 1)", AsPlace},
+    {u".index", 2, u"$1.IndexOf($2, 1) - 1", OfList},
+    {u".index", 2, u"$1.Search($2)", OfText},
     // Texts
     {u"len", 1, u"$1.Length()"},
     {u"strlen", 1, u"$1.Length()"},
@@ -158,9 +166,9 @@ bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajord
     if (condition == Always) return true;
     if (condition == WithoutDecimals) return arguments.back() == "0";
     const QarZebPartOfText first(names, arguments[0]);
-    return condition == OfList   ? first.IsList()
-           : condition == OfText ? first.IsText()
-                                 : first.type == QarParmDictionary::AngleType;
+    return condition == OfList || condition == AsPlace ? first.IsList()
+           : condition == OfText                       ? first.IsText()
+                                                       : first.type == QarParmDictionary::AngleType;
 }
 
 Text Added(const std::vector<Text>& arguments, bool areTexts, QarZebMajordome& names)
@@ -201,6 +209,7 @@ QarZebForeignCall::QarZebForeignCall(QarZebMajordome& names, int position)
 
 QarZebWayOut QarZebForeignCall::Instead() const
 {
+    const bool isPlace = words_[begin_ - 1].kind == '[' && words_[end_].kind == ']'; // Drills[Threads.indexOf(Thread)]
     const auto isMeant = [&](const Row& row) {
         const bool isMethod = row.foreign[0] == u'.';
         const View name = row.foreign.substr(isMethod);
@@ -208,7 +217,7 @@ QarZebWayOut QarZebForeignCall::Instead() const
         const bool isNamedSo = hasCapitals ? words_.Text(name_, name_ + 1) == Text(name) : words_.Is(name_, name);
         return isNamedSo && isMethod == hasObject_ &&
                (row.count == 0 || row.count == static_cast<int>(arguments_.size())) &&
-               Holds(row.condition, arguments_, names_);
+               (row.condition != AsPlace || isPlace) && Holds(row.condition, arguments_, names_);
     };
     if (const QarZebWayOut own = hasObject_ ? QarZebWayOut() : InsteadOfFunction()) return own;
     const auto* row = std::ranges::find_if(rows, isMeant);
@@ -235,6 +244,7 @@ QarZebWayOut QarZebForeignCall::InsteadOfFunction() const
 {
     const QarZebForeignLookup lookup(names_, words_.Text(name_, name_ + 1), arguments_);
     if (const auto query = lookup.Query()) return query->Instead(names_, words_, begin_, end_);
+    if (words_.Is(name_, u"interp")) return QarZebInsteadOfCurve(names_, {names_, words_, begin_, end_}, arguments_);
     Text own = lookup.Own();
     if (words_.Is(name_, u"convert") && arguments_.size() == 3)
         own = Converted(arguments_[0], arguments_[1], arguments_[2], names_);

@@ -79,6 +79,7 @@ QarZebWayOut QarZebForeignQuery::InsteadOfGenerator(std::size_t bracket) const
     const std::size_t behind = end + 1;
     if (words_[bracket].kind == '[') {
         const bool isFirst = words_.Text(behind, behind + 3) == "[0]";
+        if (words_[behind].kind == '[' && !isFirst) return {}; // other places count from 0, too
         if (isFirst) query.function = "next";
         return query.Instead(names_, words_, bracket, behind + (isFirst ? 3 : 0));
     }

@@ -15,6 +15,8 @@ class QarZebListText
     // False when it is no list, or can't have methods there. The others then give nothing, either.
     explicit operator bool() const { return own_.GetLengthInChar(); }
     const QarUnicodeString& Own() const { return own_; }
+    // Of the items. Null when they don't share one, or there are none yet.
+    const QarIZebType_var& Type() const { return type_; }
 
     // The item at a place, counted from 1.
     QarUnicodeString At(const QarUnicodeString& place) const;
@@ -40,5 +42,5 @@ class QarZebListText
 
     QarZebMajordome& names_;
     QarUnicodeString own_;
-    QarIZebType_var type_; // of the items. Null when they don't share one, or there are none yet
+    QarIZebType_var type_;
 };
