@@ -219,7 +219,7 @@ QarZebWayOut QarZebForeignCall::Instead() const
                (row.count == 0 || row.count == static_cast<int>(arguments_.size())) &&
                (row.condition != AsPlace || isPlace) && Holds(row.condition, arguments_, names_);
     };
-    if (const QarZebWayOut own = hasObject_ ? QarZebWayOut() : InsteadOfFunction()) return own;
+    if (const QarZebWayOut own = hasObject_ ? InsteadOfMethod() : InsteadOfFunction()) return own;
     const auto* row = std::ranges::find_if(rows, isMeant);
     return row == std::end(rows) ? QarZebWayOut() : Write(row->own, row->message);
 }
@@ -238,6 +238,12 @@ static Text Converted(const Text& value, const Text& from, const Text& to, QarZe
     if (!haveZero) return {};
     if (QarIZebMagnitude_var(part.type)) return Between(u"", value, u"/") + "/1" + wanted->Symbol();
     return Between(u"", value, u"*") + "*1" + given->Symbol();
+}
+
+QarZebWayOut QarZebForeignCall::InsteadOfMethod() const
+{
+    const Text own = words_.Is(name_, u"format") ? QarZebForeignText(names_).Formatted(arguments_) : Text();
+    return own.GetLengthInChar() ? words_.Instead(begin_, end_, words_.Replacing(begin_, end_, own)) : QarZebWayOut();
 }
 
 QarZebWayOut QarZebForeignCall::InsteadOfFunction() const

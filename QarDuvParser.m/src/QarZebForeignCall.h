@@ -25,7 +25,8 @@ class QarZebForeignCall
     QarZebWayOut Write(std::u16string_view pattern, const char* message = nullptr) const;
 
   private:
-    // For functions that no pattern can tell. Empty for others.
+    // For those that no pattern can tell. Empty for others.
+    QarZebWayOut InsteadOfMethod() const;
     QarZebWayOut InsteadOfFunction() const;
 
     QarZebMajordome& names_;

@@ -51,6 +51,22 @@ Text QarZebForeignText::Joined(View inside, View sign) const
     return text.Own();
 }
 
+Text QarZebForeignText::Formatted(const std::vector<Text>& arguments) const
+{
+    const View written = arguments[0].Units();
+    std::u16string inside;
+    std::size_t next = 1;
+    for (std::size_t i = 1; i + 1 < written.size(); ++i) {
+        inside += written[i];
+        if (written[i] != u'{') continue;
+        const bool isNumbered = QarIsDigit(written[i + 1]);
+        const std::size_t place = isNumbered ? written[++i] - u'0' + 1 : next++;
+        if (place >= arguments.size()) return {};
+        inside += arguments[place].Units();
+    }
+    return written.starts_with(u'"') ? Joined(inside, u"{") : Text();
+}
+
 // Size, perhaps with a format as in Size:04d
 Text QarZebForeignText::Shown(View value) const
 {

@@ -15,6 +15,8 @@ class QarZebForeignText
 
     // For a template that begins with that word, or a bracket with places. Empty for anything else.
     QarZebWayOut InsteadOf(std::size_t word) const;
+    // For "M{}x{}".format(Size, Length), whose arguments begin with that text. Empty where a value is missing.
+    QarUnicodeString Formatted(const std::vector<QarUnicodeString>& arguments) const;
     // A number with as many digits as there are zeros in the text literal, or more. Empty for another format.
     QarUnicodeString WithZeros(const QarUnicodeString& number, const QarUnicodeString& zeros) const;
 
