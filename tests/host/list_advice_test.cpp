@@ -46,9 +46,13 @@ class ListAdvice : public testing::Test
     // Follows the only advice that the text leads to, and tells what the first name of `shown` is then.
     std::string FollowOnce(const std::string& wrong, const std::string& shown)
     {
+        static const std::regex command("; write '(.+)'\n");
         session_.Run(wrong);
-        const std::string right = WithAdvice(wrong, session_.Complaints());
-        EXPECT_NE(right, wrong) << session_.Complaints();
+        const std::string message = session_.Complaints();
+        std::smatch told;
+        const bool isCommand = std::regex_search(message, told, command);
+        const std::string right = isCommand ? told[1].str() : WithAdvice(wrong, message);
+        EXPECT_NE(right, wrong) << message;
         session_.Run(right);
         EXPECT_EQ(session_.Complaints(), "") << wrong << "\n" << right;
         return session_.Run("print " + shown.substr(0, shown.find(" = ")));
@@ -105,10 +109,13 @@ TEST_F(ListAdvice, GivesInOneStepWhatWasMeant)
         {"formula T = PartNo[-7:-5] + PartNo[1:-7] + PartNo[0]", "T = 20L-P"},
         {"formula T = f\"M{n}x{n + 1}, {PartNo}\"", "T = M42x43, PL-20-0417"},
         {"formula T = f'{n:04d}'", "T = 0042"},
+        {"formula T = \"{}-{:03d}\".format(Thread, n)", "T = M8-042"},
+        {"formula G = Drills[Threads.index(Thread)] + statistics.mean(Walls)", "G = 10.3mm"},
         // JavaScript
         {"check [\"S235\", \"M8\"].includes(Thread)", "Check.1 = true"},
         {"check Walls.every(w => w > 1mm) && Walls.some(w => w > 9mm)", "Check.1 = false"},
         {"formula N = Walls.filter(w => w > 3mm).length", "N = 3"},
+        {"formula N = Threads.indexOf(Thread)", "N = 1"},
         {"formula T = `M${n}`", "T = M42"},
     };
     for (const auto& [wrong, shown] : cases) {
