@@ -149,6 +149,7 @@ constexpr Row rows[] = {
     {u".includes", 2, u"$1.Search($2) >= 0"},
     {u".replace", 3, u"ReplaceSubText($1, $2, $3)", Always, "ReplacedOnce"},
     // Constants, which spreadsheets call like functions
+    {u"pi", 1, u"PI*$1"},
     {u"pi", 0, u"PI"},
     {u"true", 0, u"true"},
     {u"false", 0, u"false"},

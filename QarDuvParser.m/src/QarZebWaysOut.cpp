@@ -15,6 +15,7 @@
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebFvar.h"
+#include "QarZebHandbookForm.h"
 #include "QarZebMajordome.h"
 #include "QarZebSourceText.h"
 #include "QarZebSpelling.h"
@@ -172,6 +173,7 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     if (const QarZebWayOut query = QarZebForeignQuery(majordome_).InsteadOf(word)) return query;
     if (const QarZebWayOut joined = QarZebForeignText(majordome_).InsteadOf(word)) return joined;
     if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position)) return form;
+    if (const auto form = QarZebHandbookForm(majordome_).Find(position)) return form->wayOut;
     if (isUnit && majordome_.FindParameter(words.Text(word, next), 0, 1)) return InsteadOfProduct(words, word);
     if (const auto unit = QarZebForeignUnit::Find(majordome_, position))
         return QarZebWriteInstead(text, unit->position, unit->written.GetLengthInChar(), unit->own);

@@ -104,8 +104,8 @@ bool QarZebWords::EndsOperand(std::size_t i) const
 bool QarZebWords::IsForeignOperator(std::size_t i) const
 {
     if (Is(i, u"mod") || Is(i, u"div")) return EndsOperand(i - 1) && BeginsOperand(i + 1);
-    const bool isSign = words_[i].length == 1 &&
-                        std::u16string_view(u"&|!%\\^").find(text_[words_[i].position]) != std::u16string_view::npos;
+    const bool isSign = words_[i].length == 1 && std::u16string_view(u"&|!%\\^·×÷−–").find(text_[words_[i].position]) !=
+                                                     std::u16string_view::npos;
     return isSign && !IsUnit(i);
 }
 
@@ -120,6 +120,7 @@ QarZebBinding QarZebWords::BindingOf(std::size_t i) const
     if (words_[i].kind == POWER) return Power;
     if (!IsForeignOperator(i)) return None;
     if (Is(i, u"&")) return QarZebBinding::Joining;
+    if (Is(i, u"−") || Is(i, u"–")) return Sum;
     if (Is(i, u"mod")) return Rest;
     if (Is(i, u"^")) return Power;
     return Is(i, u"\\") ? WholeQuotient : Product;
