@@ -240,6 +240,10 @@ void DocumentCommands::Run(const QarUnicodeString& text)
         const std::string retype = HowToRetype(error, root_);
         if (retype.empty()) throw;
         throw Refused(error.what() + (" Or write " + retype + ", then " + AsArgument(trimmed)));
+    } catch (const RefusedFormula& error) {
+        const std::string howToWrite = HowToWriteRule(error.computed, error.rule);
+        if (howToWrite.empty()) throw;
+        throw Refused("only a rule can do that; write " + howToWrite);
     } catch (...) {
         EndStep(text); // it may have changed something all the same
         TellOfStaleValues();
@@ -521,6 +525,8 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
     try {
         const QarErrorScope conflict(QarErrorScope::Show);
         relations_.AddFormula(parameter, body);
+    } catch (const RefusedFormula&) {
+        throw;
     } catch (const Refused& error) {
         const std::string reason = error.what(), meant = HowToCompute(text, root_, "formula ");
         const auto* refused = dynamic_cast<const RefusedText*>(&error);

@@ -21,11 +21,13 @@
 #include "QarZebDrivers.h"
 #include "QarZebFindSlip.h"
 #include "QarZebInst.h"
+#include "QarZebMajordomeDocument.h"
 #include "QarZebMeasure.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebParameterPath.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTakeOutChoice.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
 #include "Warn.h"
@@ -192,10 +194,52 @@ static std::string HowToCompute(const MeantFormula& formula, const QarUnicodeStr
     return make.empty() ? "" : make + ", then " + compute;
 }
 
+std::string HowToWriteRule(const QarIZebParm_var& computed, const QarUnicodeString& rule)
+{
+    const QarIZebRelation_var driver = QarZebDriverOf(*computed);
+    const std::string write = AsArgument("rule " + rule);
+    if (!driver) return write;
+    return QarZebIsFormula(driver) ? AsArgument("delete " + InCommand(driver->Name())) + ", then " + write : "";
+}
+
+// For a value of that type among others.
+static std::string HowToChoose(const QarUnicodeString& name, const QarIZebType_var& type, const QarUnicodeString& value,
+                               const QarISpecObject_var& root)
+{
+    const QarIZebParm_var present = QarZebFindByPath(root, name);
+    const bool isForPresent = present && CanTakeResult(present->Type(), type);
+    const QarIZebParm_var output =
+        isForPresent ? present : QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
+    QarListValQarBaseUnknown_var candidates;
+    if (!isForPresent) candidates.Append(output);
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarZebMajordomeDocument names(root, NULL_var, &candidates);
+    const QarZebParsedBody text(QarZebRelationKind::Of(QarZebContext::RelationExpFctType), names, output, value);
+    if (!text.isToldAsRule) return "";
+    if (isForPresent) return HowToWriteRule(present, text.told);
+    const std::string make = HowToMake(present, InCommand(name) + ": " + type->Name(), root);
+    return make.empty() ? "" : make + ", then " + AsArgument("rule " + text.told);
+}
+
+// For a text that chooses between values, as other languages do. Empty for others.
+static std::string HowToChoose(const QarUnicodeString& assignment, const QarISpecObject_var& root)
+{
+    const auto [written, typeName, value] = ReadDeclaration(assignment);
+    if (!value) return "";
+    const QarUnicodeString target = written + (typeName ? ": " + *typeName : QarUnicodeString()) + " = ";
+    for (const QarUnicodeString& chosen : QarZebChosenValues(*value)) {
+        const std::optional<MeantFormula> formula = MeantFormula::Read(target + "(" + chosen + ")", root);
+        const std::string choose = formula ? HowToChoose(ReadName(written), formula->Type(), *value, root) : "";
+        if (!choose.empty()) return choose;
+    }
+    return "";
+}
+
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill)
 {
     const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root);
-    return formula ? HowToCompute(*formula, ReadName(ReadDeclaration(assignment).name), root, fill) : "";
+    return formula ? HowToCompute(*formula, ReadName(ReadDeclaration(assignment).name), root, fill)
+                   : HowToChoose(assignment, root);
 }
 
 std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root)
@@ -219,6 +263,8 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
     if (const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root)) {
         const std::string howToCompute = HowToCompute(*formula, name, root, "set ");
         if (!howToCompute.empty() || !parameter) return howToCompute;
+    } else if (const std::string choose = HowToChoose(assignment, root); !choose.empty()) {
+        return choose;
     }
     if (!parameter || !value) return HowToMake(parameter, assignment, root);
     if (const std::string choice = HowToChooseRowWith(parameter, *value, root); !choice.empty()) return choice;

@@ -7,9 +7,8 @@
 QarUnicodeString QarZebChangeText(QarUnicodeString text, std::vector<QarZebTextChange> changes);
 
 // The text as it is understood once each of its mistakes is mended as its message tells. Empty where only the user
-// knows what he means. `mistake` is the first one; `read` reads a mended text and gives the next one, which is deleted
-// here, or null.
-QarUnicodeString QarZebMendText(const QarUnicodeString& text, const QarZebParseError& mistake,
+// knows what he means. `read` reads a text and gives its first mistake, which is deleted here, or null.
+QarUnicodeString QarZebMendText(const QarUnicodeString& text,
                                 const std::function<QarZebParseError*(const QarUnicodeString&)>& read);
 
 // Whether the message about the first mistake tells as much as the mended text.

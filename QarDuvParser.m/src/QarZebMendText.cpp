@@ -36,20 +36,19 @@ static bool IsReadOtherwise(const QarUnicodeString& text)
     return false;
 }
 
-QarUnicodeString QarZebMendText(const QarUnicodeString& text, const QarZebParseError& mistake,
+QarUnicodeString QarZebMendText(const QarUnicodeString& text,
                                 const std::function<QarZebParseError*(const QarUnicodeString&)>& read)
 {
     constexpr int mostChanges = 20, longestText = 200;
     if (text.GetLengthInChar() > longestText || text.SearchSubString("\n") >= 0 || IsReadOtherwise(text)) return {};
     const QarErrorScope errors(QarErrorScope::Forget);
     QarUnicodeString mended = text;
-    std::vector<QarZebTextChange> changes = mistake.changes;
-    for (int i = 0; i < mostChanges && !changes.empty(); ++i) {
-        mended = QarZebChangeText(mended, changes);
+    for (int i = 0; i <= mostChanges; ++i) {
+        const std::unique_ptr<const QarZebParseError> mistake(read(mended));
+        if (!mistake) return mended;
+        if (mistake->changes.empty()) break;
+        mended = QarZebChangeText(mended, mistake->changes);
         if (mended.GetLengthInChar() > 2 * longestText) break; // some changes write a part twice
-        const std::unique_ptr<const QarZebParseError> next(read(mended));
-        if (!next) return mended;
-        changes = next->changes;
     }
     return {};
 }

@@ -59,7 +59,7 @@ QarZebPartOfText::QarZebPartOfText(QarZebMajordome& names, const QarUnicodeStrin
         return context.ParseEdit("#ExpEd", part, value) ? nullptr : context.GetParseError()->Clone();
     };
     const std::unique_ptr<const QarZebParseError> mistake(read(text));
-    own = mistake ? QarZebMendText(text, *mistake, read) : text;
+    own = mistake ? QarZebMendText(text, read) : text;
     if (!own.GetLengthInChar()) return;
     type = QarZebTypeToKeep(value, known);
     if (IsList()) itemsType = QarZebTypeOfItems(value, known);

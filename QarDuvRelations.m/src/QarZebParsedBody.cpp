@@ -3,10 +3,12 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarMsgCatalog.h"
+#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebLikelySlips.h"
 #include "QarZebMendText.h"
 #include "QarZebParseErrors.h"
+#include "QarZebTakeOutChoice.h"
 
 QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajordomeParm& names,
                                    const QarIZebParm_var& output, const QarUnicodeString& body)
@@ -20,9 +22,9 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
     unfit = names.Unfit();
     if (term) parameters = *std::unique_ptr<const QarListValQarBaseUnknown_var>(names.DeduceParms());
     if (isFormula) parameters.Append(output);
-    if (!mistake || mistake->changes.empty()) return;
-    told = QarZebChangeText(text, mistake->changes);
-    if (!kind.IsProgram()) TellWholeText(names, output, *mistake);
+    if (!mistake) return;
+    if (!mistake->changes.empty()) told = QarZebChangeText(text, mistake->changes);
+    TellWholeText(names, output, *mistake);
 }
 
 // What is wrong with a text that can be read: its units, or a value that hardly anybody means. Null for nothing.
@@ -35,19 +37,45 @@ static QarZebParseError* FindSlip(const QarZebParsedBody& text)
     return slip;
 }
 
+// Without its first choice between values, as other languages have them.
+static QarUnicodeString TakeOutChoice(const QarUnicodeString& text, const QarZebRelationKind& kind)
+{
+    if (kind.IsFormula()) return {};
+    return kind.IsProgram() ? QarZebTakeOutOfRule(text) : QarZebTakeOutOfCheck(text);
+}
+
+// As a relation of that kind understands it. Empty where only the user knows what he means.
+static QarUnicodeString Mend(const QarUnicodeString& text, const QarZebRelationKind& kind, QarZebMajordomeParm& names,
+                             const QarIZebParm_var& output)
+{
+    return QarZebMendText(text, [&](const QarUnicodeString& mended) {
+        const QarIZebType_var result = output ? QarZebExprServices::DeclaredType(output) : QarIZebType_var();
+        QarIZebTerm_var read;
+        QarZebParseError* mistake = kind.Parse(names, result, mended, read);
+        if (!mistake) return FindSlip(QarZebParsedBody(kind, names, output, mended));
+        const QarUnicodeString chosen = TakeOutChoice(mended, kind);
+        if (chosen.GetLengthInChar()) mistake->changes = {{0, mended.GetLengthInChar(), chosen}};
+        return mistake;
+    });
+}
+
 // Often the same language led to several mistakes.
 void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebParm_var& output,
                                      const QarZebParseError& mistake)
 {
-    const QarUnicodeString whole = QarZebMendText(text, mistake, [&](const QarUnicodeString& mended) {
-        const QarIZebType_var result = output ? QarZebExprServices::DeclaredType(output) : QarIZebType_var();
-        QarIZebTerm_var read;
-        QarZebParseError* next = kind.Parse(names, result, mended, read);
-        return next ? next : FindSlip(QarZebParsedBody(kind, names, output, mended));
-    });
+    const bool isLaw = kind.relation == QarZebContext::LawType;
+    QarUnicodeString whole = Mend(text, kind, names, output);
+    const bool isValue = !whole.GetLengthInChar() && output && (kind.IsFormula() || isLaw);
+    if (isValue) { // which only a rule can choose
+        const QarZebRelationKind& rule = QarZebRelationKind::Of(QarZebContext::RelationExpPgType);
+        const QarUnicodeString name = QarZebExprServices::NameForReader(output, names.Publisher());
+        whole = Mend(name + " = " + text, rule, names, NULL_var);
+    }
     if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
     QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
     told = whole;
     isToldWhole = true;
-    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", "WholeText", {whole}), mistake.line)->Throw();
+    isToldAsRule = isValue && !isLaw;
+    const char* message = isToldAsRule ? "WholeRule" : "WholeText";
+    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", message, {whole}), mistake.line)->Throw();
 }

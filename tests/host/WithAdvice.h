@@ -3,13 +3,26 @@
 #include <gtest/gtest.h>
 #include <regex>
 #include <string>
+#include <vector>
+
+// Whole commands that the message gives, each in quotes.
+inline std::vector<std::string> CommandsIn(const std::string& message)
+{
+    static const std::regex command(R"( ('(?:[^']|'\\'')+')(?=[ ,\n]))");
+    std::vector<std::string> commands;
+    for (std::sregex_iterator found(message.begin(), message.end(), command), end; found != end; ++found)
+        commands.push_back((*found)[1]);
+    return commands;
+}
 
 // Where the text begins that belongs to the command.
 inline std::size_t BeginOfText(const std::string& line)
 {
-    if (!line.starts_with("formula ")) return line.starts_with("check ") ? 6 : 0;
-    const std::size_t name = line.find(" = ");
-    return name == line.npos ? 0 : name + 3;
+    for (const std::string command : {"rule ", "check "})
+        if (line.starts_with(command)) return command.length();
+    for (const std::string command : {"formula ", "law ", "reaction ", "action ", "modify "})
+        if (line.starts_with(command)) return line.find(" = ") + 3;
+    return 0;
 }
 
 // The text as the message says to write it, or with what has to stand in place of wrong words, as in: Instead of "N*m",

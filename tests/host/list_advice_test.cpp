@@ -46,15 +46,15 @@ class ListAdvice : public testing::Test
     // Follows the only advice that the text leads to, and tells what the first name of `shown` is then.
     std::string FollowOnce(const std::string& wrong, const std::string& shown)
     {
-        static const std::regex command("; write '(.+)'\n");
         session_.Run(wrong);
         const std::string message = session_.Complaints();
-        std::smatch told;
-        const bool isCommand = std::regex_search(message, told, command);
-        const std::string right = isCommand ? told[1].str() : WithAdvice(wrong, message);
-        EXPECT_NE(right, wrong) << message;
-        session_.Run(right);
-        EXPECT_EQ(session_.Complaints(), "") << wrong << "\n" << right;
+        std::vector<std::string> right = CommandsIn(message);
+        if (right.empty()) right.push_back(WithAdvice(wrong, message));
+        EXPECT_NE(right[0], wrong) << message;
+        for (const std::string& command : right) {
+            session_.Run(command);
+            EXPECT_EQ(session_.Complaints(), "") << wrong << "\n" << command;
+        }
         return session_.Run("print " + shown.substr(0, shown.find(" = ")));
     }
 
@@ -131,4 +131,31 @@ TEST_F(ListAdvice, FollowsTheListAndWhatItIsComparedTo)
     EXPECT_EQ(session_.Run("print G"), "G = 20mm\n");
     session_.Run("set Sizes = List(25mm, 18mm)");
     EXPECT_EQ(session_.Run("print G"), "G = 18mm\n");
+}
+
+// No method of a list gives these.
+TEST_F(ListAdvice, TellsTheRuleThatLoops)
+{
+    const struct {
+        std::string wrong, shown;
+    } cases[] = {
+        {"formula M = SUMPRODUCT(Counts;Masses)", "M = 3.72kg"},
+        {"formula M = SUMPRODUCT(Counts;Masses)*1.05 + 3kg", "M = 6.906kg"},
+        {"formula M = SUMIF(Threads;\"M8\";Masses)", "M = 1.5kg"},
+        {"formula M = SUMIFS(Masses;Counts;\">2\";Masses;\"<0.1\")", "M = 0.03kg"},
+        {"formula N = COUNTIF(Threads;Thread)", "N = 1"},
+        {"formula M = sum(n*m for n, m in zip(Counts, Masses) if m < 1kg)", "M = 0.72kg"},
+        {"formula G = sum(abs(s - Need) for s in Sizes)", "G = 14mm"},
+        {"rule G = max(w + Need for w in Walls)", "G = 18.2mm"},
+        {"rule if all(c*m < 1kg for c, m in zip(Counts, Masses)) { N = 1 } else { N = 2 }", "N = 2"},
+        {"rule if n > 3 { M = SUMPRODUCT(Counts;Masses) } else { M = SUMIF(Counts;4;Masses) }", "M = 3.72kg"},
+        {"formula G = np.interp(n, [0, 40, 80], [0mm, 10mm, 30mm])", "G = 11mm"},
+        {"rule G = np.interp(Need, Sizes, Walls)", "G = 3.3mm"},
+        {"rule G = np.interp(1m, Sizes, Walls)", "G = 5mm"},
+        {"rule G = np.interp(1mm, Sizes, Walls)", "G = 2mm"},
+    };
+    for (const auto& [wrong, shown] : cases) {
+        EXPECT_EQ(FollowOnce(wrong, shown), shown + "\n") << wrong;
+        session_.Run("delete Rule.1");
+    }
 }
