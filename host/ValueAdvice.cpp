@@ -221,7 +221,8 @@ static std::string HowToChoose(const QarUnicodeString& name, const QarIZebType_v
     return make.empty() ? "" : make + ", then " + AsArgument("rule " + text.told);
 }
 
-// For a text that chooses between values, as other languages do. Empty for others.
+// For a text that chooses between values or loops, as other languages do. Empty for others, and for a loop where the
+// type of the parameter isn't known.
 static std::string HowToChoose(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
     const auto [written, typeName, value] = ReadDeclaration(assignment);
@@ -232,7 +233,10 @@ static std::string HowToChoose(const QarUnicodeString& assignment, const QarISpe
         const std::string choose = formula ? HowToChoose(ReadName(written), formula->Type(), *value, root) : "";
         if (!choose.empty()) return choose;
     }
-    return "";
+    const QarIZebParm_var present = QarZebFindByPath(root, ReadName(written));
+    const QarIZebType_var held = present ? present->Type() : QarIZebType_var(),
+                          type = typeName ? QarParmDictionary::FindType(*typeName) : held;
+    return type ? HowToChoose(ReadName(written), type, *value, root) : "";
 }
 
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill)

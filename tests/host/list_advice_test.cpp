@@ -141,6 +141,7 @@ TEST_F(ListAdvice, TellsTheRuleThatLoops)
     } cases[] = {
         {"formula M = SUMPRODUCT(Counts;Masses)", "M = 3.72kg"},
         {"formula M = SUMPRODUCT(Counts;Masses)*1.05 + 3kg", "M = 6.906kg"},
+        {"set M = SUMPRODUCT(Counts;Masses)", "M = 3.72kg"},
         {"formula M = SUMIF(Threads;\"M8\";Masses)", "M = 1.5kg"},
         {"formula M = SUMIFS(Masses;Counts;\">2\";Masses;\"<0.1\")", "M = 0.03kg"},
         {"formula N = COUNTIF(Threads;Thread)", "N = 1"},
