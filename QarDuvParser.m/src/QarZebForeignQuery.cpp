@@ -4,6 +4,7 @@
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebPartOfText.h"
+#include "QarZebStatementAround.h"
 
 #include <algorithm>
 
@@ -15,6 +16,8 @@ QarZebForeignQuery::QarZebForeignQuery(QarZebMajordome& names) : names_(names), 
 QarZebWayOut QarZebForeignQuery::InsteadOf(std::size_t word) const
 {
     if (const QarZebWayOut membership = InsteadOfMembership(word)) return membership;
+    for (const std::size_t loop : {word - 1, word}) // whose comma can't be read
+        if (const QarZebWayOut pairs = InsteadOfPairs(loop)) return pairs;
     for (std::size_t i = words_.BracketAround(word); words_.IsOfKind(i, {'(', '['}); i = words_.BracketAround(i)) {
         const bool isArrow = words_[i + 2].kind == IMPLY;
         if (const QarZebWayOut loop = isArrow ? InsteadOfArrow(i) : InsteadOfGenerator(i)) return loop;
@@ -60,6 +63,31 @@ std::vector<QarZebQuery::Item> QarZebForeignQuery::Items(std::size_t begin, std:
     if (in < end && names.size() == lists.size())
         for (std::size_t i = 0; i < names.size(); ++i) items.push_back({names[i], lists[i]});
     return items;
+}
+
+// for n, m in zip(Counts, Masses): Total += n*m
+QarZebWayOut QarZebForeignQuery::InsteadOfPairs(std::size_t loop) const
+{
+    if (words_[loop].kind != FOR || words_[loop + 2].kind != ',') return {};
+    std::size_t colon = loop;
+    while (colon < words_.End() && words_[colon].kind != ':') ++colon;
+    const std::size_t block = words_.BracketAround(loop), body = colon + 1,
+                      end = words_[block].kind == LBRACE ? words_.EndOfContent(block) : words_.End();
+    const std::vector<QarZebQuery::Item> items = Items(loop, colon);
+    std::vector<QarZebListText> lists;
+    for (const auto& [name, list] : items) {
+        lists.emplace_back(names_, list);
+        for (std::size_t i = body; i < end; ++i) {
+            const bool isChange = words_.IsOfKind(i + 1, {'+', '-', '*', '/'}) && words_[i + 2].kind == '=', // n += 3
+                isSet = isChange || words_[i].kind == ASSIGNED_NAME;
+            if (!lists.back() || (isSet && words_.Text(i, i + 1) == name)) return {};
+        }
+    }
+    if (lists.empty() || body >= end) return {};
+    const Text i = QarZebStatementAround(names_, words_, loop, end).FreeName("i");
+    return words_.Instead(loop, end,
+                          "let " + i + " = 1 for " + i + " while " + i + " <= " + lists[0].Own() + ".Size() { " +
+                              QarZebQuery::AtPlace(i, items, lists, words_.Text(body, end)) + " }");
 }
 
 // max(w for w in Walls if w < 3mm), with any function

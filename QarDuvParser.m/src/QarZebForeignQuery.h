@@ -10,11 +10,13 @@ class QarZebForeignQuery
     // For the text that the majordome has read.
     explicit QarZebForeignQuery(QarZebMajordome& names);
 
-    // For an "in" that stands there, or a bracket with a loop around that word. Empty for anything else.
+    // For an "in" or a loop through several lists that stands there, or a bracket with a loop around that word. Empty
+    // for anything else.
     QarZebWayOut InsteadOf(std::size_t word) const;
 
   private:
     QarZebWayOut InsteadOfMembership(std::size_t in) const;
+    QarZebWayOut InsteadOfPairs(std::size_t loop) const;
     QarZebWayOut InsteadOfGenerator(std::size_t bracket) const;
     QarZebWayOut InsteadOfArrow(std::size_t bracket) const;
     std::vector<QarZebQuery::Item> Items(std::size_t begin, std::size_t end) const;

@@ -23,7 +23,6 @@ class Writer
   private:
     bool Is(const char* function) const { return query_.function == function; }
     Text Answer(const Text& values) const;
-    Text ForItemsAt(const Text& place, const Text& part) const;
 
     QarZebQuery query_; // for the items themselves where it only counts them
     std::vector<QarZebListText> lists_;
@@ -72,17 +71,6 @@ Text Writer::Answer(const Text& values) const
 
 // Loops
 
-Text Writer::ForItemsAt(const Text& place, const Text& part) const
-{
-    const QarZebWords words(part);
-    std::vector<QarZebTextChange> changes;
-    for (std::size_t i = QarZebWords::First; i < words.End(); ++i)
-        for (std::size_t k = 0; k < lists_.size(); ++k)
-            if (words.Text(i, i + 1) == query_.items[k].name && words[i - 1].kind != MEMBER)
-                changes.push_back({words[i].position, words[i].length, lists_[k].At(place)});
-    return QarZebChangeText(part, changes);
-}
-
 QarZebWayOut Writer::ByLoop(const QarZebStatementAround& statement) const
 {
     if (!statement || lists_.empty() || !std::ranges::all_of(lists_, &QarZebListText::operator bool)) return {};
@@ -91,13 +79,27 @@ QarZebWayOut Writer::ByLoop(const QarZebStatementAround& statement) const
     const bool hasCondition = condition.GetLengthInChar();
     if (!hasCondition && query_.condition.GetLengthInChar()) return {};
     const Text values = statement.FreeName("values"), i = statement.FreeName("i"),
-               append = values + ".Append(" + ForItemsAt(i, query_.value) + ")",
-               step = hasCondition ? "if " + ForItemsAt(i, condition) + " { " + append + " }" : append;
+               append = values + ".Append(" + QarZebQuery::AtPlace(i, query_.items, lists_, query_.value) + ")",
+               step = hasCondition
+                          ? "if " + QarZebQuery::AtPlace(i, query_.items, lists_, condition) + " { " + append + " }"
+                          : append;
     return statement.Instead("let " + values + " (List) let " + i + " = 1 for " + i + " while " + i +
                                  " <= " + lists_[0].Own() + ".Size() { " + step + " }",
                              Answer(values));
 }
 } // namespace
+
+Text QarZebQuery::AtPlace(const Text& place, const std::vector<Item>& items, const std::vector<QarZebListText>& lists,
+                          const Text& part)
+{
+    const QarZebWords words(part);
+    std::vector<QarZebTextChange> changes;
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i)
+        for (std::size_t k = 0; k < lists.size(); ++k)
+            if (words.Text(i, i + 1) == items[k].name && words[i - 1].kind != MEMBER)
+                changes.push_back({words[i].position, words[i].length, lists[k].At(place)});
+    return QarZebChangeText(part, changes);
+}
 
 QarZebWayOut QarZebQuery::Instead(QarZebMajordome& names, const QarZebWords& words, std::size_t begin,
                                   std::size_t end) const

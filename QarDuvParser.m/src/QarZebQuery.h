@@ -12,6 +12,9 @@ struct QarZebQuery {
     struct Item {
         QarUnicodeString name, list;
     };
+    // The part with the items at a place of their lists, which are in the same order.
+    static QarUnicodeString AtPlace(const QarUnicodeString& place, const std::vector<Item>& items,
+                                    const std::vector<QarZebListText>& lists, const QarUnicodeString& part);
 
     QarUnicodeString function;  // such as "sum", "all" and "list". Others take a list here, too
     QarUnicodeString value;     // for each item

@@ -149,6 +149,8 @@ TEST_F(ListAdvice, TellsTheRuleThatLoops)
         {"formula G = sum(abs(s - Need) for s in Sizes)", "G = 14mm"},
         {"rule G = max(w + Need for w in Walls)", "G = 18.2mm"},
         {"rule if all(c*m < 1kg for c, m in zip(Counts, Masses)) { N = 1 } else { N = 2 }", "N = 2"},
+        {"rule M = 0; for n, m in zip(Counts, Masses): M += n*m; N = n", "M = 3.72kg"},
+        {"rule for c, m in zip(Counts, Masses): if c > 3 { M = m }", "M = 0.03kg"},
         {"rule if n > 3 { M = SUMPRODUCT(Counts;Masses) } else { M = SUMIF(Counts;4;Masses) }", "M = 3.72kg"},
         {"formula G = np.interp(n, [0, 40, 80], [0mm, 10mm, 30mm])", "G = 11mm"},
         {"rule G = np.interp(Need, Sizes, Walls)", "G = 3.3mm"},
