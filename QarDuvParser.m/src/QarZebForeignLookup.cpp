@@ -100,6 +100,9 @@ static Text Condition(const Text& item, const Text& criterion)
     const Text lead = item + comparison->own;
     if (words[first + 1].kind == '+') return text.empty() ? lead + words.Text(first + 2, words.End()) : Text();
     Text value(text);
+    const std::size_t comma = std::min(text.find(u','), text.size()),
+                      behind = std::min(text.find_first_not_of(u"0123456789", comma + 1), text.size());
+    if (comma < text.size() && behind == comma + 4) return {}; // which may separate thousands
     value.ReplaceAll(",", ".");
     if (!QarZebValueServices::TypeOfValue(value)->IsaString()) return lead + value;
     const bool hasWildcard = text.find_first_of(u"*?~") != View::npos;

@@ -34,8 +34,8 @@ QarZebWayOut QarZebForeignQuery::InsteadOfMembership(std::size_t in) const
     if (!words_.Is(in, u"in") || !isBetween) return {};
     const std::size_t begin = words_.BeginOfValue(behind, QarZebBinding::Sum),
                       end = isBracket ? words_.EndOfBracket(list) : words_.EndOfValue(list, QarZebBinding::Sum);
-    for (const std::size_t before : {begin - 1, begin - 2}) // for (w in Walls)
-        if (words_[before].kind == FOR || words_.Is(before, u"foreach")) return {};
+    for (const std::size_t before : {begin - 1, begin - 2, words_.BracketAround(in) - 1}) // for (let w in Walls)
+        if (words_.Is(before, u"for") || words_.Is(before, u"foreach") || words_.Is(before, u"each")) return {};
     const Text given = isBracket ? "List(" + words_.Text(list + 1, end - 1) + ")" : words_.Text(list, end),
                sought = words_.Text(begin, behind), place = QarZebListText(names_, given).PlaceOf(sought);
     Text own = place + (isNot ? " == 0" : " > 0");

@@ -37,8 +37,12 @@ QarZebWayOut QarZebForeignText::InsteadOfTemplate(std::size_t word) const
 Text QarZebForeignText::Joined(View inside, View sign) const
 {
     QarZebJoinedText text;
+    const auto write = [&](Text part) {
+        part.ReplaceAll("\\\"", "\"");
+        text.Write(part);
+    };
     for (std::size_t open; (open = inside.find(sign)) != View::npos;) {
-        text.Write(Text(inside.substr(0, open)));
+        write(Text(inside.substr(0, open)));
         inside.remove_prefix(open + sign.size());
         const std::size_t close = inside.find(u'}');
         if (close == View::npos || inside.starts_with(u'{')) return {};
@@ -47,7 +51,7 @@ Text QarZebForeignText::Joined(View inside, View sign) const
         text.Join(shown);
         inside.remove_prefix(close + 1);
     }
-    text.Write(Text(inside));
+    write(Text(inside));
     return text.Own();
 }
 
