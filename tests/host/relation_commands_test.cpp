@@ -925,6 +925,30 @@ print IsOn
 )~");
 }
 
+TEST(RelationCommands, EachMessageOfARunIsShown)
+{
+    CheckSession(R"~(parameter Width = 500mm
+parameter Height = 600mm
+rule if Width > 400mm { Message("# is too large", "Width") } if Height > 400mm { Message("# is too large", "Height") }
+  ! Rule.1 : Information: Width is too large
+  ! Rule.1 : Information: Height is too large
+set Width = 300mm
+  ! Rule.1 : Information: Height is too large
+action Tell(n : #In Integer) = Message("run #", n)
+action TellTwice() = Tell.Run(1) Tell.Run(2)
+run TellTwice()
+  ! TellTwice : Information: run 1
+  ! TellTwice : Information: run 2
+rule let i = 1 for i while i < 3 { Message("#", i) } let k = 1 for k while k < 3 { Message("#", 10*k) } TellTwice.Run()
+  ! Rule.2 : Information: 1
+  ! Rule.2 : Information: 2
+  ! Rule.2 : Information: 10
+  ! Rule.2 : Information: 20
+  ! Rule.2 : Information: run 1
+  ! Rule.2 : Information: run 2
+)~");
+}
+
 // Each once, whatever their order; a rule doesn't follow what it writes itself.
 TEST(RelationCommands, WhatReadsAnObjectFollowsItAtOnce)
 {
