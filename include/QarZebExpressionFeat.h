@@ -9,6 +9,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSignature.h"
 #include "QarIZebTerm.h"
+#include "QarZebShownNames.h"
 #include "QarZebTermFactory.h"
 
 #include <memory>
@@ -55,6 +56,8 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Each name is replaced where the text means that argument, and not in text literals, comments or other words. So
     // it says what runs, whatever the arguments are called.
     QarUnicodeString ViewBody(const QarListValQarUnicodeString& names) override;
+    // What it names besides.
+    QarZebOwnNames OwnNames() const;
     QarIZebExpression_var Copy() override;
     QarIZebExpression_var CopyBy(const QarIZebRelationFactory_var& factory) const;
     // Null drops the tree, which is made anew from the texts.

@@ -117,6 +117,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     const QarListValQarBaseUnknown_var others_;
     QarZebCandidateNames namesOfOthers_;
     bool byName_, isNewText_ = true;
+    bool isDeclaring_ = false; // the name that is looked up
     QarIParmPublisher_var publisher_;
     QarZebShownNames shown_;
 

@@ -115,6 +115,7 @@ QarZebCandidateNames& NamesOfCandidates()
 QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
     if (!byName_) return FindPlace(name);
+    if (shown_.IsOfVariable(name)) return NULL_var;
     const int place = NamesOfCandidates().Find(name, candidates_, publisher_, Form());
     const QarIZebParm_var candidate = place ? candidates_[place] : QarBaseUnknown_var(),
                           shown = FindShown(name, candidate), found = shown ? shown : FindMeant(name, candidate);
@@ -169,14 +170,14 @@ QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, con
     return found;
 }
 
-// Beside "?Width" or "`Width (2)`", "Width" means another one, if there is any.
+// Beside "?Width" or "`Width (2)`", "Width" means something else, if there is anything.
 QarIZebParm_var QarZebMajordomeParm::FindBeside(const QarIZebParm_var& referred, const QarUnicodeString& name)
 {
     if (QarZebFindNumbered(publisher_, name) == referred) return referred;
     const std::vector<QarUnicodeString>& names = NamesOfCandidates().ReadAll(candidates_, publisher_);
     for (int place = 1; place <= candidates_.Size(); ++place)
         if (QarIsSameName(names[place - 1], name, Form()) && !IsReferred(candidates_[place])) return candidates_[place];
-    return referred;
+    return isDeclaring_ || FindLocalParameter(name, 0, 1) ? NULL_var : referred;
 }
 
 void QarZebMajordomeParm::CompareNames(QarZebSpelling& spelling)
@@ -272,6 +273,7 @@ int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
 QarIZebFvar_var QarZebMajordomeParm::FindHolder(const QarUnicodeString& name)
 {
     if (!isNewText_) return NULL_var;
+    const QarZebSetting declaring(isDeclaring_, true);
     return FindInForms(name, [&] {
         const int place = UseName(name);
         return place < 0 ? FindLocalVariable(name) : used_[place].variable;
@@ -336,6 +338,8 @@ QarIZebFvar_var QarZebMajordomeParm::FindRelativeParameter(const QarUnicodeStrin
             return local;
         }
         place = Use(written, parameter->Type(), ModeOf(*parameter), parameter);
+        used_[place].variable->Node().AsVariable()->NoteReference(name.SubString(0, lead) +
+                                                                  QarZebValueServices::AsWritten(rest));
     }
     return Refer(place, name, position);
 }

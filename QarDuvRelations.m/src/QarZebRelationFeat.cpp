@@ -467,7 +467,9 @@ QarZebShownNames QarZebRelationFeat::ShownNames(const QarIParmPublisher_var& pub
         arguments.push_back({parameter, isOfCall ? ofCall : QarZebExprServices::NameInText(parameter, publisher),
                              law && feature && feature->GetFather() == law});
     }
-    return {std::move(arguments), NamesOfCallArguments(), publisher};
+    QarZebOwnNames own = Text() ? Text()->OwnNames() : QarZebOwnNames();
+    for (const QarUnicodeString& name : NamesOfCallArguments()) own.variables.Append(name);
+    return {std::move(arguments), own, publisher};
 }
 
 void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters,
