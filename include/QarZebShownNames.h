@@ -1,6 +1,7 @@
 #pragma once
 
 #include "QarIParmPublisher.h"
+#include "QarIZebArg.h"
 #include "QarIZebParm.h"
 #include "QarZebNameIndex.h"
 
@@ -22,9 +23,10 @@ class QarZebShownNames
   public:
     // An argument of the text.
     struct Argument {
-        QarIZebParm_var parameter; // null when it is out of reach, and for an argument of an action
-        QarUnicodeString name;     // as texts write it, which others may have, too
-        bool isOfLaw = false;      // stands for the variable or the result, and hides others in the text of the law
+        QarIZebParm_var parameter;              // null when it is out of reach, and for an argument of an action
+        QarUnicodeString name;                  // as texts write it, which others may have, too
+        QarIZebArg::Mode mode = QarIZebArg::In; // whether the text sets it
+        bool isOfLaw = false; // stands for the variable or the result, and hides others in the text of the law
         bool isReference = false;
     };
 
@@ -37,6 +39,8 @@ class QarZebShownNames
     QarListValQarUnicodeString All() const;
     // Empty for a parameter that is shown by its name.
     QarUnicodeString ReferenceTo(const QarIZebParm_var& parameter) const;
+    // Whether the text sets the parameter.
+    bool IsSet(const QarIZebParm_var& parameter) const;
     // What the name, written without back quotes, may mean.
     std::vector<Argument> Find(const QarUnicodeString& name, QarNameForm form) const;
     // Whether any are shown alike, or the text has variables, whose names parameters may have got since.

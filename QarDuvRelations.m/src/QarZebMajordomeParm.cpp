@@ -161,7 +161,7 @@ QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, con
     QarIZebParm_var found;
     for (const QarZebShownNames::Argument& argument : shown) {
         const QarIZebParm_var& parameter = argument.parameter;
-        if (!parameter || (isNewText_ && !(MayBeNamed(parameter) && isCandidate(parameter)))) continue;
+        if (!parameter || (isNewText_ && !isCandidate(parameter))) continue;
         if (!found)
             found = parameter;
         else if (!QarZebRelation::AreSame(found, parameter))
@@ -257,6 +257,13 @@ QarIZebFvar_var QarZebMajordomeParm::FindParameter(const QarUnicodeString& name,
     });
 }
 
+// A text that sets a copy of a deleted parameter goes on with that, though nobody else may.
+QarIZebArg::Mode QarZebMajordomeParm::ModeFor(const QarIZebParm_var& parameter) const
+{
+    const QarIZebArg::Mode mode = ModeOf(*parameter);
+    return mode == QarIZebArg::In && shown_.IsSet(parameter) ? QarIZebArg::InOut : mode;
+}
+
 int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
 {
     const int place = FindUsed(name);
@@ -265,7 +272,7 @@ int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
     if (!parameter) return -1;
     const auto known = QarHasOtherForms(name) ? std::ranges::find(used_, parameter, &Used::parameter) : used_.end();
     if (known != used_.end()) return static_cast<int>(known - used_.begin()); // named in another form
-    return Use(name, TypeInText(parameter->Type()), ModeOf(*parameter), parameter);
+    return Use(name, TypeInText(parameter->Type()), ModeFor(parameter), parameter);
 }
 
 // New texts
@@ -337,7 +344,7 @@ QarIZebFvar_var QarZebMajordomeParm::FindRelativeParameter(const QarUnicodeStrin
             if (!local) QarDuvErrorManager::Instance()->ErrorThrow(&unknown);
             return local;
         }
-        place = Use(written, parameter->Type(), ModeOf(*parameter), parameter);
+        place = Use(written, parameter->Type(), ModeFor(parameter), parameter);
         used_[place].variable->Node().AsVariable()->NoteReference(name.SubString(0, lead) +
                                                                   QarZebValueServices::AsWritten(rest));
     }

@@ -64,6 +64,13 @@ QarUnicodeString QarZebShownNames::ReferenceTo(const QarIZebParm_var& parameter)
     return found == referred_.end() ? QarUnicodeString() : arguments_[*found].name;
 }
 
+bool QarZebShownNames::IsSet(const QarIZebParm_var& parameter) const
+{
+    return std::ranges::any_of(arguments_, [&](const Argument& argument) {
+        return argument.mode & QarIZebArg::Out && QarZebRelation::AreSame(argument.parameter, parameter);
+    });
+}
+
 std::vector<QarZebShownNames::Argument> QarZebShownNames::Find(const QarUnicodeString& name, QarNameForm form) const
 {
     const int first = name.GetLengthInChar() ? names_.Find(name, form) : -1;
