@@ -165,10 +165,10 @@ void QarZebExpressionFeat::SetOpenedStatus(unsigned int information)
     if (information != GetOpenedStatus()) Holder()->SetOpened(information);
 }
 
-void QarZebExpressionFeat::NoteUnitMistake(bool hasOne)
+void QarZebExpressionFeat::Note(unsigned int flag, bool isSet)
 {
-    const unsigned int others = GetOpenedStatus() & ~unitMistake;
-    SetOpenedStatus(hasOne ? others | unitMistake : others);
+    const unsigned int others = GetOpenedStatus() & ~flag;
+    SetOpenedStatus(isSet ? others | flag : others);
 }
 
 QarZeb::Boolean QarZebExpressionFeat::IsBroken()
