@@ -60,6 +60,7 @@ class QarZebForeignForm
     bool IsText(std::size_t begin, std::size_t end) const;
     // Whether mod() takes what these words calculate: it refuses a measured divisor, and cuts off decimals.
     bool AreWhole(std::size_t begin, std::size_t end) const;
+    Text AsInteger(std::size_t begin, std::size_t end) const;
     // That neither the text nor the document has.
     Text FreeName(const Text& wanted) const;
 
