@@ -52,19 +52,11 @@ static bool Takes(const QarIZebParm_var& parameter, const QarUnicodeString& valu
     return !QarZebValuateParameter(parameter, QarMake<QarZebInst>(Unquoted(value)), 1).IsError();
 }
 
-// Such as what a relation keeps of a deleted list. No text can name it.
-static bool IsInvisible(const QarIZebParm_var& parameter)
-{
-    return parameter && parameter->UserAccess() == QarIZebParm::ParmInvisible;
-}
-
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
 {
     const QarUnicodeString name = relation->Name();
     const bool wouldSwitchOn = !relation->IsActivated() && !QarIJuxAction_var(relation);
     if (wouldSwitchOn || !(DocumentRelations::WithText(DocumentRelations(root).Find(name)) == relation)) return "";
-    for (const auto* parameters : {relation->InParameters(), relation->OutParameters()})
-        if (std::ranges::any_of(*parameters, IsInvisible)) return "";
     return AsArgument("modify " + InCommand(name) + " = " + relation->Body(QarZeb::True, root));
 }
 
