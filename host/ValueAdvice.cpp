@@ -52,19 +52,11 @@ static bool Takes(const QarIZebParm_var& parameter, const QarUnicodeString& valu
     return !QarZebValuateParameter(parameter, QarMake<QarZebInst>(Unquoted(value)), 1).IsError();
 }
 
-// Such as what a relation keeps of a deleted list. No text can name it.
-static bool IsInvisible(const QarIZebParm_var& parameter)
-{
-    return parameter && parameter->UserAccess() == QarIZebParm::ParmInvisible;
-}
-
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
 {
     const QarUnicodeString name = relation->Name();
     const bool wouldSwitchOn = !relation->IsActivated() && !QarIJuxAction_var(relation);
     if (wouldSwitchOn || !(DocumentRelations::WithText(DocumentRelations(root).Find(name)) == relation)) return "";
-    for (const auto* parameters : {relation->InParameters(), relation->OutParameters()})
-        if (std::ranges::any_of(*parameters, IsInvisible)) return "";
     return AsArgument("modify " + InCommand(name) + " = " + relation->Body(QarZeb::True, root));
 }
 
@@ -223,7 +215,8 @@ static std::string HowToChoose(const QarUnicodeString& name, const QarIZebType_v
     return make.empty() ? "" : make + ", then " + AsArgument("rule " + text.told);
 }
 
-// For a text that chooses between values, as other languages do. Empty for others.
+// For a text that chooses between values or loops, as other languages do. Empty for others, and for a loop where the
+// type of the parameter isn't known.
 static std::string HowToChoose(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
     const auto [written, typeName, value] = ReadDeclaration(assignment);
@@ -234,7 +227,10 @@ static std::string HowToChoose(const QarUnicodeString& assignment, const QarISpe
         const std::string choose = formula ? HowToChoose(ReadName(written), formula->Type(), *value, root) : "";
         if (!choose.empty()) return choose;
     }
-    return "";
+    const QarIZebParm_var present = QarZebFindByPath(root, ReadName(written));
+    const QarIZebType_var held = present ? present->Type() : QarIZebType_var(),
+                          type = typeName ? QarParmDictionary::FindType(*typeName) : held;
+    return type ? HowToChoose(ReadName(written), type, *value, root) : "";
 }
 
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill)

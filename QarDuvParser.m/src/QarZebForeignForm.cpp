@@ -273,7 +273,7 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
 Text Form::AsInteger(std::size_t begin, std::size_t end) const
 {
     const Text whole = words_.Text(begin, end);
-    const QarIZebType_var type = QarZebTypeOfPart(whole, names_);
+    const QarIZebType_var type = QarZebPartOfText(names_, whole).type;
     return type && !type->IsaInteger() ? "int(" + WithoutBracket(begin, end) + ")" : whole;
 }
 

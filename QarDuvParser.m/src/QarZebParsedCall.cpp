@@ -225,6 +225,9 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         if (name == "not") return QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_); // not (a + 1)*2 > b
         if (kind == MethodKind && !fits(1))
             return InsteadOfMethod(name, argument(wanted, 1)->Type(), argument(nearest, 1)->Type());
+        const auto isList = [](const QarIZebArg_var& argument) { return argument->Type()->IsaKindOf(ListType); };
+        if (isCall && std::ranges::any_of(*wanted->Prototype(), isList)) // max(Walls)
+            return QarZebForeignCall(majordome_, position_).Instead();
         if (isCall) return {};
         const bool isListAndOther = name == "+" && given == 2 && argument(wanted, 1)->Type()->IsaKindOf(ListType);
         if (isListAndOther) return QarGetNlsString("QarZebErrors", "ListAndOther");

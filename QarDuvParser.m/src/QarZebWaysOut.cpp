@@ -10,6 +10,8 @@
 #include "QarZebFctExpr.h"
 #include "QarZebForeignCall.h"
 #include "QarZebForeignForm.h"
+#include "QarZebForeignQuery.h"
+#include "QarZebForeignText.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebFvar.h"
@@ -168,6 +170,8 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     const QarZebWords words(majordome_.Text());
     const std::size_t word = words.At(position), next = word + 1;
     const bool isUnit = words.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
+    if (const QarZebWayOut query = QarZebForeignQuery(majordome_).InsteadOf(word)) return query;
+    if (const QarZebWayOut joined = QarZebForeignText(majordome_).InsteadOf(word)) return joined;
     if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position)) return form;
     if (const auto form = QarZebHandbookForm(majordome_).Find(position)) return form->wayOut;
     if (isUnit && majordome_.FindParameter(words.Text(word, next), 0, 1)) return InsteadOfProduct(words, word);
@@ -231,6 +235,8 @@ QarZebWayOut Context::InsteadOfMethod(const QarUnicodeString& name, const QarIZe
                                       const QarIZebType_var& owner) const
 {
     if (const QarZebWayOut size = InsteadOfThisName(name, SizeOfList(name, object))) return size;
+    const std::size_t next = QarZebWords(majordome_.Text()).At(position_) + 1; // PartNo[0]
+    if (const QarZebWayOut part = QarZebForeignText(majordome_).InsteadOf(next)) return part;
     const QarUnicodeString between =
         FindBetween(object, [&](const QarIZebType_var& type) { return type && type->IsaKindOf(owner); });
     return between.GetLengthInChar() ? InsteadOfThisName(name, between + name) : QarZebWayOut();

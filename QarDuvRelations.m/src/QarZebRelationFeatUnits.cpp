@@ -36,6 +36,7 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     }
     const bool fits = CheckUnits();
     Text()->NoteUnitMistake(!fits);
+    NoteFilledLists();
     return fits;
 }
 
@@ -80,10 +81,14 @@ QarZebRelationFeat::UnitsOfRun QarZebRelationFeat::FindUnitsOfRun()
     UnitsOfRun units = UnitsOfRun::AreKnown;
     if (body && QarZebHasTerm(body->Node(), differs))
         units = UnitsOfRun::Differ;
-    else if (body && (TakesQuantities() || QarZebHasTerm(body->Node(), &RunsProgram)))
+    else if (body && TakesQuantities())
         units = UnitsOfRun::DependOnCalls;
     else if (body && ComputesOutput() && QarZebExpr::IsMeasuredByRun(body->Node()))
         units = UnitsOfRun::AreOpen;
+    else if (body && Text()->AwaitsItems())
+        units = UnitsOfRun::ComeWithItems;
+    else if (body && QarZebHasTerm(body->Node(), &RunsProgram))
+        units = UnitsOfRun::DependOnCalls;
     return Bind().unitsOfRun.emplace(units);
 }
 
@@ -93,7 +98,8 @@ void QarZebRelationFeat::CheckUnitsOfRun(const QarListValQarBaseUnknown_var& arg
 {
     if (leavesUnitsUnchecked_) return;
     const UnitsOfRun units = FindUnitsOfRun();
-    if (units == UnitsOfRun::AreKnown || WereUnitsChecked({})) return;
+    const bool comeWithItems = units == UnitsOfRun::ComeWithItems;
+    if (units == UnitsOfRun::AreKnown || WereUnitsChecked({}) || (comeWithItems && !HasNewItems())) return;
     if (TakesQuantities()) return void(CheckUnitsOfCall(arguments));
     const bool hadMistake = Text()->HadUnitMistake();
     const QarErrorScope errors(hadMistake ? QarErrorScope::Forget : QarErrorScope::HandOn, &context);
@@ -101,6 +107,9 @@ void QarZebRelationFeat::CheckUnitsOfRun(const QarListValQarBaseUnknown_var& arg
     const bool fits = units == UnitsOfRun::AreOpen ? HasUnitOfOutput(context) : HasFittingUnits(context);
     if (fits == hadMistake) Text()->NoteUnitMistake(!fits);
     if (units == UnitsOfRun::DependOnCalls && passingChecks == passingUnitChecks_) NoteCheckedUnits({});
+    if (!comeWithItems) return;
+    NoteFilledLists();
+    TellSlipsOfItems();
 }
 
 bool QarZebRelationFeat::WereUnitsChecked(const QarListValQarBaseUnknown_var& given) const
@@ -198,7 +207,8 @@ class UnitsOfCalls final : public QarZebUnitObserver
     {
         const auto isGiven = [](QarZebTerm& term) {
             const QarZebFvar* variable = term.AsVariable();
-            return variable && variable->Argument() && TakesAnyQuantity(variable->Argument());
+            return variable && variable->Argument() && TakesAnyQuantity(variable->Argument()) &&
+                   UnitOf(variable->Result())->IsKnown(); // unlike before the first call
         };
         const QarIZebMKSUnit_var expected = UnitOf(target.Result());
         if (!expected || !QarZebHasTerm(value, isGiven)) return true;
