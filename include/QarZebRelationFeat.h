@@ -341,6 +341,7 @@ class QarZebRelationFeat : public QarZebRelation,
     bool TakesQuantities() const;
     bool HasNewItems() const;
     void NoteFilledLists();
+    void NoteAwaitedItems();
     void TellSlipsOfItems();
     // Whether it finds objects that it doesn't name.
     bool Searches() const;

@@ -1,4 +1,5 @@
 #include "QarErrorScope.h"
+#include "QarFollowing.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebType.h"
@@ -37,6 +38,7 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     const bool fits = CheckUnits();
     Text()->NoteUnitMistake(!fits);
     NoteFilledLists();
+    NoteAwaitedItems();
     return fits;
 }
 
@@ -105,10 +107,12 @@ void QarZebRelationFeat::CheckUnitsOfRun(const QarListValQarBaseUnknown_var& arg
     const QarErrorScope errors(hadMistake ? QarErrorScope::Forget : QarErrorScope::HandOn, &context);
     const unsigned passingChecks = passingUnitChecks_;
     const bool fits = units == UnitsOfRun::AreOpen ? HasUnitOfOutput(context) : HasFittingUnits(context);
-    if (fits == hadMistake) Text()->NoteUnitMistake(!fits);
+    const bool isFollowing = QarFollowing::IsUnderWay(); // a call that changes nothing else is no step of undo
+    if (isFollowing && fits == hadMistake) Text()->NoteUnitMistake(!fits);
     if (units == UnitsOfRun::DependOnCalls && passingChecks == passingUnitChecks_) NoteCheckedUnits({});
     if (!comeWithItems) return;
     NoteFilledLists();
+    if (isFollowing) NoteAwaitedItems();
     TellSlipsOfItems();
 }
 

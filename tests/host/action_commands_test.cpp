@@ -55,6 +55,19 @@ run Set(Width, 3mm)
 )~");
 }
 
+// Though it learns what the first items measure.
+TEST(ActionCommands, ARunThatChangesNoValueIsNoStep)
+{
+    CheckSession(R"~(parameter Sizes: List
+action Refill() = Sizes = Copy(Sizes)
+set Sizes = List(1, 5mm)
+run Refill()
+undo
+print
+  Sizes = List()
+)~");
+}
+
 TEST(ActionCommands, ValuesMustFitTheArguments)
 {
     CheckSession(R"~(parameter Width = 10mm
