@@ -5,7 +5,6 @@
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarUserStop.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -15,6 +14,7 @@
 #include "QarZebRelationFeat.h"
 #include "QarZebRoundedQuantity.h"
 #include "QarZebSetting.h"
+#include "QarZebTextNesting.h"
 #include "QarZebTextUnits.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebUnitAdvice.h"
@@ -24,6 +24,25 @@
 #include <algorithm>
 
 // Whether the units in the text fit: when it is typed, when it has run, and with what a call gives it.
+
+namespace
+{
+// Lives while a text is checked. That leads on to the actions that it runs, and there may be very many ways through
+// these. What is left out is checked when it runs.
+class UnitCheck
+{
+  public:
+    UnitCheck() { count_ = depth_++ ? count_ + 1 : 1; }
+    UnitCheck(const UnitCheck&) = delete;
+    ~UnitCheck() { --depth_; }
+
+    static bool IsFarReaching() { return depth_ > QarZebTextNesting::deepest || count_ > most; }
+
+  private:
+    static constexpr int most = 1000;
+    static inline int depth_ = 0, count_ = 0; // of texts since the outermost
+};
+} // namespace
 
 QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
 {
@@ -150,7 +169,7 @@ static QarIZebMKSUnit_var UnitOf(const QarBaseUnknown_var& value)
 
 bool QarZebRelationFeat::TakesUnits(const QarListValQarBaseUnknown_var& values)
 {
-    QarUserStop::Obey(); // there may be very many actions that run one another
+    if (UnitCheck::IsFarReaching()) return true;
     if (!CanBeEvaluated() || FindUnitsOfRun() == UnitsOfRun::AreKnown) return true;
     if (areUnitsInCheck_ || Text()->IsRunning()) return true; // it calls itself
     QarListValQarBaseUnknown_var arguments = ArgumentParameters();
@@ -239,6 +258,7 @@ class UnitsOfCalls final : public QarZebUnitObserver
 
 bool QarZebRelationFeat::HasFittingUnits(const QarZebEvalContext& context)
 {
+    const UnitCheck check;
     const QarZebSetting checked(areUnitsInCheck_, true);
     if (FindUnitsOfRun() == UnitsOfRun::Differ) ++passingUnitChecks_;
     if (Kind().IsProgram()) {

@@ -33,3 +33,20 @@ TEST_F(PromptAnswers, ComeForThousandsOfUnits)
     EXPECT_LT(TimeOf("rule " + text), limit);
     EXPECT_NE(session.Complaints().find("int(Width/1mm)"), std::string::npos) << session.Complaints();
 }
+
+// The condition keeps them from doing so.
+TEST_F(PromptAnswers, ComeForActionsThatWouldRunOneAnotherVeryOften)
+{
+    session.Run("parameter Width = 5mm");
+    session.Run("parameter Area: Area");
+    session.Run("action Run0(x : #In Real, n : #In Integer) = Area = x**n");
+    for (int i = 1; i <= 22; ++i) {
+        const std::string inner = "Run" + std::to_string(i - 1) + ".Run";
+        session.Run("action Run" + std::to_string(i) + "(x : #In Real, n : #In Integer) = if n > 5 { " + inner +
+                    "(x, n) " + inner + "(2*x, n) }");
+    }
+    EXPECT_LT(TimeOf("run Run22(Width, 2)"), limit);
+    EXPECT_EQ(session.Complaints(), "");
+    session.Run("run Run22(Width, 3)");
+    EXPECT_NE(session.Complaints().find("Volume and Area"), std::string::npos) << session.Complaints();
+}
