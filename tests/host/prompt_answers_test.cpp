@@ -50,3 +50,14 @@ TEST_F(PromptAnswers, ComeForActionsThatWouldRunOneAnotherVeryOften)
     session.Run("run Run22(Width, 3)");
     EXPECT_NE(session.Complaints().find("Volume and Area"), std::string::npos) << session.Complaints();
 }
+
+TEST_F(PromptAnswers, ComeForALoopThatFailsAgainAndAgain)
+{
+    session.Run("parameter N: Real");
+    session.Run("action Fail(i : #In Integer) = N = sqrt(0 - i) N = 1 N = 2 N = 3 N = 4");
+    session.Run("action Go(n : #In Integer) = let i = 1 for i while i <= n { Fail.Run(i) }");
+    Seconds inParts{0};
+    for (int i = 0; i < 10; ++i) inParts += TimeOf("run Go(5000)");
+    EXPECT_LT(TimeOf("run Go(50000)"), 4 * inParts + Seconds(1));
+    EXPECT_NE(session.Complaints().find("sqrt"), std::string::npos) << session.Complaints();
+}
