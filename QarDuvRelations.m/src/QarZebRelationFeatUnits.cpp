@@ -56,8 +56,10 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     }
     const bool fits = CheckUnits();
     Text()->NoteUnitMistake(!fits);
-    NoteFilledLists();
-    NoteAwaitedItems();
+    if (const QarListValQarBaseUnknown_var filled = TakeFilledLists(); filled.Size()) { // by the text itself
+        Text()->NoteAwaitedItems(!EmptyLists().empty());
+        TellSlipsOfItems(filled);
+    }
     return fits;
 }
 
@@ -106,22 +108,32 @@ QarZebRelationFeat::UnitsOfRun QarZebRelationFeat::FindUnitsOfRun()
         units = UnitsOfRun::DependOnCalls;
     else if (body && ComputesOutput() && QarZebExpr::IsMeasuredByRun(body->Node()))
         units = UnitsOfRun::AreOpen;
-    else if (body && Text()->AwaitsItems())
-        units = UnitsOfRun::ComeWithItems;
     else if (body && QarZebHasTerm(body->Node(), &RunsProgram))
         units = UnitsOfRun::DependOnCalls;
     return Bind().unitsOfRun.emplace(units);
 }
 
-// Other values may measure something else. That is told once, until it fits again, but anew to whoever calls an action.
 void QarZebRelationFeat::CheckUnitsOfRun(const QarListValQarBaseUnknown_var& arguments,
                                          const QarZebEvalContext& context)
 {
     if (leavesUnitsUnchecked_) return;
+    const QarListValQarBaseUnknown_var newLists = TakeFilledLists();
+    if (newLists.Size()) ToBeFound().checkedUnits.reset();
     const UnitsOfRun units = FindUnitsOfRun();
-    const bool comeWithItems = units == UnitsOfRun::ComeWithItems;
-    if (units == UnitsOfRun::AreKnown || WereUnitsChecked({}) || (comeWithItems && !HasNewItems())) return;
-    if (TakesQuantities()) return void(CheckUnitsOfCall(arguments));
+    const bool areUnclear = newLists.Size() || units != UnitsOfRun::AreKnown;
+    if (!areUnclear || WereUnitsChecked({})) return;
+    if (TakesQuantities())
+        CheckUnitsOfCall(arguments);
+    else
+        CheckUnitsAgain(units, context);
+    if (!newLists.Size()) return;
+    if (QarFollowing::IsUnderWay()) Text()->NoteAwaitedItems(!EmptyLists().empty());
+    TellSlipsOfItems(newLists);
+}
+
+// Other values may measure something else. That is told once, until it fits again, but anew to whoever calls an action.
+void QarZebRelationFeat::CheckUnitsAgain(UnitsOfRun units, const QarZebEvalContext& context)
+{
     const bool hadMistake = Text()->HadUnitMistake();
     const QarErrorScope errors(hadMistake ? QarErrorScope::Forget : QarErrorScope::HandOn, &context);
     const unsigned passingChecks = passingUnitChecks_;
@@ -129,10 +141,6 @@ void QarZebRelationFeat::CheckUnitsOfRun(const QarListValQarBaseUnknown_var& arg
     const bool isFollowing = QarFollowing::IsUnderWay(); // a call that changes nothing else is no step of undo
     if (isFollowing && fits == hadMistake) Text()->NoteUnitMistake(!fits);
     if (units == UnitsOfRun::DependOnCalls && passingChecks == passingUnitChecks_) NoteCheckedUnits({});
-    if (!comeWithItems) return;
-    NoteFilledLists();
-    if (isFollowing) NoteAwaitedItems();
-    TellSlipsOfItems();
 }
 
 bool QarZebRelationFeat::WereUnitsChecked(const QarListValQarBaseUnknown_var& given) const
