@@ -121,6 +121,7 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZeb::Boolean Evaluate() override;
     // Evaluates it, and tells where its units don't fit.
     QarZeb::Boolean CheckMagnitude() override;
+    void ForgetUnitMistake() override;
     // Whether its units don't fit. Neither evaluates the text nor tells anybody.
     bool HasUnitMistake();
     // Whether the units in the text fit when a call gives it these values. If not, that is told.

@@ -310,6 +310,11 @@ bool QarZebRelationFeat::HasUnitOfOutput(const QarZebEvalContext& context)
     return !output || !formula || isUnknown || formula->GivesUnit(output->GetMKS(), &context);
 }
 
+void QarZebRelationFeat::ForgetUnitMistake()
+{
+    if (Text()) Text()->NoteUnitMistake(false);
+}
+
 bool QarZebRelationFeat::HasUnitMistake()
 {
     const QarErrorScope errors(QarErrorScope::Forget);
