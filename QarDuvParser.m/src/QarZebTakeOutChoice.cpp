@@ -99,13 +99,23 @@ bool FirstChoice::BeginsValue(std::size_t i) const
 
 bool IsAssignment(const Text& text) { return QarZebWords(text)[QarZebWords::First].kind == ASSIGNED_NAME; }
 
+// Looks at each part once: a condition may have choices in its own conditions, and so on.
+bool HasChoice(const Text& condition)
+{
+    const QarZebWords words(condition);
+    const QarZebForeignChoice reader(words);
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i)
+        if (reader.ReadValue(i).IsChoice() || reader.ReadOperand(i).IsChoice()) return true;
+    return false;
+}
+
 // IF(a > 1; 2) tells nothing for a smaller a. Only a statement may do without.
 bool FirstChoice::IsComplete(const Branches& branches) const
 {
     const auto lacksPart = [&](const Branch& branch) {
         const bool isLast = &branch == &branches.back(), hasCondition = branch.condition.GetLengthInChar();
         return !branch.value.GetLengthInChar() || !(hasCondition || isLast) ||
-               !FirstChoice(branch.condition, false).All().empty(); // which comes first, then
+               HasChoice(branch.condition); // which comes first, then
     };
     if (branches.empty() || std::ranges::any_of(branches, lacksPart)) return false;
     const auto& [condition, value] = branches[0];

@@ -2,6 +2,7 @@
 #include "TestFolder.h"
 #include "WithAdvice.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 
 // Other languages choose between values. Whoever types that here is told the whole rule or check at once.
@@ -134,5 +135,28 @@ TEST(ChoiceAdvice, LeavesWhatOnlyTheUserKnows)
         session.Run(line);
         EXPECT_NE(session.Complaints(), "") << line;
         EXPECT_EQ(session.Complaints().find("Write"), std::string::npos) << session.Complaints();
+    }
+}
+
+// Each level asks about the levels inside it, which must not double the work.
+TEST(ChoiceAdvice, TellsDeepTextsInTime)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* command : {"parameter n = 3", "parameter Walls: List", "rule Walls = List(2mm, 5mm)"})
+        session.Run(command);
+    const struct {
+        std::string open, inside, close;
+        int levels;
+    } texts[] = {
+        {"if(", "n>1", ",1)", 24}, {"(", "n>1", "?1:2)", 24}, {"sum(", "w for w in Walls", " for w in Walls)", 8}};
+    for (const auto& [open, inside, close, levels] : texts) {
+        std::string text = inside;
+        for (int level = 0; level < levels; ++level) text = open + text + close;
+        const auto start = std::chrono::steady_clock::now();
+        session.Run("check " + text);
+        EXPECT_NE(session.Complaints(), "");
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << text;
     }
 }
