@@ -134,8 +134,9 @@ Text FirstChoice::With(const Text& value) const
 {
     const bool isStatement = !isCall_ || begin_ == statement_ || RepeatsTarget(value); // IF(a > 1; b = 2; b = 3)
     if (isStatement && IsAssignment(value) && end_ == endOfStatement_) return value;
-    const bool isInBracket =
-        words_[begin_ - 1].kind == '(' && words_[begin_ - 2].kind != FUNCTION_NAME && words_[end_].kind == ')';
+    const bool belongsToBracket =
+                   words_[begin_ - 2].kind == FUNCTION_NAME || words_.EndsOperand(begin_ - 2), // 2(a + b)
+        isInBracket = words_[begin_ - 1].kind == '(' && !belongsToBracket && words_[end_].kind == ')';
     const std::size_t begin = begin_ - isInBracket, end = end_ + isInBracket;
     return Between(words_[statement_].position, words_[begin].position) + words_.Replacing(begin, end, value) +
            Between(EndOf(end - 1), EndOf(endOfStatement_ - 1));

@@ -54,6 +54,9 @@ TEST(ChoiceAdvice, TellsARuleInsteadOfTheFormula)
         {"formula Plate = Load > 10kN && n != 2 ? 8mm : 5mm", "8mm", "5mm"},
         {"formula Plate = Load>5kN?n==3?8mm:7mm:n==2?6mm:5mm", "8mm", "5mm"},
         {"formula Plate = 3mm - (Load > 10kN ? 1mm + 1mm : 5mm)*2", "-1mm", "-7mm"},
+        {"formula Plate = (int)(Load > 10kN ? n + 0.5 : n/2)*1mm", "3mm", "1mm"},
+        // Handbooks
+        {"formula Plate = 2(Load > 10kN ? n*1mm + 1mm : 5mm)", "8mm", "10mm"},
         // Spreadsheets
         {"formula Plate = =IF(Load>10kN;8,5mm;IF(Load>5kN;6mm;4mm))*1,5", "12.75mm", "6mm"},
         {"formula Plate = 2*IF(AND(Load>10kN;Thread=\"M8\");8mm;5mm)+3mm", "19mm", "13mm"},
