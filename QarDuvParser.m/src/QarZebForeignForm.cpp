@@ -404,7 +404,8 @@ Form::Found Form::Cast(std::size_t type) const
     const std::size_t begin = type + 2;
     if (!isInBracket || !IsAnyOf(type, {u"int", u"long", u"double", u"float"}) || !words_.BeginsOperand(begin))
         return {};
-    const std::size_t end = words_.EndOfOperand(begin);
+    std::size_t end = words_.EndOfOperand(begin);
+    while (words_[end].kind == ':' && words_[end + 1].kind == ':') end = words_.EndOfOperand(end + 2); // std::round(x)
     const bool isWhole = IsAnyOf(type, {u"int", u"long"});
     return Instead(type - 1, end, isWhole ? "int(" + WithoutBracket(begin, end) + ")" : words_.Text(begin, end));
 }
