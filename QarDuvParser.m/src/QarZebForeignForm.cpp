@@ -325,8 +325,7 @@ Form::Found Form::Quotient(std::size_t sign) const
 
 bool Form::IsText(std::size_t begin, std::size_t end) const
 {
-    const QarIZebType_var named = end == begin + 1 ? words_.TypeOf(begin, names_) : QarIZebType_var();
-    return words_[begin].kind == STRING || (named && named->IsaString());
+    return words_[begin].kind == STRING || QarZebPartOfText(names_, words_.Text(begin, end)).IsText();
 }
 
 // Width & " mm": sums come before it, and the first value has to be a text here.
