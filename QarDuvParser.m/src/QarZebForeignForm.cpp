@@ -3,6 +3,7 @@
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
 #include "QarMsgCatalog.h"
+#include "QarZebForeignChoice.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebPartOfText.h"
@@ -240,7 +241,10 @@ Form::Found Form::Change(std::size_t variable) const
     const bool isByOne = words_.IsOfKind(sign, {'+', '-'}) && next == kind,
                isChange = words_.IsOfKind(sign, {'+', '-', '*', '/'}) && next == '=';
     if (!isByOne && !isChange) return {};
-    const std::size_t end = isByOne ? value : words_.EndOfValue(value);
+    const QarZebForeignChoice choice(words_);
+    if (isChange && choice.ReadValue(value).IsChoice()) return {}; // which has to be taken out first
+    // Up to the next statement, since foreign words in the value may end it for others.
+    const std::size_t end = isByOne ? value : choice.EndOfPart(value);
     const bool isSum = isChange && kind != '+' && words_.EndOfOperand(value) != end;
     const Text name = words_.Text(variable, sign), operand = isByOne ? "1" : words_.Text(value, end);
     return Instead(variable, end,

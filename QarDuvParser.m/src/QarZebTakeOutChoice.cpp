@@ -85,9 +85,9 @@ void FirstChoice::FindStatement(const QarZebForeignChoice& reader)
 {
     std::size_t end = words_.EndOfOperand(begin_ + words_.IsOfKind(begin_, {LET, SET}));
     while (words_[end].kind == ',') end = words_.EndOfOperand(end + 1);
-    const bool isAssignment = words_[end].kind == '=';
+    const bool isChange = reader.IsChange(end), isAssignment = isChange || words_[end].kind == '=';
     statement_ = begin_;
-    value_ = isAssignment ? end + 1 : begin_;
+    value_ = isAssignment ? end + 1 + isChange : begin_;
     endOfStatement_ = isAssignment ? reader.ReadValue(value_).end : reader.EndOfPart(begin_);
 }
 
@@ -138,7 +138,11 @@ Text FirstChoice::With(const Text& value) const
                    words_[begin_ - 2].kind == FUNCTION_NAME || words_.EndsOperand(begin_ - 2), // 2(a + b)
         isInBracket = words_[begin_ - 1].kind == '(' && !belongsToBracket && words_[end_].kind == ')';
     const std::size_t begin = begin_ - isInBracket, end = end_ + isInBracket;
-    return Between(words_[statement_].position, words_[begin].position) + words_.Replacing(begin, end, value) +
+    const QarZebWords words(value);
+    const bool isChoice = QarZebForeignChoice(words).ReadValue(QarZebWords::First).IsChoice(),
+               isWhole = begin == value_ && end == endOfStatement_;
+    const Text own = isChoice && !isWhole ? "(" + value + ")" : words_.Replacing(begin, end, value);
+    return Between(words_[statement_].position, words_[begin].position) + own +
            Between(EndOf(end - 1), EndOf(endOfStatement_ - 1));
 }
 

@@ -228,16 +228,28 @@ std::vector<QarUnicodeString> QarZebWords::Arguments(std::size_t bracket) const
     const std::size_t end = EndOfContent(bracket);
     const auto split = [&](int sign) {
         std::vector<QarUnicodeString> arguments;
+        QarUnicodeString before; // up to a comma that belongs to a number
         for (std::size_t begin = bracket + 1, i = begin; begin < end; ++i) {
             while (i < end && IsOpening(i)) i = EndOfBracket(i);
-            if (i < end && (*this)[i].kind != sign) continue;
-            arguments.push_back(Text(begin, i));
+            const bool isInNumber = i < end && sign == ';' && IsDecimalComma(i);
+            if (i < end && !isInNumber && (*this)[i].kind != sign) continue;
+            before += Text(begin, i) + (isInNumber ? "." : "");
             begin = i + 1;
+            if (isInNumber) continue;
+            arguments.push_back(before);
+            before = "";
         }
         return arguments;
     };
-    const std::vector<QarUnicodeString> arguments = split(';'); // where a comma belongs to a number
+    const std::vector<QarUnicodeString> arguments = split(';');
     return arguments.size() > 1 ? arguments : split(',');
+}
+
+bool QarZebWords::IsDecimalComma(std::size_t i) const
+{
+    const auto isNumber = [&](std::size_t word) { return IsOfKind(word, {INTEGER_NUMBER, REAL_NUMBER}); };
+    return (*this)[i].kind == ',' && isNumber(i - 1) && isNumber(i + 1) &&
+           (*this)[i + 1].position == (*this)[i].position + 1;
 }
 
 bool QarZebWords::AreOneOperand() const { return (*this)[First].kind != '-' && EndOfOperand(First) == End(); }

@@ -74,7 +74,10 @@ class QarZebWords
     // The innermost bracket that is open at that word. Where there is none, the empty word before the first.
     std::size_t BracketAround(std::size_t i) const;
 
-    // What stands between the commas or semicolons of the bracket that begins there.
+    // Whether it stands between digits, as in 3,5.
+    bool IsDecimalComma(std::size_t i) const;
+    // What stands between the commas or semicolons of the bracket that begins there. Between semicolons, numbers get
+    // the point that they have here.
     std::vector<QarUnicodeString> Arguments(std::size_t bracket) const;
     // Whether the whole text is one, without a sign.
     bool AreOneOperand() const;

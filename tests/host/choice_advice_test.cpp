@@ -54,6 +54,7 @@ TEST(ChoiceAdvice, TellsARuleInsteadOfTheFormula)
         {"formula Plate = Load > 10kN && n != 2 ? 8mm : 5mm", "8mm", "5mm"},
         {"formula Plate = Load>5kN?n==3?8mm:7mm:n==2?6mm:5mm", "8mm", "5mm"},
         {"formula Plate = 3mm - (Load > 10kN ? 1mm + 1mm : 5mm)*2", "-1mm", "-7mm"},
+        {"formula Plate = (Load > 10kN ? n==3 ? 8mm : 7mm : 5mm) + 1mm", "9mm", "6mm"},
         {"formula Plate = (int)(Load > 10kN ? n + 0.5 : n/2)*1mm", "3mm", "1mm"},
         // Handbooks
         {"formula Plate = 2(Load > 10kN ? n*1mm + 1mm : 5mm)", "8mm", "10mm"},
@@ -88,6 +89,10 @@ TEST(ChoiceAdvice, TellsStatementsInsteadOfValues)
         {"rule Wall = 2mm; Plate = Load > 10kN ? 8mm : 5mm; Wall = 3mm;", "8mm", "5mm"},
         {"rule if n == 3 { Plate = 8mm if Load > 10kN else 5mm } else { Plate = 1mm }", "8mm", "5mm"},
         {"rule let k = Load > 10kN ? 2 : 3; Plate = k*1mm;", "2mm", "3mm"},
+        {"rule Plate = 9mm; Plate -= Load > 10kN ? n*1mm + 1mm : 2mm", "5mm", "7mm"},
+        {"rule Plate = 8mm if Load > 10kN else 5mm Plate += 1mm", "9mm", "6mm"},
+        {"rule Plate = Load > 10kN ? std::floor(2.5)*1mm : 1mm; Plate *= std::floor(1.5) + n;", "8mm", "4mm"},
+        {"rule let k = 1 Plate = IF(Load>10kN;8mm;5mm) k++ Plate *= k", "16mm", "10mm"},
         {"rule Plate = 6mm for Load ≤ 5kN, 8mm for 5kN < Load ≤ 10kN, 10mm for Load > 10kN", "10mm", "6mm"},
         {"law Load, Plate = IF(Load<10kN;2mm/kN*Load;20mm+1mm/kN*(Load-10kN))", "22mm", "8mm"},
         {"law Load, Plate = if (Load < 10kN) return 2mm; else return 3mm;", "3mm", "2mm"},
