@@ -258,6 +258,8 @@ QarUnicodeString QarZebWords::Replacing(std::size_t begin, std::size_t end, cons
 {
     using enum QarZebBinding;
     const QarZebWords words(other);
+    const bool isPower = BindingOf(end) == Power || QarZebReadSuperscript(Text(end, end + 1).Units()).GetLengthInChar();
+    if (isPower && words.IsUnit(words.End() - 1)) return "(" + other + ")"; // 2mm^2 are square millimetres
     if (words.AreOneOperand() && other.SearchSubString("**") < 0) return other;
     const QarZebBinding loosest = words.Loosest(), before = BindingOf(begin - 1), behind = BindingOf(end);
     const bool fits = loosest >= before && loosest >= behind && (*this)[end].kind != MEMBER &&

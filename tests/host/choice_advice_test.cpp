@@ -55,6 +55,7 @@ TEST(ChoiceAdvice, TellsARuleInsteadOfTheFormula)
         {"formula Plate = Load>5kN?n==3?8mm:7mm:n==2?6mm:5mm", "8mm", "5mm"},
         {"formula Plate = 3mm - (Load > 10kN ? 1mm + 1mm : 5mm)*2", "-1mm", "-7mm"},
         {"formula Plate = (Load > 10kN ? n==3 ? 8mm : 7mm : 5mm) + 1mm", "9mm", "6mm"},
+        {"formula Plate = √((Load > 10kN ? 3 mm : 6 mm)² + IF(Load>10kN;4mm;8mm)^2)", "5mm", "10mm"},
         {"formula Plate = (int)(Load > 10kN ? n + 0.5 : n/2)*1mm", "3mm", "1mm"},
         // Handbooks
         {"formula Plate = 2(Load > 10kN ? n*1mm + 1mm : 5mm)", "8mm", "10mm"},
