@@ -3,6 +3,7 @@
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
 #include "QarMsgCatalog.h"
+#include "QarZebForeignChoice.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebPartOfText.h"
@@ -240,7 +241,10 @@ Form::Found Form::Change(std::size_t variable) const
     const bool isByOne = words_.IsOfKind(sign, {'+', '-'}) && next == kind,
                isChange = words_.IsOfKind(sign, {'+', '-', '*', '/'}) && next == '=';
     if (!isByOne && !isChange) return {};
-    const std::size_t end = isByOne ? value : words_.EndOfValue(value);
+    const QarZebForeignChoice choice(words_);
+    if (isChange && choice.ReadValue(value).IsChoice()) return {}; // which has to be taken out first
+    // Up to the next statement, since foreign words in the value may end it for others.
+    const std::size_t end = isByOne ? value : choice.EndOfPart(value);
     const bool isSum = isChange && kind != '+' && words_.EndOfOperand(value) != end;
     const Text name = words_.Text(variable, sign), operand = isByOne ? "1" : words_.Text(value, end);
     return Instead(variable, end,
@@ -325,8 +329,7 @@ Form::Found Form::Quotient(std::size_t sign) const
 
 bool Form::IsText(std::size_t begin, std::size_t end) const
 {
-    const QarIZebType_var named = end == begin + 1 ? words_.TypeOf(begin, names_) : QarIZebType_var();
-    return words_[begin].kind == STRING || (named && named->IsaString());
+    return words_[begin].kind == STRING || QarZebPartOfText(names_, words_.Text(begin, end)).IsText();
 }
 
 // Width & " mm": sums come before it, and the first value has to be a text here.
@@ -404,7 +407,8 @@ Form::Found Form::Cast(std::size_t type) const
     const std::size_t begin = type + 2;
     if (!isInBracket || !IsAnyOf(type, {u"int", u"long", u"double", u"float"}) || !words_.BeginsOperand(begin))
         return {};
-    const std::size_t end = words_.EndOfOperand(begin);
+    std::size_t end = words_.EndOfOperand(begin);
+    while (words_[end].kind == ':' && words_[end + 1].kind == ':') end = words_.EndOfOperand(end + 2); // std::round(x)
     const bool isWhole = IsAnyOf(type, {u"int", u"long"});
     return Instead(type - 1, end, isWhole ? "int(" + WithoutBracket(begin, end) + ")" : words_.Text(begin, end));
 }

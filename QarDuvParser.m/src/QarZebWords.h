@@ -3,6 +3,7 @@
 #include "QarIZebType.h"
 #include "QarZebWayOut.h"
 
+#include <algorithm>
 #include <initializer_list>
 #include <vector>
 
@@ -25,7 +26,7 @@ class QarZebMajordome;
 enum class QarZebBinding { None, Joint, Comparison, Joining, Sum, Rest, WholeQuotient, Product, Power };
 
 // The words of a text, for advice that writes a part of it in another way. They are numbered from First. Around them
-// lie empty ones of kind 0.
+// lie empty ones of kind 0, at any distance.
 class QarZebWords
 {
   public:
@@ -34,7 +35,7 @@ class QarZebWords
     // The text stays the caller's.
     explicit QarZebWords(const QarUnicodeString& text);
 
-    const QarZebWord& operator[](std::size_t i) const { return words_[i]; }
+    const QarZebWord& operator[](std::size_t i) const { return words_[std::min(i, words_.size() - 1)]; }
     // Behind the last word.
     std::size_t End() const { return words_.size() - 2; }
     // The word that stands at the position of the text, or the next one.
@@ -73,7 +74,10 @@ class QarZebWords
     // The innermost bracket that is open at that word. Where there is none, the empty word before the first.
     std::size_t BracketAround(std::size_t i) const;
 
-    // What stands between the commas or semicolons of the bracket that begins there.
+    // Whether it stands between digits, as in 3,5.
+    bool IsDecimalComma(std::size_t i) const;
+    // What stands between the commas or semicolons of the bracket that begins there. Between semicolons, numbers get
+    // the point that they have here.
     std::vector<QarUnicodeString> Arguments(std::size_t bracket) const;
     // Whether the whole text is one, without a sign.
     bool AreOneOperand() const;
