@@ -8,6 +8,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIJuxAction.h"
+#include "QarIZebLaw.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
@@ -77,6 +78,7 @@ static std::optional<std::string> HowToFollow(const QarIZebParm_var& parameter, 
     std::string commands;
     for (const QarIncomingReferences::Reference& reference : references) {
         const QarISpecObject_var user = reference.owner;
+        if (user == rewritten && QarIZebLaw_var(rewritten)) return std::nullopt; // it would lose its variable or result
         if (user == feature->GetFather() || user == rewritten) continue;
         const QarIZebParm_var list = user;
         if (list && QarZebDriverOf(*list)) continue; // which fills it again
