@@ -91,9 +91,8 @@ bool MeantFormula::Parse(const QarUnicodeString& text)
     body_ = text;
     QarZebUntypedFormula formula(text, root_);
     if (formula.mistake) {
-        const QarUnicodeString mended = QarZebMendText(text, *formula.mistake, [this](const QarUnicodeString& next) {
-            return QarZebUntypedFormula(next, root_).mistake.release();
-        });
+        const QarUnicodeString mended = QarZebMendText(
+            text, [this](const QarUnicodeString& next) { return QarZebUntypedFormula(next, root_).mistake.release(); });
         if (!mended.GetLengthInChar()) return false;
         body_ = mended;
         formula = QarZebUntypedFormula(mended, root_);

@@ -250,10 +250,11 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarZebWayOut InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right);
     // For a word that may be meant as a text, by what it is compared with or given to.
     QarZebWayOut InsteadOfWord(const QarZebParseTool& word) const;
-    // The first value of a local variable, and how the text writes it. Null behind a type.
+    // The first value of a local variable, and how the text writes it, behind the name. Null behind a type.
     struct Start {
         QarIZebTerm_var value;
         QarUnicodeString text;
+        int name = 0; // where it stands
     };
     // Stands in for the variable of a loop until CheckLoopVariable refuses it. Null for any other name.
     QarIZebFvar_var MakeUndeclared(const QarZebParseTool& name);
@@ -263,7 +264,10 @@ class QarZEBExpressionParseContext : public QarZebContext
                                   const Start& start);
     static QarUnicodeString TypedDeclaration(const QarListValQarUnicodeString& names, const QarIZebType_var& type,
                                              const Start& start);
+    // The change to what TypedDeclaration gives for one variable.
+    std::vector<QarZebTextChange> InsteadOfDeclaration(const Start& start, const QarUnicodeString& own) const;
     void CheckCondition(const QarIZebTerm_var& condition);
+    QarZebWayOut InsteadOfNumber(const QarIZebTerm_var& condition) const;
     // What new texts may not do, since nobody would notice: declare a local variable that is hidden, change an argument
     // that only comes in, and run an action without a place for what it gives back or with what it takes for something
     // else.

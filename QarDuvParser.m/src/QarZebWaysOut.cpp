@@ -10,6 +10,7 @@
 #include "QarZebFctExpr.h"
 #include "QarZebForeignCall.h"
 #include "QarZebForeignForm.h"
+#include "QarZebForeignStatements.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebFvar.h"
@@ -167,6 +168,7 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     const QarZebWords words(majordome_.Text());
     const std::size_t word = words.At(position), next = word + 1;
     const bool isUnit = words.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
+    if (const QarZebWayOut statement = QarZebForeignStatements(majordome_).InsteadOf(position)) return statement;
     if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position)) return form;
     if (isUnit && majordome_.FindParameter(words.Text(word, next), 0, 1)) return InsteadOfProduct(words, word);
     if (const auto unit = QarZebForeignUnit::Find(majordome_, position))

@@ -20,9 +20,9 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
     unfit = names.Unfit();
     if (term) parameters = *std::unique_ptr<const QarListValQarBaseUnknown_var>(names.DeduceParms());
     if (isFormula) parameters.Append(output);
-    if (!mistake || mistake->changes.empty()) return;
-    told = QarZebChangeText(text, mistake->changes);
-    if (!kind.IsProgram()) TellWholeText(names, output, *mistake);
+    if (!mistake) return;
+    if (!mistake->changes.empty()) told = QarZebChangeText(text, mistake->changes);
+    if (!mistake->changes.empty() || kind.IsProgram()) TellWholeText(names, output, *mistake);
 }
 
 // What is wrong with a text that can be read: its units, or a value that hardly anybody means. Null for nothing.
@@ -39,15 +39,18 @@ static QarZebParseError* FindSlip(const QarZebParsedBody& text)
 void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebParm_var& output,
                                      const QarZebParseError& mistake)
 {
-    const QarUnicodeString whole = QarZebMendText(text, mistake, [&](const QarUnicodeString& mended) {
+    const bool hasStatements = kind.IsProgram();
+    const auto read = [&](const QarUnicodeString& mended) {
         const QarIZebType_var result = output ? QarZebExprServices::DeclaredType(output) : QarIZebType_var();
-        QarIZebTerm_var read;
-        QarZebParseError* next = kind.Parse(names, result, mended, read);
+        QarIZebTerm_var term;
+        QarZebParseError* next = kind.Parse(names, result, mended, term);
+        if (next && hasStatements) QarZebMendStatements(*next, names);
         return next ? next : FindSlip(QarZebParsedBody(kind, names, output, mended));
-    });
+    };
+    const QarUnicodeString whole = QarZebMendText(text, read, hasStatements);
     if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
     QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
-    told = whole;
+    told = hasStatements ? QarZebWithSingleBlanks(whole) : whole;
     isToldWhole = true;
-    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", "WholeText", {whole}), mistake.line)->Throw();
+    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", "WholeText", {told}), mistake.line)->Throw();
 }

@@ -7,9 +7,11 @@
 // Where the text begins that belongs to the command.
 inline std::size_t BeginOfText(const std::string& line)
 {
-    if (!line.starts_with("formula ")) return line.starts_with("check ") ? 6 : 0;
-    const std::size_t name = line.find(" = ");
-    return name == line.npos ? 0 : name + 3;
+    for (const std::string command : {"rule ", "check "})
+        if (line.starts_with(command)) return command.length();
+    for (const std::string command : {"formula ", "law ", "reaction ", "action ", "modify "})
+        if (line.starts_with(command)) return line.find(" = ") + 3;
+    return 0;
 }
 
 // The text as the message says to write it, or with what has to stand in place of wrong words, as in: Instead of "N*m",
