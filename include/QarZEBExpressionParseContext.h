@@ -10,6 +10,7 @@
 #include "QarZebParseTool.h"
 #include "QarZebWayOut.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -243,6 +244,11 @@ class QarZEBExpressionParseContext : public QarZebContext
     // else that is called.
     QarZebWayOut InsteadOfName(const QarZebParseTool& written) const;
     QarZebWayOut InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access);
+    // For an argument of the current call, counted from 1, that names a parameter where its name is expected as a text.
+    QarZebWayOut InsteadOfNamed(int argument) const;
+    // For a member of a text that is the name of an object.
+    QarZebWayOut InsteadOfTextBefore(const QarUnicodeString& member,
+                                     const std::function<bool(const QarIZebType_var&)>& fits) const;
     QarZebWayOut InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
                                  const QarIZebType_var& owner) const;
     QarZebWayOut InsteadOfCalled(const QarZebCall& call);

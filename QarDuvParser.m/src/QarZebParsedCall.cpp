@@ -107,7 +107,8 @@ void QarZEBExpressionParseContext::Call::Refuse()
     QarZebWayOut wayOut;
     bool areNumbers = true; // the other operands
     ForEachOperand([&](const QarIZebTerm_var& operand) {
-        if (const QarZebWayOut name = context_.InsteadOfText(operand->Node()))
+        const bool isObject = kind_ == MethodKind && operand == first_; // told with its method
+        if (const QarZebWayOut name = isObject ? QarZebWayOut() : context_.InsteadOfText(operand->Node()))
             wayOut = name;
         else
             areNumbers = areNumbers && operand->Node().ValueType()->IsaReal();
@@ -225,7 +226,13 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         if (name == "not") return QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_); // not (a + 1)*2 > b
         if (kind == MethodKind && !fits(1))
             return InsteadOfMethod(name, argument(wanted, 1)->Type(), argument(nearest, 1)->Type());
-        if (isCall) return {};
+        if (isCall) {
+            int i = 1;
+            while (i <= given && fits(i)) ++i;
+            const bool isName = i <= given && argument(nearest, i)->Type() == QarParmDictionary::StringType &&
+                                argument(nearest, i)->Name().Units().ends_with(u"Name");
+            return isName ? InsteadOfNamed(i - (kind == MethodKind)) : QarZebWayOut();
+        }
         const bool isListAndOther = name == "+" && given == 2 && argument(wanted, 1)->Type()->IsaKindOf(ListType);
         if (isListAndOther) return QarGetNlsString("QarZebErrors", "ListAndOther");
         const bool needsText = given == 2 && argument(wanted, 2)->Type() == QarParmDictionary::StringType &&
