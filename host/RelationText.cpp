@@ -58,6 +58,18 @@ QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeStrin
     return TellSlips(TryRelation(kind, text, root, output, signature), root);
 }
 
+QarUnicodeString FindMeantText(const QarIZebType_var& kind, const QarUnicodeString& text,
+                               const QarISpecObject_var& root)
+{
+    try {
+        return TryRelation(kind, text, root, NULL_var).text;
+    } catch (const RefusedText& refused) {
+        return refused.told == text ? QarUnicodeString() : FindMeantText(kind, refused.told, root);
+    } catch (const Refused&) {
+        return "";
+    }
+}
+
 QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
                          const QarISpecObject_var& root)
 {

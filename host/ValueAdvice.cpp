@@ -145,6 +145,22 @@ void TellHowToReact(const QarIZebRelationExp_var& relation, const QarISpecObject
     Warn("to do it from the next change on, write " + reactions);
 }
 
+std::string HowToWarn(const std::string& command, const QarUnicodeString& check, const QarUnicodeString& body,
+                      const QarISpecObject_var& root)
+{
+    constexpr std::u16string_view signs = u" ,;:", closing = u"\"'”", opening = u"\"'“";
+    const std::u16string_view text = body.Units();
+    const std::size_t kind = text.size() < 2 ? text.npos : closing.find(text.back()),
+                      begin = kind == text.npos ? text.npos : text.rfind(opening[kind], text.size() - 2);
+    if (begin == text.npos) return "";
+    const std::u16string_view before = text.substr(0, begin), message = text.substr(begin + 1, text.size() - begin - 2);
+    const QarUnicodeString written(before.substr(0, before.find_last_not_of(signs) + 1)),
+        condition = FindMeantText(QarZebContext::RelationExpCtrType, written, root);
+    if (!condition.GetLengthInChar()) return "";
+    return AsArgument((command + condition.CastToCharPtr()).c_str()) + ", then " +
+           AsArgument("set " + InCommand(check + "\\warning") + " = " + QarUnicodeString(message));
+}
+
 // The value as a formula needs it: what "set" reads as 5mm or as a text.
 static QarUnicodeString InFormula(const QarIZebType_var& type, const QarUnicodeString& value)
 {
@@ -198,6 +214,13 @@ std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObjec
 {
     const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root);
     return formula ? HowToCompute(*formula, ReadName(ReadDeclaration(assignment).name), root, fill) : "";
+}
+
+std::string HowToChoose(const QarUnicodeString& name, const QarUnicodeString& formula, const QarISpecObject_var& root)
+{
+    const QarUnicodeString rule =
+        FindMeantText(QarZebContext::RelationExpPgType, QarZebValueServices::AsWritten(name) + " = " + formula, root);
+    return rule.Units().starts_with(u"if ") ? AsArgument("rule " + rule) : "";
 }
 
 std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root)

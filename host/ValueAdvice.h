@@ -18,7 +18,9 @@ bool CanBeSet(const QarIZebParm_var& parameter);
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill = "set ");
 // Where that gives nothing: why no parameter can take what the text computes, as the end of a message.
 std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root);
-// The same for any text, also for a value.
+// For a formula that chooses between values, as only rules can. Empty for any other.
+std::string HowToChoose(const QarUnicodeString& name, const QarUnicodeString& formula, const QarISpecObject_var& root);
+// The same as HowToCompute for any text, also for a value.
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root);
 
 // For a parameter that a design table drives: the command that chooses the only row with the value. Empty for none.
@@ -32,6 +34,11 @@ std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& r
 // For whoever has written the text of a relation: when it is a rule that can't be active, since it corrects its own
 // results, the reactions that do the same.
 void TellHowToReact(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root);
+
+// The commands that make or modify a check, where the text behind its condition says what its failure means. The first
+// one begins like that. Empty where there is no such text.
+std::string HowToWarn(const std::string& command, const QarUnicodeString& check, const QarUnicodeString& body,
+                      const QarISpecObject_var& root);
 
 // The command that gives a relation or action its present text again, in which names then mean what they do by now.
 // Empty when no command reaches it, and for a relation that is off, which would be switched on.

@@ -66,6 +66,9 @@ const WrongLine wrongLines[] = {
     {"parameter My width = 20mm\nmy width = 25", "My width = 25mm"},
     {"parameter D = 20mm\nd = 10mm", "d = 10mm"},
     {"parameter Width (mm) = 20mm\nparameter Half = Width (mm)/2", "Half = 10mm"},
+    // A choice, which only rules make
+    {"parameter n = 3\nparameter R: Real\nformula R = =IF(n^2>8;n+1;2)", "R = 4"},
+    {"parameter n = 3\nparameter My text: String\nformula My text = n > 5 ? 'big' : 'small'", "My text = small"},
     // Lists
     {"parameter A = 3\nparameter L = List(A, 2*A)", "L = List(A, 6)"},
     {"parameter A = 3\nformula L = List(A, 2*A)", "L = List(A, 6)"},
@@ -104,6 +107,9 @@ const WrongLine wrongLines[] = {
     {"parameter A = 1mm\ncheck A > 2mm\nCheck.1.warning = It's flat", "Check.1 = false: It's flat"},
     {"parameter A = 1mm\ncheck A > 2mm\nCheck.1.Activity = false", "Check.1 = inactive"},
     {"parameter A = 1mm\ncheck A > 2mm\ncheck.1\\activity = false", "Check.1 = inactive"},
+    {"parameter A = 1mm\ncheck A > 2mm \"It's flat\"", "Check.1 = false: It's flat"},
+    {"parameter A = 1mm\ncheck A > 0mm\ncheck A != 1mm && A > 2mm, 'flat'", "Check.2 = false: flat"},
+    {"parameter A = 1mm\ncheck A > 0mm\nmodify Check.1 = A > 2mm: \"flat\"", "Check.1 = false: flat"},
     {"parameter x: Real\nparameter y: Real\nlaw x, y = y = 2*x\nparameter Z = Law.1.Evaluate(3)", "Z = 6"},
     {"parameter A = 1mm\naction Widen more(by : #In Length) = A = A + by\nWiden more(3mm)", "A = 4mm"},
 };
