@@ -2,6 +2,7 @@
 
 #include "CalledProgram.h"
 #include "CommandLine.h"
+#include "CountedFormula.h"
 #include "DocumentImport.h"
 #include "DocumentInspection.h"
 #include "DocumentTables.h"
@@ -513,6 +514,8 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
     const QarIZebParm_var parameter = names_.FindParameter(name);
+    const std::string counted = parameter ? "" : HowToCountInUnits(text, root_);
+    if (!counted.empty()) throw Refused("parameters know their units; write " + counted);
     if (!parameter) throw names_.Missing("parameter", name, AdviceToCompute("; write ", text, root_, "formula "));
     const QarIZebRelation_var present = QarZebDriverOf(*parameter);
     try {

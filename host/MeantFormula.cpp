@@ -18,7 +18,7 @@
 #include "QarZebOnlyComputes.h"
 #include "QarZebParameterPath.h"
 #include "QarZebParmLimits.h"
-#include "QarZebRoundedAngle.h"
+#include "QarZebRoundedQuantity.h"
 #include "QarZebUnitAdvice.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
@@ -109,7 +109,8 @@ void MeantFormula::CompleteUnit(const QarIZebType_var& wanted)
     const QarIZebMagnitude_var magnitude = wanted;
     const QarIZebType_var& number = QarParmDictionary::RealType;
     const bool wantsNumber = wanted && wanted->IsaReal() && !magnitude;
-    if (!(wanted == QarParmDictionary::AngleType)) body_ = QarZebRoundedAngle::Mend(body_, tree_->Node(), false);
+    const QarIZebMKSUnit_var unit = magnitude ? magnitude->MKS() : wantsNumber ? number->MKS() : QarIZebMKSUnit_var();
+    Parse(QarZebRoundedQuantity::Mend(body_, tree_->Node(), unit));
     const QarUnicodeString angle = QarZebUnitAdvice::WithoutConversion(tree_->Node(), nullptr);
     if (angle.GetLengthInChar() && !wantsNumber) body_ = angle;
     const QarIZebType_var completed = wantsNumber ? number : QarIZebType_var(magnitude);

@@ -13,3 +13,5 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
 // For a text whose units don't fit since it has one with the name of a parameter: L - 2t means 2*t, not tonnes. Empty
 // when that isn't why.
 QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpecObject_var& root);
+// The same since it rounds a quantity: ceil(W) means millimetres.
+QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text);

@@ -127,6 +127,7 @@ class QarZebMajordome
     struct Piece {
         int position, length;
     };
+    QarZebParseException* RefuseInches(std::size_t quote, int firstTyped);
     const Piece* FindQuotedName(int position) const;
     void KeepLocals(int count);
 

@@ -3,14 +3,18 @@
 #include "QarIZebTerm.h"
 #include "QarZebEvalContext.h"
 
+class QarZebFctExpr;
 class QarZebFvar;
 class QarZebTerm;
 
 // What the user wrote, for messages. Functions see the values of their arguments alone; the context, which may be null,
 // knows the call.
 
-// The operands of the current call; null when there is none.
+// The current call and its operands; null when there is none.
+const QarZebFctExpr* QarZebCallIn(const QarZebEvalContext* context);
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context);
+// The whole text of a relation, which the call stands in. Null elsewhere.
+QarIZebTerm_var QarZebTextIn(const QarZebEvalContext* context);
 // Whether the current call is the whole text of a relation, as in a formula that gives what the call does.
 bool QarZebIsWholeText(const QarZebEvalContext* context);
 // The operand whose value lies in the parameter; null for an item of a list.
@@ -22,7 +26,10 @@ QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext
 // The same as it can be typed, and as a factor: in brackets where it needs them.
 QarUnicodeString QarZebTypedSourceOf(QarZebTerm& node, const QarZebEvalContext* context);
 QarUnicodeString QarZebFactorOf(QarZebTerm& node, const QarZebEvalContext* context);
-// Whether it does.
+// The source with Masses[1] for Masses.GetItem(1), unless the text of the relation has the latter: where a message
+// names a part of that text, it stands there.
+QarUnicodeString QarZebWithIndexes(const QarUnicodeString& source, const QarZebEvalContext* context);
+// Whether a node needs brackets as a factor.
 bool QarZebNeedsBrackets(QarZebTerm& node);
 // The same, but a name alone stands without the back quotes that it may need in a text.
 QarUnicodeString QarZebNameOf(QarIZebTerm& node, const QarZebEvalContext* context);

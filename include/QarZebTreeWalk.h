@@ -18,16 +18,20 @@ class QarZebTreeWalk
 
     // Null after the root.
     QarZebTerm* Next();
+    // Goes on to that term. False when the walk ends without it.
+    bool GoTo(const QarZebTerm& term);
     // The node of which the last term is an operand. Null for the root.
     const QarZebTerm* Parent() const { return path_.empty() ? nullptr : path_.back().term; }
 
-  private:
     struct Place {
         QarZebTerm* term;
         const QarListValQarBaseUnknown_var* operands; // null when they are left out
-        int passed = 0;
+        int passed = 0;                               // the last of them is the next node, or the last term
     };
+    // The nodes around the last term, from the root.
+    const std::vector<Place>& Path() const { return path_; }
 
+  private:
     void Enter(QarZebTerm& term);
 
     Enters enters_;

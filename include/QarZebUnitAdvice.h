@@ -27,6 +27,10 @@ class QarZebUnitAdvice
 
     // Whether it is an angle by its name or function. A local variable may hold any number.
     static bool IsAngleItself(QarZebTerm& value);
+    // Whether it is a quantity that any unit counts, as millimetres do with a length. Angles have rules of their own.
+    static bool IsCount(QarZebTerm& value);
+    // Whether it is a temperature as a thermometer shows it, and no difference of two.
+    static bool MayBeInCelsius(QarZebTerm& value);
 
     // A value that needs another unit.
     static QarUnicodeString ForValue(QarZebTerm& value, const QarIZebMKSUnit_var& expected, Use use,

@@ -5,6 +5,7 @@
 #include "QarIZebExpressionTree.h"
 #include "QarIZebRelationExp.h"
 #include "QarJuxServices.h"
+#include "QarNameForms.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebFctExpr.h"
 #include "QarZebFvar.h"
@@ -12,24 +13,36 @@
 #include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
-static const QarZebTerm* CallIn(const QarZebEvalContext* context)
+#include <algorithm>
+
+static const QarZebTerm* NodeIn(const QarZebEvalContext* context)
 {
     return context ? static_cast<const QarZebEvalContextSimple*>(context)->GetNode() : nullptr;
 }
 
+const QarZebFctExpr* QarZebCallIn(const QarZebEvalContext* context)
+{
+    const QarZebTerm* node = NodeIn(context);
+    return node ? const_cast<QarZebTerm*>(node)->AsCall() : nullptr;
+}
+
 const QarListValQarBaseUnknown_var* QarZebOperandsIn(const QarZebEvalContext* context)
 {
-    const QarZebTerm* call = CallIn(context);
+    const QarZebTerm* call = NodeIn(context);
     return call ? call->SubExpressions() : nullptr;
+}
+
+QarIZebTerm_var QarZebTextIn(const QarZebEvalContext* context)
+{
+    const QarIZebRelationExp_var relation = context ? context->Relation() : QarIZebRelation_var();
+    const QarIZebExpressionTree_var text = relation ? relation->Expression() : QarIZebExpression_var();
+    return text ? text->AccessTreeRoot() : QarIZebTerm_var();
 }
 
 bool QarZebIsWholeText(const QarZebEvalContext* context)
 {
-    const QarIZebRelationExp_var relation = context ? context->Relation() : QarIZebRelation_var();
-    const QarIZebExpressionTree_var text = relation ? relation->Expression() : QarIZebExpression_var();
-    const QarIZebTerm_var root = text ? text->AccessTreeRoot() : QarIZebTerm_var(),
-                          body = root ? root->GetSubExpr(0) : QarIZebTerm_var();
-    return body && &body->Node() == CallIn(context);
+    const QarIZebTerm_var text = QarZebTextIn(context), body = text ? text->GetSubExpr(0) : QarIZebTerm_var();
+    return body && &body->Node() == NodeIn(context);
 }
 
 QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEvalContext* context)
@@ -68,6 +81,39 @@ QarUnicodeString QarZebTypedSourceOf(QarZebTerm& node, const QarZebEvalContext* 
     if (text.Units().find_first_of(u"`\"") == std::u16string_view::npos)
         for (const char* sign : {"*", "/", "**"}) text.ReplaceAll(QarUnicodeString(" ") + sign + " ", sign);
     return IsNegative(*node.AsCall()) ? "-" + text.SubString(2, -1) : text;
+}
+
+// Where the name begins that ends there.
+static std::size_t BeginOfName(std::u16string_view text, std::size_t end)
+{
+    if (end > 1 && text[end - 1] == u'`') return text.rfind(u'`', end - 2);
+    while (end > 0 && QarIsOfWord(text[end - 1])) --end;
+    return end;
+}
+
+static bool HasInText(const QarUnicodeString& part, const QarZebEvalContext* context)
+{
+    const QarIZebRelationExp_var relation = context ? context->Relation() : QarIZebRelation_var();
+    const QarIZebExpression_var text = relation ? relation->Expression() : QarIZebExpression_var();
+    return text && text->Body().SearchSubString(part) >= 0;
+}
+
+QarUnicodeString QarZebWithIndexes(const QarUnicodeString& source, const QarZebEvalContext* context)
+{
+    constexpr std::u16string_view call = u".GetItem(";
+    if (HasInText(QarUnicodeString(call), context)) return source;
+    std::u16string text(source.Units());
+    for (std::size_t point = 0; (point = text.find(call, point)) != text.npos; ++point) {
+        const std::size_t name = BeginOfName(text, point);
+        std::size_t close = point + call.size();
+        for (int open = 1; close < text.size(); ++close)
+            if ((open += (text[close] == u'(') - (text[close] == u')')) == 0) break;
+        const bool isOfName = name < point && (name == 0 || text[name - 1] != u'.');
+        if (!isOfName || close == text.size()) continue;
+        text[close] = u']';
+        text.replace(point, call.size(), u"[");
+    }
+    return QarUnicodeString(std::u16string_view(text));
 }
 
 bool QarZebNeedsBrackets(QarZebTerm& node)

@@ -13,6 +13,13 @@ void QarZebTreeWalk::Enter(QarZebTerm& term)
     path_.push_back({&term, call && enters_(*call) ? call->SubExpressions() : nullptr});
 }
 
+bool QarZebTreeWalk::GoTo(const QarZebTerm& term)
+{
+    const QarZebTerm* reached = Next();
+    while (reached && reached != &term) reached = Next();
+    return reached;
+}
+
 QarZebTerm* QarZebTreeWalk::Next()
 {
     while (!path_.empty()) {

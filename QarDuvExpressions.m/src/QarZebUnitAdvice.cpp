@@ -6,8 +6,9 @@
 #include "QarIZebUnit.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
+#include "QarZebMeantUnit.h"
 #include "QarZebNumbersDisplay.h"
-#include "QarZebRoundedAngle.h"
+#include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebValueServices.h"
@@ -93,13 +94,26 @@ bool IsOne(QarZebTerm& term)
     return unit && std::abs(unit->ConvertFromMKS(NumberIn(term)) - 1) < 1e-9;
 }
 
-// 360deg, and the unit in round(A, "deg", 0)
+// 360deg
 bool IsInDegrees(QarZebTerm& term)
 {
-    if (!IsConstant(term)) return false;
-    const QarIZebUnit_var unit = term.AsVariable()->Unit();
-    return unit ? unit->Symbol() == "deg"
-                : term.ValueType()->IsaString() && term.Result()->Value()->AsString() == "deg";
+    const QarIZebUnit_var unit = WrittenUnit(term);
+    return unit && unit->Symbol() == "deg";
+}
+// The unit in round(A, "deg", 0)
+bool NamesDegrees(QarZebTerm& term)
+{
+    return IsConstant(term) && term.ValueType()->IsaString() && term.Result()->Value()->AsString() == "deg";
+}
+
+// A/1deg
+bool DividesByDegrees(QarZebTerm& term) { return IsOperation(term, "/", 2) && IsInDegrees(term.AsCall()->Operand(1)); }
+
+// Whether degrees that an operand counts are degrees of the value, too, unlike those in sin(5*A/1deg).
+bool KeepsCount(const QarZebFctExpr& call)
+{
+    return call.Prototype()->Notation() != QarIZebSignature::FunctionMode || call.KeepsUnit() ||
+           call.GivesWholeNumber();
 }
 
 // As people round it.
@@ -170,6 +184,13 @@ class Value
     Text Completed(const Text& text, const Unit& expected) const;
     Text Beside(const Value& other, std::string_view operation) const;
     Text ToPower(const Value& exponent) const;
+    bool IsCount() const
+    {
+        return unit_->IsKnown() && !IsPlain(unit_) && !IsAngle(unit_) && AsCount().GetLengthInChar();
+    }
+    // Such as 150 in ceil(L/150).
+    bool HasNumberWithoutUnit() const { return WithMeasuredNumber(Plain()).GetLengthInChar(); }
+    bool MayBeInCelsius() const { return unit_->IsEqual(Temperature()) && !Has(&IsDifference) && !IsInKelvin(term_); }
     // The angle, or its product, without the factors that convert it to degrees or radians. Empty without those.
     Text WithoutConversion(bool toDegrees) const;
 
@@ -186,13 +207,16 @@ class Value
     bool IsMeantAsNumber(const Value& number, bool isSecond) const;
     bool ConvertsTwice(bool isSubtracted) const;
     bool HasPlainParameter() const { return Has(&IsPlainParameter) || Has(&IsOne); } // n or w/1rpm
+    bool ConvertsToDegrees() const;
+    bool IsNumberOfDegrees() const;
+    bool HasDegrees() const;
     bool IsForOtherUnits(const Unit& expected, bool isBesidePlain) const;
 
     bool IsOperator() const;
     Text Written() const;
     std::vector<Text> MissingUnits(const Unit& expected, bool isDifference) const;
     std::vector<Text> MissingAngles() const;
-    bool CountsDegrees() const;
+    bool CountsDegrees(QarZebUnitAdvice::Use use) const;
     Text ConvertedNumber(const Unit& expected) const;
     Text AsQuantity(const Unit& expected, bool isDifference) const;
     Text WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const;
@@ -286,15 +310,27 @@ std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) c
     return isInShownUnit ? std::vector{magnitude->Unit()->Symbol()} : QarZebUsualUnits(magnitude);
 }
 
+// As h/L*180/PI does.
+bool Value::ConvertsToDegrees() const
+{
+    const auto isAngle = [](QarZebTerm& term) { return IsAbout(term, 180) || IsAbout(term, 360); };
+    const auto isRadian = [](QarZebTerm& term) { return IsAbout(term, 180 / std::numbers::pi); };
+    return (HasFactor(false, isAngle) && HasFactor(true, IsPi)) || HasFactor(false, isRadian);
+}
+
+bool Value::IsNumberOfDegrees() const
+{
+    if (!IsPlain(unit_) || Has(&IsPi)) return false;
+    for (QarZebTreeWalk walk(term_, KeepsCount); QarZebTerm* term = walk.Next();)
+        if (DividesByDegrees(*term)) return true;
+    return false;
+}
+
 // A ratio such as h/L is an angle in radians, unless it is converted. So is sin(a), but 5*sin(a) may be in degrees.
 std::vector<Text> Value::MissingAngles() const
 {
-    constexpr double degree = std::numbers::pi / 180;
-    const auto isAngle = [](QarZebTerm& term) { return IsAbout(term, 180) || IsAbout(term, 360); };
-    const auto isRadian = [](QarZebTerm& term) { return IsAbout(term, 1 / degree); };
-    const auto isDegree = [](QarZebTerm& term) { return IsAbout(term, degree); };
-    if ((HasFactor(false, isAngle) && HasFactor(true, IsPi)) || HasFactor(false, isRadian)) return {"deg"};
-    if (Has(&IsInDegrees) && !Has(&IsPi)) return {"deg"}; // A/1deg
+    const auto isDegree = [](QarZebTerm& term) { return IsAbout(term, std::numbers::pi / 180); };
+    if (ConvertsToDegrees() || IsNumberOfDegrees()) return {"deg"};
     const bool isRatio = HasFactor(true, IsQuantity) || (!IsPureNumber() && !Has(&IsMeasured));
     if (isRatio || Has(&IsPi) || HasFactor(false, isDegree)) return {"rad"};
     if (IsNumberAlone() || (IsPureNumber() && Has(&IsMeasured))) return {"deg"};
@@ -333,8 +369,7 @@ Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& exp
                 return isDivisor ? "(" + number + ")" : number;
             };
             const Text quantity = root.Written();
-            const bool isDifference = root.Has(&IsDifference) || IsInKelvin(root.term_);
-            if (IsAngle(base) || isDifference) return Tell("WriteInstead", divided(quantity));
+            if (IsAngle(base) || !root.MayBeInCelsius()) return Tell("WriteInstead", divided(quantity));
             return Tell("WriteTemperature", divided(quantity), divided("(" + quantity + " - 0degC)"));
         }
     }
@@ -377,10 +412,21 @@ Text Value::ConvertedNumber(const Unit& expected) const
     return {};
 }
 
-// As in 360/a, a/15 and a - 360deg, unlike a*180/PI.
-bool Value::CountsDegrees() const
+// As 180deg - a does, unlike 20*1deg, which converts a number.
+bool Value::HasDegrees() const
 {
-    if (Has(&IsInDegrees)) return true;
+    for (QarZebTreeWalk walk(term_); QarZebTerm* term = walk.Next();) {
+        const bool isFactor = walk.Parent() && IsOperation(*walk.Path().back().term, "*", 2);
+        if (IsInDegrees(*term) && !(isFactor && IsOne(*term))) return true;
+    }
+    return false;
+}
+
+// As in 360/a, a/15 and round(a, "deg", 0). Beside other numbers, 180deg is as good as PI.
+bool Value::CountsDegrees(QarZebUnitAdvice::Use use) const
+{
+    if (ConvertsToDegrees()) return false;
+    if (Has(&NamesDegrees) || (use == QarZebUnitAdvice::Counting && HasDegrees())) return true;
     const auto isAngle = [](QarZebTerm& term) { return IsAngle(UnitOf(term)); };
     const auto isDegrees = [](QarZebTerm& term) { return IsMeasured(term) && std::abs(NumberIn(term)) > 1; };
     return (HasFactor(false, isAngle) && HasFactor(true, isDegrees)) ||
@@ -445,7 +491,7 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
         return QarGetNlsString("QarZebErrors", "ForeignWord",
                                {converted, QarGetNlsString("QarZebErrors", "Word", {Written()})});
     Text text = AsFraction(expected);
-    if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees() ? "deg" : "rad", expected);
+    if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees(use) ? "deg" : "rad", expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);
     if (!text.GetLengthInChar()) text = WithMeasuredNumber(expected);
     const bool isCount = use == QarZebUnitAdvice::Counting && IsPlain(expected);
@@ -467,8 +513,11 @@ Text Value::Completed(const Text& text, const Unit& expected) const
 // Whether this quantity should be a number, as in a - sin(a), rather than the number beside it a quantity.
 bool Value::IsMeantAsNumber(const Value& number, bool isSecond) const
 {
-    const auto isOne = [](QarZebTerm& term) { return IsNumber(term) && NumberIn(term) == 1; };
-    if (isSecond && isOne(number.term_) && factors_.size() > 1) return true; // 1 + 0.004*dT
+    const bool isBesideOne = IsNumber(number.term_) && NumberIn(number.term_) == 1, isProduct = factors_.size() > 1;
+    if (isBesideOne && (isProduct || IsAngle(unit_))) {
+        const Unit meant = QarZebMeantUnit(context_);
+        if (meant ? IsPlain(meant) : isSecond && isProduct) return true; // 1 + 0.004*dT
+    }
     if (IsAngle(unit_)) {
         const auto isPower = [](QarZebTerm& term) { return IsOperation(term, "**", 2); };
         const bool isFromAngle = number.Has([](QarZebTerm& term) { return IsAngle(UnitOf(term)); });
@@ -496,6 +545,9 @@ Text Value::Beside(const Value& other, std::string_view operation) const
     }
     const bool isSecond = IsPlain(unit_);
     const Value &number = isSecond ? *this : other, &quantity = isSecond ? other : *this;
+    const bool isConverted = quantity.ConvertsToDegrees() || quantity.ConvertedNumber(Plain()).GetLengthInChar();
+    if (IsAngle(quantity.unit_) && number.IsNumberOfDegrees() && !isConverted)
+        return quantity.WithoutPowerOf(Angle(), "deg", Plain());
     const bool isDifference = operation == "-", isSum = isDifference || operation == "+";
     const bool isOfTemperature = isSum && quantity.unit_->IsEqual(Temperature()),
                isSubtracted = isDifference && !isSecond;
@@ -535,12 +587,26 @@ Text Value::ToPower(const Value& exponent) const
     return {};
 }
 
+Text TellFirst(const std::vector<QarZebRoundedQuantity>& rounded)
+{
+    return rounded.empty() ? Text() : rounded[0].Tell();
+}
+
 // Where an angle is wanted. Empty for a value that rounds none, and for all other units.
-Text InsteadOfRounded(QarZebTerm& value, const Unit& expected, bool isOperand, const QarZebEvalContext* context)
+Text InsteadOfRounded(QarZebTerm& value, const Unit& expected, const QarZebEvalContext* context)
 {
     if (!IsAngle(expected) || !IsPlain(UnitOf(value))) return {};
-    const std::vector<QarZebRoundedAngle> rounded = QarZebRoundedAngle::FindAll(value, true, isOperand, context);
-    return rounded.empty() ? Text() : rounded[0].Tell();
+    return TellFirst(QarZebRoundedQuantity::FindAll(value, expected, context));
+}
+
+// The same for the operands of the current call.
+Text InsteadOfRoundedBeside(QarZebTerm& a, QarZebTerm& b, const QarZebEvalContext* context)
+{
+    const bool isAngleBesideNumber =
+        (IsAngle(UnitOf(a)) && IsPlain(UnitOf(b))) || (IsPlain(UnitOf(a)) && IsAngle(UnitOf(b)));
+    if (!isAngleBesideNumber) return {};
+    return TellFirst(
+        QarZebRoundedQuantity::FindAll(const_cast<QarZebFctExpr&>(*QarZebCallIn(context)), Unit(), context));
 }
 
 // What stands in a list has no term of its own.
@@ -566,10 +632,12 @@ bool QarZebUnitAdvice::ArgumentFits(const QarIZebParm_var& argument, const Unit&
 }
 
 bool QarZebUnitAdvice::IsAngleItself(QarZebTerm& value) { return ::IsAngleItself(value); }
+bool QarZebUnitAdvice::IsCount(QarZebTerm& value) { return Value(value, nullptr).IsCount(); }
+bool QarZebUnitAdvice::MayBeInCelsius(QarZebTerm& value) { return Value(value, nullptr).MayBeInCelsius(); }
 
 Text QarZebUnitAdvice::ForValue(QarZebTerm& value, const Unit& expected, Use use, const QarZebEvalContext* context)
 {
-    const Text rounded = InsteadOfRounded(value, expected, false, context);
+    const Text rounded = InsteadOfRounded(value, expected, context);
     return rounded.GetLengthInChar() ? rounded : Value(value, context).WithUnit(expected, use);
 }
 
@@ -577,8 +645,11 @@ Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& 
                                    const QarZebEvalContext* context)
 {
     const QarIZebTerm_var term = QarZebOperandWith(argument, context);
-    if (term) return ForValue(term->Node(), expected, use, context);
-    return context ? ForItem(UnitOf(argument), expected) : Text();
+    if (!term) return context ? ForItem(UnitOf(argument), expected) : Text();
+    const Value value(term->Node(), context);
+    const bool isCount = use == Counting && IsPlain(expected) && value.IsCount() && !value.HasNumberWithoutUnit();
+    const Text call = isCount ? QarZebRoundedQuantity::InsteadOfCall(context) : Text();
+    return call.GetLengthInChar() ? call : ForValue(term->Node(), expected, use, context);
 }
 
 Text QarZebUnitAdvice::WithoutConversion(QarZebTerm& product, const QarZebEvalContext* context)
@@ -613,10 +684,8 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
                           secondTerm = QarZebOperandWith(second, context);
     if (firstTerm && secondTerm) {
         QarZebTerm &a = firstTerm->Node(), &b = secondTerm->Node();
-        for (const Text& rounded :
-             {InsteadOfRounded(a, UnitOf(b), true, context), InsteadOfRounded(b, UnitOf(a), true, context)})
-            if (rounded.GetLengthInChar()) return rounded;
-        return Value(a, context).Beside(Value(b, context), operation);
+        const Text rounded = InsteadOfRoundedBeside(a, b, context);
+        return rounded.GetLengthInChar() ? rounded : Value(a, context).Beside(Value(b, context), operation);
     }
     if (!context) return {};
     const Unit firstUnit = UnitOf(first), secondUnit = UnitOf(second);
@@ -625,8 +694,5 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
 
 Text QarZebUnitAdvice::Complete(const Text& text, QarZebTerm& value, const Unit& expected)
 {
-    if (!InsteadOfRounded(value, expected, false, nullptr).GetLengthInChar())
-        return Value(value, nullptr).Completed(text, expected);
-    const Text mended = QarZebRoundedAngle::Mend(text, value, true);
-    return mended == text ? Text() : mended;
+    return Value(value, nullptr).Completed(text, expected);
 }

@@ -3,10 +3,12 @@
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
 #include "QarMsgCatalog.h"
+#include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodDictionary.h"
+#include "QarZebPartOfText.h"
 
 #include <algorithm>
 
@@ -15,12 +17,13 @@ using View = std::u16string_view;
 
 namespace
 {
-enum Condition { Always, OfList, OfText, OfAngle, InDegrees, WithoutDecimals };
+enum Condition { Always, OfList, OfText, OfAngle, WithoutDecimals };
 
 struct Row {
     View foreign; // in small letters, unless their case tells it from another function; a method has a point
     int count;    // of arguments, with the object of a method; 0 for any
-    View own;     // $1 is the first argument, $2-1 one less than the second, $+ all of them, added, and $# their number
+    View own; // $1 is the first argument, $2-1 one less than the second, $+ all of them, added, $# their number, and
+              // $/ the last one, which divides the first, with its unit
     Condition condition = Always;  // for the first argument, or for the last one, which may be a plain number
     const char* message = nullptr; // where it does something else in rare cases
 };
@@ -64,14 +67,13 @@ constexpr Row rows[] = {
     {u"roundup", 2, u"ceil($1)", WithoutDecimals},
     {u"roundup", 2, u"ceil($1*10**$2)/10**$2"},
     {u"ceiling", 1, u"ceil($1)"},
-    {u"ceiling", 2, u"ceil($1/$2)*$2"},
-    {u"floor", 2, u"floor($1/$2)*$2"},
-    {u"mround", 2, u"round($1/$2)*$2"},
+    {u"ceiling", 2, u"ceil($1/$/)*$/"},
+    {u"floor", 2, u"floor($1/$/)*$/"},
+    {u"mround", 2, u"round($1/$/)*$/"},
     {u"cint", 1, u"round($1)"},
-    {u"MOD", 2, u"$1 - $2deg*floor($1/$2deg)", InDegrees},
-    {u"MOD", 2, u"$1 - $2*floor($1/$2)"},
-    {u"fmod", 2, u"$1 - $2*int($1/$2)"},
-    {u"quotient", 2, u"int($1/$2)"},
+    {u"MOD", 2, u"$1 - $/*floor($1/$/)"},
+    {u"fmod", 2, u"$1 - $/*int($1/$/)"},
+    {u"quotient", 2, u"int($1/$/)"},
     {u"iseven", 1, u"mod($1, 2) == 0"},
     {u"isodd", 1, u"mod($1, 2) <> 0"},
     {u"product", 2, u"$1*$2"},
@@ -131,6 +133,7 @@ constexpr Row rows[] = {
     {u".includes", 2, u"$1.Search($2) >= 0"},
     {u".replace", 3, u"ReplaceSubText($1, $2, $3)", Always, "ReplacedOnce"},
     // Constants, which spreadsheets call like functions
+    {u"pi", 1, u"PI*$1"},
     {u"pi", 0, u"PI"},
     {u"true", 0, u"true"},
     {u"false", 0, u"false"},
@@ -147,10 +150,8 @@ bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajord
 {
     if (condition == Always) return true;
     if (condition == WithoutDecimals) return arguments.back() == "0";
+    if (condition == OfAngle) return QarZebTypeOfPart(arguments[0], names) == QarParmDictionary::AngleType;
     const QarZebWords first(arguments[0]);
-    if (condition == OfAngle) return first.MeasureAngle(names);
-    if (condition == InDegrees)
-        return first.MeasureAngle(names) && std::ranges::all_of(arguments.back().Units(), QarIsDigit);
     const View text = arguments[0].Units();
     if (text.starts_with(u'"') || text.find(u".Extract(") != View::npos) return condition == OfText;
     if (text.starts_with(u"List(")) return condition == OfList;
@@ -231,6 +232,8 @@ QarZebWayOut QarZebForeignCall::As(const QarIZebSignature_var& called) const
 
 QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
 {
+    const bool divides = pattern.find(u"$/") != View::npos;
+    const Text divisor = divides ? QarZebDivisorWithUnit(arguments_.back(), arguments_[0], names_) : Text();
     std::u16string own;
     for (std::size_t place; (place = pattern.find(u'$')) != View::npos;) {
         own += pattern.substr(0, place);
@@ -241,6 +244,7 @@ QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
         const bool areTexts = own.starts_with(u'"');
         const Text argument = sign == u'#'   ? QarNumberText(static_cast<int>(arguments_.size()))
                               : sign == u'+' ? Added(arguments_, areTexts)
+                              : sign == u'/' ? Between(own, divisor, pattern)
                                              : Between(own, arguments_[sign - u'1'], pattern);
         if (!argument.GetLengthInChar()) return {};
         own += (isOneLess ? OneLess(argument) : argument).Units();

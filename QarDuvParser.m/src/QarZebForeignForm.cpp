@@ -6,6 +6,7 @@
 #include "QarZebContext.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
+#include "QarZebPartOfText.h"
 #include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
@@ -73,6 +74,14 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
     return true;
 }
 
+// Functions such as min() give a Real all the same.
+Text Form::AsInteger(std::size_t begin, std::size_t end) const
+{
+    const Text whole = words_.Text(begin, end);
+    const QarIZebType_var type = QarZebTypeOfPart(whole, names_);
+    return type && !type->IsaInteger() ? "int(" + WithoutBracket(begin, end) + ")" : whole;
+}
+
 bool Form::HasUnit(std::size_t begin, std::size_t end) const
 {
     for (std::size_t i = begin; i < end; ++i)
@@ -108,15 +117,13 @@ Form::Found Form::Quotient(std::size_t sign) const
     const bool isProduct = words_.EndOfOperand(right) != end;
     // Only numbers are negative, which "//" rounds down. int() gives a whole number.
     const bool rounds = isDouble && (begin != product || !HasUnit(right, end));
-    // Whoever divides an angle by 360 counts it in degrees.
-    const Text dividend = words_.Text(begin, sign), written = words_.Text(right, end);
-    const bool isInDegrees =
-        std::ranges::all_of(written.Units(), QarIsDigit) && QarZebWords(dividend).MeasureAngle(names_);
-    const Text factor = isInDegrees ? written + "deg" : written, divisor = isProduct ? "(" + factor + ")" : factor,
+    const Text dividend = words_.Text(begin, sign), written = words_.Text(right, end),
+               factor = QarZebDivisorWithUnit(written, dividend, names_),
+               divisor = isProduct && factor == written ? "(" + factor + ")" : factor,
                quotient = (rounds ? "floor(" : "int(") + dividend + "/" + divisor + ")";
     if (isWhole) return Instead(begin, end, quotient);
-    const bool takesMod = !isInDegrees && AreWhole(begin, sign) && AreWhole(right, end);
-    const Text rest = takesMod ? "mod(" + WithoutBracket(begin, sign) + ", " + factor + ")"
+    const bool takesMod = factor == written && AreWhole(begin, sign) && AreWhole(right, end);
+    const Text rest = takesMod ? "mod(" + WithoutBracket(begin, sign) + ", " + AsInteger(right, end) + ")"
                                : dividend + " - " + divisor + "*" + quotient;
     return Instead(begin, end, words_.Replacing(begin, end, rest));
 }

@@ -48,6 +48,7 @@ class QarZebForeignForm
     Found Instead(std::size_t begin, std::size_t end, const Text& own) const;
     Text WithoutBracket(std::size_t begin, std::size_t end) const;
     bool IsText(std::size_t begin, std::size_t end) const;
+    Text AsInteger(std::size_t begin, std::size_t end) const;
 
     QarZebMajordome& names_;
     QarZebWords words_;

@@ -14,6 +14,7 @@
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebFvar.h"
+#include "QarZebHandbookForm.h"
 #include "QarZebMajordome.h"
 #include "QarZebSourceText.h"
 #include "QarZebSpelling.h"
@@ -170,6 +171,7 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     const bool isUnit = words.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
     if (const QarZebWayOut statement = QarZebForeignStatements(majordome_).InsteadOf(position)) return statement;
     if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position)) return form;
+    if (const auto form = QarZebHandbookForm(majordome_).Find(position)) return form->wayOut;
     if (isUnit && majordome_.FindParameter(words.Text(word, next), 0, 1)) return InsteadOfProduct(words, word);
     if (const auto unit = QarZebForeignUnit::Find(majordome_, position))
         return QarZebWriteInstead(text, unit->position, unit->written.GetLengthInChar(), unit->own);

@@ -5,7 +5,6 @@
 #include "QarBlanks.h"
 #include "QarIZebUnit.h"
 #include "QarNameForms.h"
-#include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
 #include "QarZebFindMeant.h"
 #include "QarZebForeignWord.h"
@@ -114,8 +113,8 @@ bool QarZebWords::IsForeignOperator(std::size_t i) const
     if (Is(i, u"not")) return Is(i + 1, u"in") && EndsOperand(i - 1);
     if (Is(i, u"in"))
         return !IsUnit(i) && (EndsOperand(i - 1) || Is(i - 1, u"not")) && (BeginsOperand(i + 1) || IsOpening(i + 1));
-    const bool isSign = words_[i].length == 1 &&
-                        std::u16string_view(u"&|!%\\^").find(text_[words_[i].position]) != std::u16string_view::npos;
+    const bool isSign = words_[i].length == 1 && std::u16string_view(u"&|!%\\^·×÷−–").find(text_[words_[i].position]) !=
+                                                     std::u16string_view::npos;
     return isSign && !IsUnit(i);
 }
 
@@ -131,6 +130,7 @@ QarZebBinding QarZebWords::BindingOf(std::size_t i) const
     if (!IsForeignOperator(i)) return None;
     if (Is(i, u"in") || Is(i, u"not")) return Comparison;
     if (Is(i, u"&")) return QarZebBinding::Joining;
+    if (Is(i, u"−") || Is(i, u"–")) return Sum;
     if (Is(i, u"mod")) return Rest;
     if (Is(i, u"^")) return Power;
     return Is(i, u"\\") ? WholeQuotient : Product;
@@ -230,16 +230,6 @@ QarIZebType_var QarZebWords::TypeOf(std::size_t i, QarZebMajordome& names) const
     if (!IsOfKind(i, {NAME, PATH_NAME, ASSIGNED_NAME, LIST_NAME})) return NULL_var;
     const QarIZebFvar_var named = names.FindHolder(QarZebValueServices::SuppressBackQuote(Text(i, i + 1)));
     return named ? named->Node().ValueType() : QarIZebType_var();
-}
-
-bool QarZebWords::MeasureAngle(QarZebMajordome& names) const
-{
-    bool hasAngle = false;
-    for (std::size_t i = First; i < End(); ++i) {
-        if (words_[i].kind == FUNCTION_NAME) return false;
-        hasAngle = hasAngle || TypeOf(i, names) == QarParmDictionary::AngleType;
-    }
-    return hasAngle;
 }
 
 std::vector<QarUnicodeString> QarZebWords::Arguments(std::size_t bracket) const

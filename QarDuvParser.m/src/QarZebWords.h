@@ -91,8 +91,6 @@ class QarZebWords
     }
     // The type of what that word names. Null when it is no name, or an unknown one.
     QarIZebType_var TypeOf(std::size_t i, QarZebMajordome& names) const;
-    // Whether the whole text calculates with angles that it names, and calls no function.
-    bool MeasureAngle(QarZebMajordome& names) const;
     // The loosest operator of the whole text that stands in no bracket.
     QarZebBinding Loosest() const;
 

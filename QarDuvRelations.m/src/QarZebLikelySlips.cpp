@@ -1,20 +1,22 @@
 #include "QarZebLikelySlips.h"
 
+#include "QarAscii.h"
 #include "QarErrorScope.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarMsgCatalog.h"
-#include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebMajordomeDocument.h"
+#include "QarZebMeantUnit.h"
 #include "QarZebMendText.h"
+#include "QarZebNumericEquation.h"
 #include "QarZebParameterPath.h"
-#include "QarZebRoundedAngle.h"
+#include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextUnits.h"
 #include "QarZebTreeWalk.h"
@@ -24,6 +26,7 @@
 #include "QarZebWords.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -76,31 +79,65 @@ QarZebFvar* NegativeTemperature(QarZebTerm& term)
     return hasOwnZero ? first->AsVariable() : nullptr;
 }
 
-// How long the part is in the text if it stands there, perhaps with other blanks; else 0.
-int LengthAt(const Text& text, int begin, const Text& part)
+// Constants lose their notation: 1e6 is 1000000 then.
+bool IsSameWord(const Text& a, const Text& b)
 {
-    if (QarIsOfWord(part[0]) && QarIsOfWord(text[begin - 1])) return 0;
-    int end = begin;
-    for (const char16_t sign : part.Units()) {
-        if (sign == u' ') continue;
-        while (end > begin && text[end] == u' ') ++end;
-        if (text[end++] != sign) return 0;
-    }
-    return end - begin;
+    double first = 0, second = 0;
+    const bool areNumbers =
+        QarIsDigit(a[0]) && QarIsDigit(b[0]) && a.ConvertToNum("%lf", first) && b.ConvertToNum("%lf", second);
+    return areNumbers ? first == second : a == b;
 }
 
-// Nothing where the text writes it in another way.
-std::vector<QarZebTextChange> Replace(const Text& text, const Text& part, const Text& own)
+double Calculate(const QarZebFctExpr& call, const double* operands)
 {
-    for (int i = 0; i < text.GetLengthInChar(); ++i)
-        if (const int length = LengthAt(text, i, part)) return {{i, length, own}};
+    const Text sign = call.Name();
+    const double a = operands[0], b = operands[1];
+    return sign == "+" ? a + b : sign == "-" ? a - b : sign == "*" ? a * b : a / b;
+}
+
+// What it gives at the moment; NaN where that needs more than arithmetic, or a value is missing.
+double NumberOf(QarZebTerm& value)
+{
+    std::vector<double> numbers;
+    for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
+        double number = std::nan("");
+        if (const QarZebFctExpr* call = term->AsCall()) {
+            const int count = call->SubExpressions()->Size();
+            const double* operands = numbers.data() + numbers.size() - count;
+            if (count == 2 && QarZebIsCallOf(*call, {"+", "-", "*", "/"})) number = Calculate(*call, operands);
+            numbers.resize(numbers.size() - count);
+        } else if (const QarIZebParm_var parameter = term->Result(); parameter && term->ValueType()->IsaReal()) {
+            if (parameter->IsSet()) number = parameter->Value()->AsReal();
+        }
+        numbers.push_back(number);
+    }
+    return numbers.back();
+}
+
+// The words of the text that are the same as the part, perhaps with other blanks. Empty where the text writes it in
+// another way.
+std::pair<std::size_t, std::size_t> Locate(const QarZebWords& text, const Text& part)
+{
+    const QarZebWords wanted(part);
+    const std::size_t length = wanted.End() - QarZebWords::First;
+    for (std::size_t begin = QarZebWords::First; begin + length <= text.End(); ++begin) {
+        std::size_t i = 0;
+        while (i < length && IsSameWord(text.Text(begin + i, begin + i + 1),
+                                        wanted.Text(QarZebWords::First + i, QarZebWords::First + i + 1)))
+            ++i;
+        if (i == length) return {begin, begin + length};
+    }
     return {};
 }
 
 class Slips final : public QarZebUnitObserver
 {
   public:
-    Slips(const Text& text, const QarZebEvalContext* context) : text_(text), context_(context) {}
+    // What the text gives is meant to have the unit, if any.
+    Slips(const Text& text, const QarZebTerm& body, const Unit& ofBody, const QarZebEvalContext* context)
+        : text_(text), body_(body), ofBody_(ofBody), context_(context)
+    {
+    }
 
     void See(QarZebTerm& calculation) override;
     QarIZebMKSUnit_var UnitInLoop(QarZebFvar& variable, QarZebTerm& list) override;
@@ -133,13 +170,16 @@ class Slips final : public QarZebUnitObserver
     // `outer` is the call that gets the term, or null.
     void CheckSign(QarZebTerm& term, const QarZebFctExpr* outer);
     void CheckConversion(QarZebTerm& term, const QarZebFctExpr* outer);
+    void CheckShare(QarZebTerm& term);
     void Add(const QarZebWayOut& words)
     {
         if (std::ranges::find(words_, words.message, &QarZebWayOut::message) == words_.end()) words_.push_back(words);
     }
     void AddInstead(const char* key, const Text& written, const Text& meant);
 
-    const Text& text_;
+    const QarZebWords text_;
+    const QarZebTerm& body_;
+    const Unit ofBody_;
     const QarZebEvalContext* context_;
     std::vector<QarZebWayOut> words_;
     std::vector<Local> locals_;
@@ -148,7 +188,11 @@ class Slips final : public QarZebUnitObserver
 
 void Slips::AddInstead(const char* key, const Text& written, const Text& meant)
 {
-    Add({Tell(key, {written, meant}), Replace(text_, written, meant)});
+    const auto [begin, end] = Locate(text_, written);
+    if (begin == end)
+        Add(Tell(key, {written, meant}));
+    else
+        Add({Tell(key, {text_.Text(begin, end), meant}), text_.Instead(begin, end, meant).changes});
 }
 
 void Slips::See(QarZebTerm& calculation)
@@ -167,12 +211,17 @@ void Slips::See(QarZebTerm& calculation)
     const Text withUnit =
         lacksUnit ? QarZebUnitAdvice::ForValue(value, target, QarZebUnitAdvice::Counting, context_) : Text();
     if (withUnit.GetLengthInChar() && !(isAngle && withUnit.SearchSubString("rad") >= 0)) Add(withUnit);
-    for (const QarZebRoundedAngle& rounded : QarZebRoundedAngle::FindAll(value, isAngle, false, context_))
+    const bool isLocal = assigns && IsLocalReal(call->Operand(0));
+    const Unit meant = isLocal ? QarZebMeantUnit(*call->Operand(0).AsVariable(), body_) : assigns ? target : ofBody_;
+    for (const QarZebRoundedQuantity& rounded : QarZebRoundedQuantity::FindAll(value, meant, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
+    for (const QarZebNumericEquation& equation : QarZebNumericEquation::FindAll(value, meant, context_))
+        AddInstead(equation.countsTurns ? "SpeedIsAngle" : "KnowsUnits", equation.written, equation.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
         const QarZebFctExpr* outer = walk.Parent() ? const_cast<QarZebTerm*>(walk.Parent())->AsCall() : nullptr;
         CheckSign(*term, outer);
         CheckConversion(*term, outer);
+        CheckShare(*term);
         const QarZebFctExpr* call = term->AsCall();
         if (!call) continue;
         CheckRounding(*call);
@@ -271,7 +320,7 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebFctExpr* outer)
     const bool isWhole = !outer || !QarZebIsCallOf(*outer, {"+", "-", "*", "/", "**"});
     if (!temperature || !isWhole) return;
     const Text number = temperature->Show(), product = QarZebTypedSourceOf(term.AsCall()->Operand(0), context_);
-    if (Replace(text_, "-" + number, "").empty()) return; // -(20degC*P1/T1)
+    if (Locate(text_, "-" + number).second == 0) return; // -(20degC*P1/T1)
     AddInstead("SignOfProduct", "-" + product, "(-" + number + ")" + product.SubString(number.GetLengthInChar(), -1));
 }
 
@@ -283,10 +332,24 @@ void Slips::CheckConversion(QarZebTerm& term, const QarZebFctExpr* outer)
     if (angle.GetLengthInChar()) AddInstead("ConvertsAngle", QarZebTypedSourceOf(term, context_), angle);
 }
 
-// The declaration with that type, unless the variable begins with a number that would need the unit, too.
-static std::vector<QarZebTextChange> DeclareAs(const Text& text, const Text& variable, const Text& type)
+// Price + 19%, which pocket calculators take for a share of the price. Sums of shares such as eta + 5% are small.
+void Slips::CheckShare(QarZebTerm& term)
 {
-    const QarZebWords words(text);
+    constexpr double mostOfShares = 10;
+    const QarZebFctExpr* call = term.AsCall();
+    if (!call || call->SubExpressions()->Size() != 2 || !QarZebIsCallOf(*call, {"+", "-"})) return;
+    QarZebTerm &whole = call->Operand(0), &share = call->Operand(1);
+    const QarIZebUnit_var unit = IsConstant(share) ? share.AsVariable()->Unit() : QarIZebUnit_var();
+    const bool isMeant = unit && unit->Symbol() == "%" && std::abs(NumberOf(whole)) >= mostOfShares;
+    if (!isMeant) return;
+    AddInstead("ShareIsNumber", QarZebTypedSourceOf(term, context_),
+               QarZebFactorOf(whole, context_) + "*(1 " + call->Name() + " " + QarZebTypedSourceOf(share, context_) +
+                   ")");
+}
+
+// The declaration with that type, unless the variable begins with a number that would need the unit, too.
+static std::vector<QarZebTextChange> DeclareAs(const QarZebWords& words, const Text& variable, const Text& type)
+{
     const Text own = "let " + variable + " (" + type + ")";
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
         const std::size_t start = i + 2;
@@ -334,15 +397,29 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     Bind(*text.term, text.parameters);
     const bool hasLoops = text.kind.IsProgram(); // whose variables have no unit unless the slips are looked for
     if (hasLoops && !text.term->CheckMagnitude(&context)) return {};
-    Slips slips(text.text, &context);
     const QarIZebTerm_var body = text.term->GetSubExpr(0);
-    const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
     const QarIZebMKS_var output = OutputOf(text);
+    Slips slips(text.text, body->Node(), output ? output->GetMKS() : Unit(), &context);
+    const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
     if (!fits && !hasLoops) return {};
     if (output && !QarZebUnitAdvice::Fits(body->Node(), output->GetMKS())) return {};
     if (!fits) slips.NoteLostInLoops();
     slips.NoteLostInLists();
     return slips.Words();
+}
+
+QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text)
+{
+    const QarErrorScope errors(QarErrorScope::Forget);
+    const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
+    const QarIZebMKS_var output = OutputOf(text);
+    const auto rounded =
+        QarZebRoundedQuantity::FindAll(text.term->GetSubExpr(0)->Node(), output ? output->GetMKS() : Unit(), &context);
+    if (rounded.empty()) return {};
+    const auto& [written, meant] = rounded.front();
+    const QarZebWords words(text.text);
+    const auto [begin, end] = Locate(words, written);
+    return begin < end ? words.Instead(begin, end, meant) : Tell("ForeignWord", {meant, Tell("Word", {written})});
 }
 
 QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpecObject_var& root)

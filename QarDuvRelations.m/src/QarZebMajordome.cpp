@@ -1,7 +1,9 @@
 #include "QarZebMajordome.h"
 
+#include "QarAscii.h"
 #include "QarBlanks.h"
 #include "QarZebExprFactory.h"
+#include "QarZebHandbookForm.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebParseErrors.h"
 #include "QarZebRaiseExc.h"
@@ -89,6 +91,20 @@ QarZebParseException* NotFinished(std::u16string_view text, std::size_t first, i
 }
 } // namespace
 
+// Null unless a quote stands behind a number, which no text does.
+QarZebParseException* QarZebMajordome::RefuseInches(std::size_t quote, int firstTyped)
+{
+    const std::u16string_view text = text_.Units();
+    const bool isBehindNumber = text[quote] == u'"' && quote > 0 && QarIsDigit(text[quote - 1]);
+    const auto inches = isBehindNumber ? QarZebHandbookForm(*this).FindInches(quote) : std::nullopt;
+    if (!inches) return nullptr;
+    auto* error =
+        new QarZebNotParsable(inches->wayOut.message, QarLastLine(text.substr(firstTyped, quote - firstTyped)));
+    for (const auto& [position, length, own] : inches->wayOut.changes)
+        error->GetParseError()->changes.push_back({position - firstTyped, length, own});
+    return error;
+}
+
 QarZebParseException* QarZebMajordome::PreprocessString(const QarUnicodeString& text, QarUnicodeString& scanned,
                                                         int firstTyped)
 {
@@ -101,6 +117,7 @@ QarZebParseException* QarZebMajordome::PreprocessString(const QarUnicodeString& 
     std::u16string masked;
     std::size_t end = 0;
     for (std::size_t first; (first = FindOpaque(units, end)) != missing;) {
+        if (QarZebParseException* inches = RefuseInches(first, firstTyped)) return inches;
         end = EndOfOpaque(units, first);
         if (end == missing) {
             const std::size_t typed = std::min<std::size_t>(firstTyped, first);

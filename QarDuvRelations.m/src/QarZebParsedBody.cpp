@@ -31,7 +31,7 @@ static QarZebParseError* FindSlip(const QarZebParsedBody& text)
     const auto slips = QarZebFindLikelySlips(text);
     if (slips && slips->empty()) return nullptr;
     auto* slip = new QarZebParseError("", 0, QarZeb::True);
-    if (slips) slip->changes = slips->front().changes;
+    slip->changes = slips ? slips->front().changes : QarZebFindMeantRounding(text).changes;
     return slip;
 }
 

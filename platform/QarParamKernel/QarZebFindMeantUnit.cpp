@@ -98,7 +98,7 @@ Sides Read(const Text& unit)
 // temperature, so degC becomes K.
 Text AsFactor(View symbol)
 {
-    const Text own = OwnName(symbol);
+    const Text own = symbol == u"l" ? "L" : OwnName(symbol);
     const QarIZebUnit_var unit = FindUnit(own.GetLengthInChar() ? own : Text(symbol));
     if (!unit || unit->ConvertToMKS(0) == 0) return unit ? unit->Symbol() : Text();
     return unit->ConvertToMKS(1) - unit->ConvertToMKS(0) == 1 ? "K" : "";
@@ -248,7 +248,7 @@ Text QarZebFindMeantQuotient(const Text& written, const std::function<bool(const
     // 1500min^-1 is mostly a speed in rpm.
     if (above.empty() && FindUnit(divisor[0]) && FindUnit(divisor[0])->Magnitude()->Name() == "Time") return {};
     // In 5/A, 5N/A and 5N/A4, a parameter is missing.
-    const View sureLetters = above.empty() ? u"K" : u"Kms";
+    const View sureLetters = above.empty() ? u"K" : u"Kmsl";
     const bool isLetter = below.size() == 1 || (below.size() == 2 && QarIsDigit(below[1]));
     const bool isSure = !isLetter || written.SearchSubString("/") < 0 || sureLetters.find(below[0]) != View::npos;
     if (!isSure) return {};

@@ -13,10 +13,11 @@
 namespace
 {
 constexpr const char* setUp[] = {
-    "parameter A = 30.4deg",  "parameter B = 370deg",  "parameter L = 12.65mm",
-    "parameter R = 100mm",    "parameter t = 5mm",     "parameter P = 1bar",
-    "parameter T = 290K",     "parameter Sizes: List", "set Sizes = List(2mm, 3mm)",
-    "parameter Others: List", "parameter Total: Mass", "action Turn(by : #In Angle) = Turned = by"};
+    "parameter A = 30.4deg",     "parameter B = 370deg",       "parameter L = 12.65mm",
+    "parameter R = 100mm",       "parameter t = 5mm",          "parameter P = 1bar",
+    "parameter T = 290K",        "parameter Sizes: List",      "set Sizes = List(2mm, 3mm)",
+    "parameter Others: List",    "parameter Total: Mass",      "action Turn(by : #In Angle) = Turned = by",
+    "parameter Net: Real = 250", "parameter Yield: Real = 0.9"};
 
 struct Slip {
     const char *type, *wrong;
@@ -55,6 +56,9 @@ const Slip slips[] = {
     // A minus before a temperature belongs to it.
     {"Pressure", "-20degC*P/T", 253.15e5 / 290},
     {"Pressure", "max(-20degC*P/T, P/2)", 253.15e5 / 290},
+    // A share belongs to what stands before it.
+    {"Real", "Net + 19%", 297.5},
+    {"Real", "2*Net + 50.00 - 3% + 7", 550 * 0.97 + 7},
 };
 
 class LikelySlips : public testing::Test, protected TestFolder
@@ -166,11 +170,24 @@ TEST_F(LikelySlips, AreToldWhereverATextIsTyped)
 
 TEST_F(LikelySlips, AreNotSeenInWhatIsRight)
 {
-    for (const char* text : {"Count = int(2*PI/A)", "Count = int(R*A/5mm)", "Count = floor(A/1deg)",
-                             "Count = round(A*180/PI)", "Count = mod(A*180/PI, 90)", "Count = round(A/B, \"\", 2)",
-                             "Count = int(B/2/PI)", "Count = sin(30*PI/180*1rad)", "Turned = round(A, \"deg\", 0)",
-                             "Turned = round(A/1deg)*PI/180", "Count = -20degC/1K + T/1K", "Count = -(20degC*P/T)/1Pa",
-                             "Count = P*-20degC/T/1Pa", "if Sizes == Sizes and Sizes <> NULL { Count = 1 }",
+    for (const char* text : {"Count = int(2*PI/A)",
+                             "Count = int(R*A/5mm)",
+                             "Count = floor(A/1deg)",
+                             "Count = round(A*180/PI)",
+                             "Count = mod(A*180/PI, 90)",
+                             "Count = round(A/B, \"\", 2)",
+                             "Count = int(B/2/PI)",
+                             "Count = sin(30*PI/180*1rad)",
+                             "Turned = round(A, \"deg\", 0)",
+                             "Turned = round(A/1deg)*PI/180",
+                             "Count = -20degC/1K + T/1K",
+                             "Count = Yield + 5%",
+                             "Count = 150% - 5%",
+                             "Count = 50/Net + 5%",
+                             "Count = Net*(1 + 5%)",
+                             "Count = -(20degC*P/T)/1Pa",
+                             "Count = P*-20degC/T/1Pa",
+                             "if Sizes == Sizes and Sizes <> NULL { Count = 1 }",
                              "let x (Real) x = L Count = x/1mm Others = List(x/1mm, 2*L)",
                              "let x (Real) Count = 0 for x inside Sizes { if x > 2.5mm { Count = Count + x/1mm } }",
                              "let x (Real) x = 2mm Others = List(L + x, max(L, x), L*(x/1mm + 1))",

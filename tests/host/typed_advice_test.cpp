@@ -279,10 +279,17 @@ TEST(TypedAdvice, TellsTheWholeTextOfAnotherLanguageOnce)
         {"formula T = =LOWER(LEFT(Part;2))&\"-\"&n*2", "T = m8-34"},
         {"formula R = =-m^2+AVERAGE(n;m;x)", "R = 34.8333333"},
         {"formula R = =LEN(Part)+FIND(\"-\";Part)", "R = 8"},
+        // Their numbers are millimetres there.
+        {"formula G = =CEILING(b/3;5)+FLOOR(h;50)+MOD(b;7)", "G = 133mm"},
+        {"formula G = CEILING(b/3;2,5)", "G = 27.5mm"},
+        {"formula G = =ROUNDUP(b/3;0)+INT(d/5)", "G = 31mm"},
+        {"formula G = MROUND(Gaps[1];5)", "G = 25mm"},
+        {"formula R = =TRUNC(L/7;0)", "R = 342"},
         {"formula G = =SQRT(SUMSQ(b;h))*SIN(Alpha)", "G = 72.1110255mm"},
         // Python
         {"formula R = math.ceil(L/500mm) + n//m*3", "R = 14"},
         {"formula R = math.sqrt(x**2 + m) % 3", "R = 1.82623792"},
+        {"formula N = n % min(m, 8)", "N = 2"},
         {"check 4 <= n <= 20 and not Mat == 'S355'", "Check.1 = true"},
         {"formula T = Mat.lower() + '-' + str(n + 1)", "T = s235-18"},
         {"formula R = math.floor(-x) + pow(m, 2)", "R = 17"},
@@ -301,8 +308,9 @@ TEST(TypedAdvice, TellsTheWholeTextOfAnotherLanguageOnce)
     DirectSession session(folder.Path("box.qar"));
     for (const char* parameter :
          {"b = 80mm", "h = 120mm", "L = 2400mm", "d = 24mm", "t = 8mm", "n = 17", "m = 5", "x = 7.5", "Mat = S235",
-          "Part = M8-20", "Alpha = 30deg", "A: Area", "R: Real", "G: Length", "T: String"})
+          "Part = M8-20", "Alpha = 30deg", "A: Area", "R: Real", "G: Length", "T: String", "N: Integer", "Gaps: List"})
         session.Run(std::string("parameter ") + parameter);
+    session.Run("set Gaps = List(26mm)");
     for (const auto& [wrong, shown] : cases) {
         session.Run(wrong);
         const std::string message = session.Complaints(), right = WithAdvice(wrong, message);

@@ -89,6 +89,16 @@ const Slip slips[] = {
     {"Area", "r**2/2*(a - sin(a))", "a/1rad", "r**2/2*(a/1rad - sin(a))", r* r / 2 * (a - std::sin(a))},
     {"Real", "tan(a) - a", "a/1rad", "tan(a) - a/1rad", std::tan(a) - a},
     {"Real", "1 - a**2/2", "(a/1rad)**2", "1 - (a/1rad)**2/2", 1 - a* a / 2},
+    {"Real", "tan(20deg) - 20deg", "20deg/1rad", "tan(20deg) - 20deg/1rad", std::tan(pi / 9) - pi / 9},
+    {"Real", "1 + mu*180deg", "180deg/1rad", "1 + mu*180deg/1rad", 1 + mu* pi},
+    {"Real", "1 + 20*1deg", "1deg/1rad", "1 + 20*1deg/1rad", 1 + pi / 9},
+    {"Real", "20*1deg + 1", "1deg/1rad", "20*1deg/1rad + 1", 1 + pi / 9},
+    {"Angle", "tan(20deg) - 20deg/1rad", "*1rad", "(tan(20deg) - 20deg/1rad)*1rad", std::tan(pi / 9) - pi / 9},
+    // Where degrees are counted already, they go on.
+    {"Real", "a/1deg + a", "a/1deg\n", "a/1deg + a/1deg", 80},
+    {"Real", "a/1deg - 5deg", "5deg/1deg", "a/1deg - 5deg/1deg", 35},
+    {"Real", "180deg - a", "(180deg - a)/1deg", "(180deg - a)/1deg", 140},
+    {"Real", "round(a/3, \"deg\", 0) + 1", "/1deg", "round(a/3, \"deg\", 0)/1deg + 1", 14},
     // A number above or below an angle counts degrees, unless it converts radians.
     {"Real", "360/a", "(a/1deg)", "360/(a/1deg)", 9},
     {"Real", "a/15", "a/1deg", "a/1deg/15", 40. / 15},
@@ -112,6 +122,22 @@ const Slip slips[] = {
     {"Real", "(T2 - 273.15)/1K", "Write: 273.15K\n", "(T2 - 273.15K)/1K", 80},
     {"Real", "1 + 0.0039*(T2 - 20)/1K", "20K for a difference, 20degC for", "1 + 0.0039*(T2 - 20degC)/1K",
      1 + 0.0039 * 60},
+    // Functions that give whole numbers count in the unit that is shown, and the number is a quantity where one is
+    // meant.
+    {"Length", "ceil(d/3)", "\"ceil(d/3)\", write: ceil(d/3/1mm)*1mm\n", "ceil(d/3/1mm)*1mm", 0.007},
+    {"Real", "ceil(d/3)", "\"ceil(d/3)\", write: ceil(d/3/1mm)\n", "ceil(d/3/1mm)", 7},
+    {"Length", "round(d/3)", "round(d/3, \"mm\", 0)", "round(d/3, \"mm\", 0)", 0.007},
+    {"Length", "x + 2*int(d/3)", "int(d/3/1mm)*1mm", "x + 2*int(d/3/1mm)*1mm", 0.024},
+    {"Real", "L/floor(d/3)", "(floor(d/3/1mm)*1mm)", "L/(floor(d/3/1mm)*1mm)", 2000. / 6},
+    {"Area", "2*ceil(d/3)**2", "(ceil(d/3/1mm)*1mm)", "2*(ceil(d/3/1mm)*1mm)**2", 98e-6},
+    {"Length", "ceil(d)*1in", "ceil(d/1in)", "ceil(d/1in)*1in", 0.0254},
+    {"Length", "mod(d/3, 4)", "d/3 - 4mm*int(d/3/4mm)", "d/3 - 4mm*int(d/3/4mm)", d / 3 - 0.004},
+    {"Real", "mod(d/3, 4)", "d/3/1mm - 4*int(d/3/4mm)", "d/3/1mm - 4*int(d/3/4mm)", 20. / 3 - 4},
+    {"Mass", "floor(m/4)", "floor(m/4/1kg)*1kg", "floor(m/4/1kg)*1kg", 3},
+    {"Force", "ceil(F/9)", "ceil(F/9/1N)*1N", "ceil(F/9/1N)*1N", 134},
+    {"Time", "ceil(L/v)", "ceil(L/v/1s)*1s", "ceil(L/v/1s)*1s", 1},
+    {"Temperature", "ceil(T1 + dT/8)", "ceil((T1 + dT/8 - 0degC)/1K)*1K + 0degC for",
+     "ceil((T1 + dT/8 - 0degC)/1K)*1K + 0degC", 273.15 + 28},
     // What is counted in a unit is a number of it.
     {"Length", "ceil(s/1in)", "ceil(s/1in)*1in", "ceil(s/1in)*1in", 2 * 0.0254},
     {"Length", "x - 5/16in", "5in/16", "x - 5in/16", x - 0.0254 * 5 / 16},
@@ -265,6 +291,48 @@ TEST_F(UnitAdvice, ReadsOtherNotations)
         EXPECT_EQ(session.Complaints(), "") << text;
         EXPECT_NEAR(ValueOf("Result"), Shown(value, type), 1e-8 * std::abs(Shown(value, type))) << text;
         session.Run("delete Formula.1");
+        session.Run("delete Result");
+    }
+}
+
+// A few calls take several steps.
+TEST_F(UnitAdvice, RoundsQuantitiesWhereverTheyStand)
+{
+    for (const char* command : {"parameter Sizes: List", "set Sizes = List(2.4mm, 3.6mm)", "parameter Given: Real",
+                                "parameter Twice: Real", "law Given, Twice = Twice = 2*Given"})
+        session.Run(command);
+    const struct {
+        const char *type, *wrong;
+        double value;
+    } cases[] = {
+        {"Length", "formula Result = ceil(Sizes[1]) + floor(Sizes[2])", 6},
+        {"Real", "formula Result = ceil(Sizes[2])", 4},
+        {"Length", "formula Result = x + Law.1.Evaluate(d/8)", 17},
+        {"Real", "formula Result = Law.1.Evaluate(d/8)", 5},
+        {"Length", "rule let i (Length) for i inside Sizes { Result = ceil(i) }", 4},
+        {"Length", "rule let up (Real) up = ceil(d/3) Result = 2*up", 14},
+        {"Length", "rule let l (List) l = List(ceil(d/3)) Result = l[1]", 7},
+        {"Length", "rule Result = 1mm if ceil(d/3) > 6mm and 6 == floor(d/3) { Result = 3mm }", 3},
+        // Angles fit without a word of the unit check.
+        {"Angle", "rule let up (Real) up = round(a/3) Result = 2*up", 26},
+        {"Real", "rule let up (Real) up = round(a/3) Result = 2*up", 26},
+    };
+    for (const auto& [type, wrong, value] : cases) {
+        session.Run(std::string("parameter Result: ") + type);
+        std::string text = wrong, told;
+        for (int steps = 0; steps < 3; ++steps) {
+            session.Run("delete Rule.1");
+            session.Run("delete Formula.1");
+            session.Complaints();
+            session.Run(text);
+            told = session.Complaints();
+            if (told.empty()) break;
+            text = WithAdvice(text, told);
+        }
+        EXPECT_EQ(told, "") << wrong;
+        EXPECT_NE(text, wrong);
+        EXPECT_NEAR(ValueOf("Result"), value, 1e-8) << text;
+        session.Run(text[0] == 'r' ? "delete Rule.1" : "delete Formula.1");
         session.Run("delete Result");
     }
 }
