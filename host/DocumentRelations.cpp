@@ -86,7 +86,7 @@ void DocumentRelations::AddCheck(const QarUnicodeString& body) const
 QarUnicodeString DocumentRelations::NameOfNextCheck() const
 {
     QarFeatureNames& names = *QarFeatureNames::Around(QarCast<QarSpecObject>(root_));
-    return names.NextName(QarGetNlsString("QarFeatureNames", "RelationExpCtr"));
+    return names.NextName(QarGetNlsString("QarFeatureNames", QarZebContext::RelationExpCtrType->Name()));
 }
 
 void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result,
