@@ -240,6 +240,10 @@ void DocumentCommands::Run(const QarUnicodeString& text)
         const std::string retype = HowToRetype(error, root_);
         if (retype.empty()) throw;
         throw Refused(error.what() + (" Or write " + retype + ", then " + AsArgument(trimmed)));
+    } catch (const RefusedFormula& error) {
+        const std::string howToWrite = HowToWriteRule(error.computed, error.rule);
+        if (howToWrite.empty()) throw;
+        throw Refused("only a rule can do that; write " + howToWrite);
     } catch (...) {
         EndStep(text); // it may have changed something all the same
         TellOfStaleValues();
@@ -521,10 +525,10 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
     try {
         const QarErrorScope conflict(QarErrorScope::Show);
         relations_.AddFormula(parameter, body);
+    } catch (const RefusedFormula&) {
+        throw;
     } catch (const Refused& error) {
-        const std::string reason = error.what(), meant = HowToCompute(text, root_, "formula "),
-                          choice = present ? "" : HowToChoose(name, body, root_);
-        if (!choice.empty()) throw Refused("a formula can't choose between values; write " + choice);
+        const std::string reason = error.what(), meant = HowToCompute(text, root_, "formula ");
         const auto* refused = dynamic_cast<const RefusedText*>(&error);
         const std::string told = refused ? AsArgument("formula " + InCommand(name) + " = " + refused->told) : "";
         if (refused && (refused->isToldWhole || meant == told)) throw;

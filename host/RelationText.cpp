@@ -29,6 +29,8 @@ static QarZebParsedBody ReadOrRefuse(const Reader& read, const QarIZebRelationEx
     const bool hasAdvice = !why.Units().ends_with(u'.'); // with which it ends
     if (IsItemAlone(text) && !hasAdvice) why += " Lists are written like this: List(3kg, Width).";
     if (text.unfit.parameter) throw RefusedValue(why.CastToCharPtr(), text.unfit, relation);
+    if (text.isToldAsRule)
+        throw RefusedFormula(why.CastToCharPtr(), text.parameters[text.parameters.Size()], text.told);
     if (text.told.GetLengthInChar()) throw RefusedText(why.CastToCharPtr(), text);
     throw Refused(why.CastToCharPtr());
 }
@@ -75,7 +77,7 @@ QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var&
 {
     const auto read = [&] {
         QarZebMajordomeDocument names(root);
-        QarZebParsedBody law(QarZebRelationKind::Of(QarZebContext::LawType), names, NULL_var, text);
+        QarZebParsedBody law(QarZebRelationKind::Of(QarZebContext::LawType), names, result, text);
         QarZebCheckLaw(law, {variable, result});
         return law;
     };

@@ -29,6 +29,17 @@ struct RefusedText : Refused {
     bool isToldWhole;
 };
 
+// Only a rule can do what the text of a formula means.
+struct RefusedFormula : Refused {
+    RefusedFormula(const char* why, const QarIZebParm_var& output, const QarUnicodeString& instead)
+        : Refused(why), computed(output), rule(instead)
+    {
+    }
+
+    QarIZebParm_var computed;
+    QarUnicodeString rule; // that computes it
+};
+
 // Reads the text that the user has typed for a relation, before anything is made or changed. Throws Refused when it
 // can't be taken. Tells what it gives although hardly anybody means it.
 

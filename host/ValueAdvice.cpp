@@ -22,11 +22,13 @@
 #include "QarZebDrivers.h"
 #include "QarZebFindSlip.h"
 #include "QarZebInst.h"
+#include "QarZebMajordomeDocument.h"
 #include "QarZebMeasure.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebParameterPath.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebSpecKeys.h"
+#include "QarZebTakeOutChoice.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
 #include "Warn.h"
@@ -51,19 +53,11 @@ static bool Takes(const QarIZebParm_var& parameter, const QarUnicodeString& valu
     return !QarZebValuateParameter(parameter, QarMake<QarZebInst>(Unquoted(value)), 1).IsError();
 }
 
-// Such as what a relation keeps of a deleted list. No text can name it.
-static bool IsInvisible(const QarIZebParm_var& parameter)
-{
-    return parameter && parameter->UserAccess() == QarIZebParm::ParmInvisible;
-}
-
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)
 {
     const QarUnicodeString name = relation->Name();
     const bool wouldSwitchOn = !relation->IsActivated() && !QarIJuxAction_var(relation);
     if (wouldSwitchOn || !(DocumentRelations::WithText(DocumentRelations(root).Find(name)) == relation)) return "";
-    for (const auto* parameters : {relation->InParameters(), relation->OutParameters()})
-        if (std::ranges::any_of(*parameters, IsInvisible)) return "";
     return AsArgument("modify " + InCommand(name) + " = " + relation->Body(QarZeb::True, root));
 }
 
@@ -210,17 +204,56 @@ static std::string HowToCompute(const MeantFormula& formula, const QarUnicodeStr
     return make.empty() ? "" : make + ", then " + compute;
 }
 
+std::string HowToWriteRule(const QarIZebParm_var& computed, const QarUnicodeString& rule)
+{
+    const QarIZebRelation_var driver = QarZebDriverOf(*computed);
+    const std::string write = AsArgument("rule " + rule);
+    if (!driver) return write;
+    return QarZebIsFormula(driver) ? AsArgument("delete " + InCommand(driver->Name())) + ", then " + write : "";
+}
+
+// For a value of that type among others.
+static std::string HowToChoose(const QarUnicodeString& name, const QarIZebType_var& type, const QarUnicodeString& value,
+                               const QarISpecObject_var& root)
+{
+    const QarIZebParm_var present = QarZebFindByPath(root, name);
+    const bool isForPresent = present && CanTakeResult(present->Type(), type);
+    const QarIZebParm_var output =
+        isForPresent ? present : QarParmDictionary::GetVolatileFactory()->CreateParm(type, name);
+    QarListValQarBaseUnknown_var candidates;
+    if (!isForPresent) candidates.Append(output);
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarZebMajordomeDocument names(root, NULL_var, &candidates);
+    const QarZebParsedBody text(QarZebRelationKind::Of(QarZebContext::RelationExpFctType), names, output, value);
+    if (!text.isToldAsRule) return "";
+    if (isForPresent) return HowToWriteRule(present, text.told);
+    const std::string make = HowToMake(present, InCommand(name) + ": " + type->Name(), root);
+    return make.empty() ? "" : make + ", then " + AsArgument("rule " + text.told);
+}
+
+// For a text that chooses between values or loops, as other languages do. Empty for others, and for a loop where the
+// type of the parameter isn't known.
+static std::string HowToChoose(const QarUnicodeString& assignment, const QarISpecObject_var& root)
+{
+    const auto [written, typeName, value] = ReadDeclaration(assignment);
+    if (!value) return "";
+    const QarUnicodeString target = written + (typeName ? ": " + *typeName : QarUnicodeString()) + " = ";
+    for (const QarUnicodeString& chosen : QarZebChosenValues(*value)) {
+        const std::optional<MeantFormula> formula = MeantFormula::Read(target + "(" + chosen + ")", root);
+        const std::string choose = formula ? HowToChoose(ReadName(written), formula->Type(), *value, root) : "";
+        if (!choose.empty()) return choose;
+    }
+    const QarIZebParm_var present = QarZebFindByPath(root, ReadName(written));
+    const QarIZebType_var held = present ? present->Type() : QarIZebType_var(),
+                          type = typeName ? QarParmDictionary::FindType(*typeName) : held;
+    return type ? HowToChoose(ReadName(written), type, *value, root) : "";
+}
+
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill)
 {
     const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root);
-    return formula ? HowToCompute(*formula, ReadName(ReadDeclaration(assignment).name), root, fill) : "";
-}
-
-std::string HowToChoose(const QarUnicodeString& name, const QarUnicodeString& formula, const QarISpecObject_var& root)
-{
-    const QarUnicodeString rule =
-        FindMeantText(QarZebContext::RelationExpPgType, QarZebValueServices::AsWritten(name) + " = " + formula, root);
-    return rule.Units().starts_with(u"if ") ? AsArgument("rule " + rule) : "";
+    return formula ? HowToCompute(*formula, ReadName(ReadDeclaration(assignment).name), root, fill)
+                   : HowToChoose(assignment, root);
 }
 
 std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root)
@@ -244,6 +277,8 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
     if (const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root)) {
         const std::string howToCompute = HowToCompute(*formula, name, root, "set ");
         if (!howToCompute.empty() || !parameter) return howToCompute;
+    } else if (const std::string choose = HowToChoose(assignment, root); !choose.empty()) {
+        return choose;
     }
     if (!parameter || !value) return HowToMake(parameter, assignment, root);
     if (const std::string choice = HowToChooseRowWith(parameter, *value, root); !choice.empty()) return choice;

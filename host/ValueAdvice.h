@@ -16,11 +16,11 @@ bool CanBeSet(const QarIZebParm_var& parameter);
 
 // For a text that is no value but a formula. A new list is filled by `fill`, or else by a formula.
 std::string HowToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root, const char* fill = "set ");
+// For a rule instead of a formula for that parameter, which goes. Empty when something else drives the parameter.
+std::string HowToWriteRule(const QarIZebParm_var& computed, const QarUnicodeString& rule);
 // Where that gives nothing: why no parameter can take what the text computes, as the end of a message.
 std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecObject_var& root);
-// For a formula that chooses between values, as only rules can. Empty for any other.
-std::string HowToChoose(const QarUnicodeString& name, const QarUnicodeString& formula, const QarISpecObject_var& root);
-// The same as HowToCompute for any text, also for a value.
+// The same for any text, also for a value.
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root);
 
 // For a parameter that a design table drives: the command that chooses the only row with the value. Empty for none.

@@ -9,6 +9,7 @@
 #include "QarIZebRelationFactory.h"
 #include "QarIZebSignature.h"
 #include "QarIZebTerm.h"
+#include "QarZebShownNames.h"
 #include "QarZebTermFactory.h"
 
 #include <memory>
@@ -55,6 +56,8 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Each name is replaced where the text means that argument, and not in text literals, comments or other words. So
     // it says what runs, whatever the arguments are called.
     QarUnicodeString ViewBody(const QarListValQarUnicodeString& names) override;
+    // What it names besides.
+    QarZebOwnNames OwnNames() const;
     QarIZebExpression_var Copy() override;
     QarIZebExpression_var CopyBy(const QarIZebRelationFactory_var& factory) const;
     // Null drops the tree, which is made anew from the texts.
@@ -73,10 +76,13 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Whether units didn't fit when this text was last checked. Documents keep that, so that opening one needn't parse
     // all texts.
     bool HadUnitMistake() const { return Has(unitMistake); }
-    void NoteUnitMistake(bool hasOne);
+    void NoteUnitMistake(bool hasOne) { Note(unitMistake, hasOne); }
+    // Whether one of its lists had no items then, which may have units.
+    bool AwaitsItems() const { return Has(awaitsItems); }
+    void NoteAwaitedItems(bool awaits) { Note(awaitsItems, awaits); }
     // The same for whether the user knows that a list leaves out an item which this text gives it.
     bool HasToldOfItem() const { return Has(leftOutItem); }
-    void NoteToldOfItem() { SetOpenedStatus(GetOpenedStatus() | leftOutItem); }
+    void NoteToldOfItem() { Note(leftOutItem, true); }
 
     // The tree
 
@@ -151,11 +157,13 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
 
   private:
     enum Level { Nothing, ParsedSignature, ParsedBody };
-    static constexpr unsigned int unitMistake = 0x100, leftOutItem = 0x200; // beside the flags of signatures
+    // Beside the flags of signatures.
+    static constexpr unsigned int unitMistake = 0x100, leftOutItem = 0x200, awaitsItems = 0x400;
 
     QarVar<QarZebExpressionBase> Holder() const;
     bool Has(unsigned int flag) const { return (GetOpenedStatus() & flag) == flag; }
     void SetOpenedStatus(unsigned int information);
+    void Note(unsigned int flag, bool isSet);
 
     // What the texts say. It is kept only once it is complete: if reading them fails halfway, as for lack of memory,
     // the next use tries again.

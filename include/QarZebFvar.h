@@ -35,6 +35,10 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
 
     QarUnicodeString Name() const override;
     void Rename(const QarUnicodeString& name) override;
+    // How the text that is just being read refers to the parameter of an argument, as in "?Width". Empty where it names
+    // that.
+    QarUnicodeString Reference() const { return argument_ ? QarZebTerm::Name() : QarUnicodeString(); }
+    void NoteReference(const QarUnicodeString& reference) { QarZebTerm::Rename(reference); }
     QarUnicodeString Identify() const override;
     QarUnicodeString Show() const override;
     QarUnicodeString Content() const override { return CurrentParameter()->Content(); }

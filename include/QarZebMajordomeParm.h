@@ -109,6 +109,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     QarIZebParm_var FindShown(const QarUnicodeString& name, const QarIZebParm_var& candidate);
     QarIZebParm_var FindBeside(const QarIZebParm_var& referred, const QarUnicodeString& name);
     bool IsReferred(const QarIZebParm_var& parameter);
+    QarIZebArg::Mode ModeFor(const QarIZebParm_var& parameter) const;
     QarIZebParm_var FindRelative(const QarUnicodeString& key) const;
     void SettleType(const Used& used);
     bool IsCompatible(const Used& used, const QarIZebType_var& type) const;
@@ -117,6 +118,7 @@ class QarZebMajordomeParm : public QarZebMajordome
     const QarListValQarBaseUnknown_var others_;
     QarZebCandidateNames namesOfOthers_;
     bool byName_, isNewText_ = true;
+    bool isDeclaring_ = false; // the name that is looked up
     QarIParmPublisher_var publisher_;
     QarZebShownNames shown_;
 

@@ -19,8 +19,8 @@ QarUnicodeString QarZebMendText(const QarUnicodeString& text,
                                 bool hasStatements = false);
 
 // Has the mistake tell all changes that the statements of the text need, which the majordome has read: they belong
-// together. None where one of them can't be understood.
-void QarZebMendStatements(QarZebParseError& mistake, QarZebMajordome& names);
+// together. None where one of them can't be understood. False when nothing about them has to change.
+bool QarZebMendStatements(QarZebParseError& mistake, QarZebMajordome& names);
 
 // Whether the message about the first mistake tells as much as the mended text.
 bool QarZebTellsAll(const QarZebParseError& mistake, const QarUnicodeString& text, const QarUnicodeString& mended);

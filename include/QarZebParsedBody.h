@@ -7,7 +7,8 @@
 
 // The text of a relation, read over the parameters that it may name.
 struct QarZebParsedBody {
-    // The output is what a formula computes; other texts name theirs.
+    // The output is what a formula computes. Other texts name theirs; a law may give its own to whoever writes only the
+    // value.
     QarZebParsedBody(const QarZebRelationKind& kind, QarZebMajordomeParm& names, const QarIZebParm_var& output,
                      const QarUnicodeString& text);
 
@@ -18,6 +19,7 @@ struct QarZebParsedBody {
     QarZebUnfitParameter unfit;              // why it doesn't parse
     QarUnicodeString told;                   // the text with what the message says about that
     bool isToldWhole = false;                // by the message itself
+    bool isToldAsRule = false;               // instead of the formula, which can't do that
 
   private:
     void TellWholeText(QarZebMajordomeParm& names, const QarIZebParm_var& output, const QarZebParseError& mistake);

@@ -215,8 +215,8 @@ class QarZebRelationFeat : public QarZebRelation,
         QarListValQarBaseUnknown_var onlyFilled{}, emptied{};
     };
     // What only the run tells of what the text measures: nothing, the value of a formula that takes it out of a list,
-    // or any part, since the exponent of a quantity is computed.
-    enum class UnitsOfRun : char { AreKnown, AreOpen, Differ };
+    // any part, since the exponent of a quantity is computed, or what comes with the first items of an empty list.
+    enum class UnitsOfRun : char { AreKnown, AreOpen, Differ, ComeWithItems };
     // What the text does, each once somebody has asked.
     struct Findings {
         std::optional<QarListValQarBaseUnknown_var> changedLists;
@@ -233,6 +233,7 @@ class QarZebRelationFeat : public QarZebRelation,
         unsigned readings = 0;
         bool isChecked = false;                 // the text can be evaluated over them
         std::optional<UnitsOfRun> unitsOfRun{}; // once it has run
+        int filledLists = 0;                    // when the units were checked last
         QarIZebParm_var output{};               // the last one, or null
         QarListValQarBaseUnknown_var parameters{};
         int inputs = 0, outputs = 0; // that the arguments take
@@ -321,6 +322,9 @@ class QarZebRelationFeat : public QarZebRelation,
     bool CheckUnits();
     bool HasFittingUnits(const QarZebEvalContext& context);
     UnitsOfRun FindUnitsOfRun();
+    bool HasNewItems() const;
+    void NoteFilledLists();
+    void TellSlipsOfItems();
     // Whether it finds objects that it doesn't name.
     bool Searches() const;
     void SetFreshArguments();

@@ -23,6 +23,10 @@ QarIZebTerm_var QarZebOperandWith(const QarIZebParm_var& value, const QarZebEval
 QarZebFvar* QarZebOwnVariableWith(const QarIZebParm_var& value, const QarZebEvalContext* context);
 // The text of a node, with the names that the user knows.
 QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext* context);
+// How the text that is being written refers to a parameter whose name means something else there. Empty for others.
+QarUnicodeString QarZebReferenceInSource(const QarZebFvar& variable);
+// The variable as that text has to write it.
+QarUnicodeString QarZebWrittenName(const QarZebFvar& variable, const QarIParmPublisher_var& publisher);
 // The same as it can be typed, and as a factor: in brackets where it needs them.
 QarUnicodeString QarZebTypedSourceOf(QarZebTerm& node, const QarZebEvalContext* context);
 QarUnicodeString QarZebFactorOf(QarZebTerm& node, const QarZebEvalContext* context);

@@ -16,12 +16,14 @@
 #include "QarZebExpressionVol.h"
 #include "QarZebInnerRuns.h"
 #include "QarZebMajordome.h"
+#include "QarZebMethodDictionary.h"
 #include "QarZebNameIndex.h"
 #include "QarZebParseException.h"
 #include "QarZebProc.h"
 #include "QarZebRaiseExc.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebTextNesting.h"
+#include "QarZebValueServices.h"
 #include "QarZebWords.h"
 
 #include <algorithm>
@@ -125,6 +127,29 @@ QarUnicodeString QarZebExpressionFeat::ViewBody(const QarListValQarUnicodeString
     return QarUnicodeString(shown + std::u16string(written.substr(done)));
 }
 
+QarZebOwnNames QarZebExpressionFeat::OwnNames() const
+{
+    QarZebMethodDictionary& dictionary = *QarZebMethodDictionary::GetMethodDictionary();
+    QarZebOwnNames names;
+    QarZebMajordome reading;
+    QarUnicodeString scanned, name;
+    if (QarTake(reading.PreprocessString(Body(), scanned))) return names;
+    const QarZebWords words(scanned);
+    bool isDeclaration = false; // from "let" to the last variable that it declares
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
+        const auto [kind, position, length] = words[i];
+        const bool isName = words.IsOfKind(i, {NAME, ASSIGNED_NAME, FUNCTION_NAME});
+        isDeclaration = kind == LET || (isDeclaration && (isName || kind == ','));
+        if (!isName || words.IsOfKind(i - 1, {MEMBER})) continue;
+        reading.DecodeParameterName(scanned.SubString(position, length), position, name);
+        if (isDeclaration)
+            names.variables.Append(QarZebValueServices::AsWritten(name));
+        else if (dictionary.FindConstant(name))
+            names.constants.Append(name);
+    }
+    return names;
+}
+
 QarIZebExpression_var QarZebExpressionFeat::Copy() { return CopyBy(Holder()->GetFactory()); }
 
 QarIZebExpression_var QarZebExpressionFeat::CopyBy(const QarIZebRelationFactory_var& factory) const
@@ -140,10 +165,10 @@ void QarZebExpressionFeat::SetOpenedStatus(unsigned int information)
     if (information != GetOpenedStatus()) Holder()->SetOpened(information);
 }
 
-void QarZebExpressionFeat::NoteUnitMistake(bool hasOne)
+void QarZebExpressionFeat::Note(unsigned int flag, bool isSet)
 {
-    const unsigned int others = GetOpenedStatus() & ~unitMistake;
-    SetOpenedStatus(hasOne ? others | unitMistake : others);
+    const unsigned int others = GetOpenedStatus() & ~flag;
+    SetOpenedStatus(isSet ? others | flag : others);
 }
 
 QarZeb::Boolean QarZebExpressionFeat::IsBroken()

@@ -11,6 +11,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebSourceText.h"
 #include "QarZebStepRow.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebUsrFactory.h"
@@ -317,14 +318,6 @@ void QarZebFctExpr::GenExpr(QarZeb::Boolean withValues, QarZebStream& stream,
     }
 }
 
-// A name has the quotes that it needs in a text.
-static void GenName(const QarIZebTerm& variable, QarZebStream& stream, const QarIParmPublisher_var& publisher)
-{
-    QarZebOstrStream name;
-    variable.Gen(name, publisher);
-    stream << QarZebValueServices::AsWritten(name.GetText());
-}
-
 void QarZebFctExpr::GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& stream,
                                const QarIParmPublisher_var& publisher) const
 {
@@ -333,7 +326,7 @@ void QarZebFctExpr::GenSubExpr(QarZeb::Boolean withValues, int i, QarZebStream& 
     if (withValues)
         stream << operand->Content();
     else if (variable && !variable->IsConst())
-        GenName(*operand, stream, publisher);
+        stream << QarZebWrittenName(*variable, publisher);
     else
         operand->Gen(stream, publisher);
 }

@@ -7,6 +7,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebInst.h"
 #include "QarZebRaiseExc.h"
+#include "QarZebSourceText.h"
 
 namespace
 {
@@ -92,9 +93,10 @@ void QarZebFvar::Gen(QarZebStream& stream, const QarIParmPublisher_var& publishe
 {
     const bool isKnownByName = IsForUsers(Name());
     const bool isText = valueType_ == QarParmDictionary::StringType;
-    if (!constant_ && (!isKnownByName || (publisher && IsOutside())))
-        stream << RelativeName(publisher);
-    else if (constant_ && !isKnownByName && isText)
+    if (!constant_ && (!isKnownByName || (publisher && IsOutside()))) {
+        const QarUnicodeString reference = QarZebReferenceInSource(*this);
+        stream << (reference.GetLengthInChar() ? reference : RelativeName(publisher));
+    } else if (constant_ && !isKnownByName && isText)
         stream << "\"" + Content() + "\"";
     else
         stream << Show();

@@ -10,6 +10,8 @@
 #include "QarZebFctExpr.h"
 #include "QarZebFvar.h"
 #include "QarZebParmFunctions.h"
+#include "QarZebRelationFeat.h"
+#include "QarZebSetting.h"
 #include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
@@ -61,23 +63,63 @@ QarZebFvar* QarZebOwnVariableWith(const QarIZebParm_var& value, const QarZebEval
     return variable && !variable->IsConst() ? variable : nullptr;
 }
 
+namespace
+{
+const QarZebShownNames* namesInSource = nullptr; // of the relation whose text is written
+
+// Lives while a part of a text is written.
+class Source
+{
+  public:
+    explicit Source(const QarZebEvalContext* context)
+    {
+        const QarIZebRelation_var relation = context ? context->Relation() : QarIZebRelation_var();
+        if (relation) root_ = relation->Root();
+        if (!root_) root_ = QarJuxServices::GetLiteralsRootInUIContext(NULL_var, NULL_var);
+        const auto* text = relation ? QarCast<QarZebRelationFeat>(relation) : nullptr;
+        if (text) names_ = text->ShownNames(root_);
+        namesInSource = text ? &names_ : nullptr;
+    }
+
+    const QarIParmPublisher_var& Root() const { return root_; }
+
+  private:
+    QarIParmPublisher_var root_;
+    QarZebShownNames names_;
+    const QarZebSetting<const QarZebShownNames*> outer_{namesInSource, nullptr};
+};
+} // namespace
+
+QarUnicodeString QarZebReferenceInSource(const QarZebFvar& variable)
+{
+    return namesInSource ? namesInSource->ReferenceTo(variable.Result()) : variable.Reference();
+}
+
+QarUnicodeString QarZebWrittenName(const QarZebFvar& variable, const QarIParmPublisher_var& publisher)
+{
+    const QarUnicodeString reference = QarZebReferenceInSource(variable);
+    if (reference.GetLengthInChar()) return reference;
+    QarZebOstrStream name;
+    variable.Gen(name, publisher);
+    return QarZebValueServices::AsWritten(name.GetText());
+}
+
 QarUnicodeString QarZebSourceOf(const QarIZebTerm& node, const QarZebEvalContext* context)
 {
-    const QarIZebRelation_var relation = context ? context->Relation() : QarIZebRelation_var();
-    QarIParmPublisher_var root = relation ? relation->Root() : QarIParmPublisher_var();
-    if (!root) root = QarJuxServices::GetLiteralsRootInUIContext(NULL_var, NULL_var);
-    QarZebOstrStream source;
-    node.Gen(source, root);
-    return source.GetText();
+    const Source source(context);
+    QarZebOstrStream text;
+    node.Gen(text, source.Root());
+    return text.GetText();
 }
 
 static bool IsNegative(const QarZebFctExpr& call) { return call.Name() == "-" && call.SubExpressions()->Size() == 1; }
 
 QarUnicodeString QarZebTypedSourceOf(QarZebTerm& node, const QarZebEvalContext* context)
 {
+    const QarZebFvar* variable = node.AsVariable();
+    if (variable && !variable->IsConst()) return QarZebWrittenName(*variable, Source(context).Root());
     QarUnicodeString text = QarZebSourceOf(node, context);
-    if (const QarZebFvar* variable = node.AsVariable())
-        return variable->IsConst() ? text : QarZebValueServices::AsWritten(text);
+    if (variable) return text;
     if (text.Units().find_first_of(u"`\"") == std::u16string_view::npos)
         for (const char* sign : {"*", "/", "**"}) text.ReplaceAll(QarUnicodeString(" ") + sign + " ", sign);
     return IsNegative(*node.AsCall()) ? "-" + text.SubString(2, -1) : text;

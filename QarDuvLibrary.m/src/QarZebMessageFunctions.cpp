@@ -55,13 +55,14 @@ using Arguments = QarListValQarBaseUnknown_var;
 
 QarUnicodeString Title(const char* key) { return QarGetNlsString("QarDTEvaluators", key); }
 
-// A relation that is updated again and again shows each of its messages once, when the user can look.
+// A relation that is updated again and again shows the messages of its last run, when the user can look.
 void ShowLater(const QarISpecObject_var& relation, const QarUnicodeString& text, const QarUnicodeString& title,
                const QarUnicodeString& key)
 {
     const auto root = QarZebParmServices::GetLocalLiteralsRoot(relation, NULL_var);
     const QarUnicodeString path = QarZebParmServices::GetObjectPathname(relation, root);
-    QarZebValueServices::AddDelayedMessage(NULL_var, path, text, title, "I", 1, key, relation, 0);
+    QarZebValueServices::AddDelayedMessage(NULL_var, path, text, title, "I", 1,
+                                           QarZebValueServices::KeyInRun(key, relation), relation, 0);
 }
 
 void Message(Arguments* arguments, const QarIZebParm_var&, const QarZebEvalContext* context)

@@ -106,11 +106,9 @@ bool Reader::ReadSingle(bool needsBraces)
     const std::size_t first = at_, count = changes.size();
     const bool isBlock = IsKeyword(first, {u"if", u"for", u"while", u"until", u"do", u"repeat", u"switch", u"foreach"});
     ReadStatement();
-    const auto isLarger = [](const QarZebTextChange& change) {
-        const View own = change.own.Units();
-        return own.starts_with(u"if ") || own.starts_with(u"let ");
-    };
-    if (!isBlock && !needsBraces && std::none_of(changes.begin() + count, changes.end(), isLarger)) return false;
+    const auto declares = [](const QarZebTextChange& change) { return change.own.Units().starts_with(u"let "); };
+    const bool isLarger = std::any_of(changes.begin() + count, changes.end(), declares) || HasChoice(first, at_);
+    if (!isBlock && !needsBraces && !isLarger) return false;
     changes.insert(changes.begin() + count, {words_[first].position, 0, "{ "});
     return true;
 }
@@ -228,7 +226,10 @@ bool Reader::ReadElse(std::size_t choice, Block& branch, bool lacksEnd)
 void Reader::ReadChoice()
 {
     const std::size_t first = at_++;
-    if (words_[at_].kind == '(' && words_.Arguments(at_).size() > 1) return ReadCalledChoice(first);
+    if (words_[at_].kind == '(' && words_.Arguments(at_).size() > 1) { // IF(a > 1; b = 2; b = 3) stays, too
+        at_ = words_.EndOfBracket(at_);
+        return;
+    }
     ReadCondition(first);
     Block branch = OpenBranch();
     const bool isBasic = branch == Block::Basic || branch == Block::Line;
@@ -236,19 +237,6 @@ void Reader::ReadChoice()
     bool lacksEnd = ReadBlock(branch, endOfChoice);
     while (ReadElse(first, branch, lacksEnd)) lacksEnd = ReadBlock(branch, endOfChoice);
     if (lacksEnd) CloseBlock(endOfChoice);
-}
-
-// IF(a > 1; b = 2; b = 3)
-void Reader::ReadCalledChoice(std::size_t first)
-{
-    const std::vector<Text> arguments = words_.Arguments(at_);
-    at_ = words_.EndOfBracket(at_);
-    const auto isAssignment = [](const Text& argument) {
-        return QarZebWords(argument)[QarZebWords::First].kind == ASSIGNED_NAME;
-    };
-    if (arguments.size() > 3 || !std::all_of(arguments.begin() + 1, arguments.end(), isAssignment)) return Fail();
-    const Text other = arguments.size() > 2 ? " else { " + arguments[2] + " }" : Text();
-    Write(first, at_, "if " + arguments[0] + " { " + arguments[1] + " }" + other);
 }
 
 // Cases
@@ -328,60 +316,4 @@ void Reader::ReadCaseBlock()
     };
     for (ReadSeparators(); !IsAtEnd() && !isEnd(); ReadSeparators()) ReadStatement();
     EndLocals(outer);
-}
-
-// Values that depend on a condition
-
-// Where the bracket, argument or value begins that holds that word.
-std::size_t Reader::BeginOfPart(std::size_t i, std::size_t begin) const
-{
-    for (int closed = 0; i > begin; --i) {
-        closed += words_.IsOfKind(i - 1, {')', ']', RBRACE}) - words_.IsOfKind(i - 1, {'(', '[', LBRACE});
-        if (closed < 0 || (closed == 0 && words_.IsOfKind(i - 1, {',', ';'}))) break;
-    }
-    return i;
-}
-
-// R = 2*IF(a > 1; 3; 4), b = a > 1 ? 3 : 4 and b = 3 if a > 1 else 4
-std::optional<Reader::Choice> Reader::FindChoice(std::size_t begin, std::size_t end) const
-{
-    for (std::size_t i = begin; i < end; ++i) {
-        const bool isCall = words_[i + 1].kind == '(' && (words_[i].kind == IF || words_.Is(i, u"iif"));
-        const std::vector<Text> arguments = isCall ? words_.Arguments(i + 1) : std::vector<Text>();
-        if (arguments.size() == 3)
-            return Choice{i, words_.EndOfBracket(i + 1), arguments[0], arguments[1], arguments[2]};
-        const bool isSign = words_.Is(i, u"?");
-        if (!isSign && words_[i].kind != IF) continue;
-        const std::size_t first = BeginOfPart(i, begin), other = isSign ? EndOfValue(i + 1) : words_.EndOfValue(i + 1),
-                          last = EndOfValue(other + 1);
-        if (last == other + 1 || !(isSign ? words_[other].kind == ':' : IsKeyword(other, {u"else"}))) return {};
-        const Text before = words_.Text(first, i), between = words_.Text(i + 1, other);
-        const bool isInBracket = words_[first - 1].kind == '(' && words_[last].kind == ')' &&
-                                 !words_.IsOfKind(first - 2, {FUNCTION_NAME, IF, AND, OR});
-        return Choice{first - isInBracket, last + isInBracket, isSign ? before : between, isSign ? between : before,
-                      words_.Text(other + 1, last)};
-    }
-    return {};
-}
-
-// The statement with one of the values in place of the choice.
-Text Reader::Chosen(const Text& value, const Choice& choice, std::size_t begin, std::size_t end) const
-{
-    const View text = names_.Text().Units();
-    const int first = words_[begin].position, place = words_[choice.begin].position;
-    const QarZebWord& last = words_[choice.end - 1];
-    const int behind = last.position + last.length, after = words_[end - 1].position + words_[end - 1].length;
-    const bool isBesideSign = words_.BindingOf(choice.begin - 1) > QarZebBinding::Comparison ||
-                              words_.BindingOf(choice.end) > QarZebBinding::None,
-               isChoice = value.SearchSubString("?") >= 0 || value.SearchSubString(" if ") >= 0;
-    const Text written =
-        isBesideSign && isChoice ? "(" + value + ")" : words_.Replacing(choice.begin, choice.end, value);
-    return Text(text.substr(first, place - first)) + written + Text(text.substr(behind, after - behind));
-}
-
-void Reader::WriteChoice(const Choice& choice, std::size_t begin, std::size_t end)
-{
-    Write(begin, end,
-          "if " + choice.condition + " { " + Chosen(choice.first, choice, begin, end) + " } else { " +
-              Chosen(choice.second, choice, begin, end) + " }");
 }

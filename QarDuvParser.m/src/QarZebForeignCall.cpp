@@ -2,9 +2,14 @@
 
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
+#include "QarIZebMagnitude.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebContext.h"
+#include "QarZebFindMeantUnit.h"
+#include "QarZebForeignCurve.h"
+#include "QarZebForeignLookup.h"
+#include "QarZebForeignText.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodDictionary.h"
@@ -17,14 +22,15 @@ using View = std::u16string_view;
 
 namespace
 {
-enum Condition { Always, OfList, OfText, OfAngle, WithoutDecimals };
+enum Condition { Always, AsPlace, OfList, OfText, OfAngle, WithoutDecimals };
 
 struct Row {
     View foreign; // in small letters, unless their case tells it from another function; a method has a point
     int count;    // of arguments, with the object of a method; 0 for any
     View own; // $1 is the first argument, $2-1 one less than the second, $+ all of them, added, $# their number, and
               // $/ the last one, which divides the first, with its unit
-    Condition condition = Always;  // for the first argument, or for the last one, which may be a plain number
+    Condition condition = Always;  // for the first argument, or for the last one, which may be a plain number. AsPlace
+                                   // is a list in the place of another, where other languages count from 0, too
     const char* message = nullptr; // where it does something else in rare cases
 };
 
@@ -84,9 +90,19 @@ constexpr Row rows[] = {
     {u"sum", 0, u"$+"},
     {u"average", 1, u"$1.Sum()/$1.Size()", OfList},
     {u"average", 0, u"($+)/$#"},
+    {u"mean", 1, u"$1.Sum()/$1.Size()", OfList},
     {u"count", 1, u"$1.Size()", OfList},
     {u"len", 1, u"$1.Size()", OfList},
-    {u"match", 3, u"$2.IndexOf($1, 1)"},
+    {u"counta", 1, u"$1.Size()", OfList},
+    {u"large", 2, u"$1.Sort(\">\", \"Real\", \"\", \"\").GetItem($2)", OfList},
+    {u"small", 2, u"$1.Sort(\"<\", \"Real\", \"\", \"\").GetItem($2)", OfList},
+    {u".includes", 2, u"$1.IndexOf($2, 1) > 0", OfList},
+    {u".contains", 2, u"$1.IndexOf($2, 1) > 0", OfList},
+    {u".indexof", 2, u"$1.IndexOf($2, 1)", AsPlace},
+    {u".indexof", 2, u"$1.IndexOf($2, 1) - 1", OfList},
+    {u".index", 2, u"$1.IndexOf($2, 1)", AsPlace},
+    {u".index", 2, u"$1.IndexOf($2, 1) - 1", OfList},
+    {u".index", 2, u"$1.Search($2)", OfText},
     // Texts
     {u"len", 1, u"$1.Length()"},
     {u"strlen", 1, u"$1.Length()"},
@@ -150,19 +166,20 @@ bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajord
 {
     if (condition == Always) return true;
     if (condition == WithoutDecimals) return arguments.back() == "0";
-    if (condition == OfAngle) return QarZebTypeOfPart(arguments[0], names) == QarParmDictionary::AngleType;
-    const QarZebWords first(arguments[0]);
-    const View text = arguments[0].Units();
-    if (text.starts_with(u'"') || text.find(u".Extract(") != View::npos) return condition == OfText;
-    if (text.starts_with(u"List(")) return condition == OfList;
-    const QarIZebType_var type = first.TypeOf(QarZebWords::First, names);
-    return type && (condition == OfList ? type->IsaKindOf(QarZebContext::ListType) : type->IsaString());
+    const QarZebPartOfText first(names, arguments[0]);
+    return condition == OfList || condition == AsPlace ? first.IsList()
+           : condition == OfText                       ? first.IsText()
+                                                       : first.type == QarParmDictionary::AngleType;
 }
-Text Added(const std::vector<Text>& arguments, bool areTexts)
+
+Text Added(const std::vector<Text>& arguments, bool areTexts, QarZebMajordome& names)
 {
     Text sum;
-    for (const Text& argument : arguments)
-        sum += (sum.GetLengthInChar() ? " + " : "") + (areTexts ? QarZebBesideText(argument) : argument);
+    for (const Text& argument : arguments) {
+        const bool isList = !areTexts && QarZebPartOfText(names, argument).IsList();
+        sum += (sum.GetLengthInChar() ? " + " : "") +
+               (areTexts ? QarZebBesideText(argument) : argument + (isList ? ".Sum()" : ""));
+    }
     return sum;
 }
 
@@ -193,6 +210,7 @@ QarZebForeignCall::QarZebForeignCall(QarZebMajordome& names, int position)
 
 QarZebWayOut QarZebForeignCall::Instead() const
 {
+    const bool isPlace = words_[begin_ - 1].kind == '[' && words_[end_].kind == ']'; // Drills[Threads.indexOf(Thread)]
     const auto isMeant = [&](const Row& row) {
         const bool isMethod = row.foreign[0] == u'.';
         const View name = row.foreign.substr(isMethod);
@@ -200,10 +218,47 @@ QarZebWayOut QarZebForeignCall::Instead() const
         const bool isNamedSo = hasCapitals ? words_.Text(name_, name_ + 1) == Text(name) : words_.Is(name_, name);
         return isNamedSo && isMethod == hasObject_ &&
                (row.count == 0 || row.count == static_cast<int>(arguments_.size())) &&
-               Holds(row.condition, arguments_, names_);
+               (row.condition != AsPlace || isPlace) && Holds(row.condition, arguments_, names_);
     };
+    if (const QarZebWayOut own = hasObject_ ? InsteadOfMethod() : InsteadOfFunction()) return own;
     const auto* row = std::ranges::find_if(rows, isMeant);
     return row == std::end(rows) ? QarZebWayOut() : Write(row->own, row->message);
+}
+
+// CONVERT(Inches; "in"; "mm")
+static Text Converted(const Text& value, const Text& from, const Text& to, QarZebMajordome& names)
+{
+    const auto unitIn = [](const Text& quoted) {
+        return quoted[0] == u'"' ? QarZebReadUnit(quoted.SubString(1, quoted.GetLengthInChar() - 2))
+                                 : QarIZebUnit_var();
+    };
+    const QarIZebUnit_var given = unitIn(from), wanted = unitIn(to);
+    const QarZebPartOfText part(names, value);
+    if (!given || !wanted || !part.type || !part.type->IsaReal()) return {};
+    const bool haveZero = given->ConvertToMKS(0) == 0 && wanted->ConvertToMKS(0) == 0; // 0degC isn't
+    if (!haveZero) return {};
+    if (QarIZebMagnitude_var(part.type)) return Between(u"", value, u"/") + "/1" + wanted->Symbol();
+    return Between(u"", value, u"*") + "*1" + given->Symbol();
+}
+
+QarZebWayOut QarZebForeignCall::InsteadOfMethod() const
+{
+    const Text own = words_.Is(name_, u"format") ? QarZebForeignText(names_).Formatted(arguments_) : Text();
+    return own.GetLengthInChar() ? words_.Instead(begin_, end_, words_.Replacing(begin_, end_, own)) : QarZebWayOut();
+}
+
+QarZebWayOut QarZebForeignCall::InsteadOfFunction() const
+{
+    const QarZebForeignLookup lookup(names_, words_.Text(name_, name_ + 1), arguments_);
+    if (const auto query = lookup.Query()) return query->Instead(names_, words_, begin_, end_);
+    if (words_.Is(name_, u"interp")) return QarZebInsteadOfCurve(names_, {names_, words_, begin_, end_}, arguments_);
+    Text own = lookup.Own();
+    if (words_.Is(name_, u"convert") && arguments_.size() == 3)
+        own = Converted(arguments_[0], arguments_[1], arguments_[2], names_);
+    if ((words_.Is(name_, u"text") || words_.Is(name_, u"format")) && arguments_.size() == 2)
+        own = QarZebForeignText(names_).WithZeros(arguments_[0], arguments_[1]);
+    if (!own.GetLengthInChar()) return {};
+    return words_.Instead(begin_, end_, words_.Replacing(begin_, end_, own));
 }
 
 QarZebWayOut QarZebForeignCall::InsteadOfComma(bool isTooMuch) const
@@ -243,7 +298,7 @@ QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
         if (isOneLess) pattern.remove_prefix(2);
         const bool areTexts = own.starts_with(u'"');
         const Text argument = sign == u'#'   ? QarNumberText(static_cast<int>(arguments_.size()))
-                              : sign == u'+' ? Added(arguments_, areTexts)
+                              : sign == u'+' ? Added(arguments_, areTexts, names_)
                               : sign == u'/' ? Between(own, divisor, pattern)
                                              : Between(own, arguments_[sign - u'1'], pattern);
         if (!argument.GetLengthInChar()) return {};

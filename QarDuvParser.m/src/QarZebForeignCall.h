@@ -25,6 +25,10 @@ class QarZebForeignCall
     QarZebWayOut Write(std::u16string_view pattern, const char* message = nullptr) const;
 
   private:
+    // For those that no pattern can tell. Empty for others.
+    QarZebWayOut InsteadOfMethod() const;
+    QarZebWayOut InsteadOfFunction() const;
+
     QarZebMajordome& names_;
     QarZebWords words_;
     std::size_t name_, begin_, end_; // of the whole call

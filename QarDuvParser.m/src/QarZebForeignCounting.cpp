@@ -5,6 +5,7 @@
 #include "QarZebContext.h"
 #include "QarZebForeignForm.h"
 #include "QarZebMajordome.h"
+#include "QarZebPartOfText.h"
 #include "QarZebTerm.h"
 
 #include <algorithm>
@@ -27,6 +28,7 @@ class Counting
     void CutOff(std::size_t sign);
 
     bool IsItem(std::size_t i) const;
+    bool BeginsAsText(const Text& variable) const;
     bool CountsFromZero(std::size_t list) const;
     Text OwnIndex(const Text& list, std::size_t begin, std::size_t end) const;
     Text OwnItem(std::size_t list, std::size_t& end) const;
@@ -81,9 +83,18 @@ void Counting::CutOff(std::size_t sign)
 
 bool Counting::IsItem(std::size_t i) const
 {
-    const QarIZebType_var type = words_.TypeOf(i, names_); // null for a variable that can't be read yet
-    return words_[i].kind == LIST_NAME && words_[i + 2].kind != ']' &&
-           (!type || type->IsaKindOf(QarZebContext::ListType));
+    if (words_[i].kind != LIST_NAME || words_[i + 2].kind == ']') return false;
+    const QarIZebType_var type = words_.TypeOf(i, names_);
+    return type ? type->IsaKindOf(QarZebContext::ListType) != 0 : !BeginsAsText(words_.Text(i, i + 1));
+}
+
+// For a variable that can't be read yet.
+bool Counting::BeginsAsText(const Text& variable) const
+{
+    std::size_t i = QarZebWords::First;
+    while (i < words_.End() && !(words_[i].kind == ASSIGNED_NAME && words_.Text(i, i + 1) == variable)) ++i;
+    const std::size_t value = i + 2;
+    return i < words_.End() && QarZebPartOfText(names_, words_.Text(value, words_.EndOfValue(value))).IsText();
 }
 
 // l[0], or l[i] where a loop counts i from 0

@@ -3,7 +3,6 @@
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
 #include "QarMsgCatalog.h"
-#include "QarZebContext.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebPartOfText.h"
@@ -78,7 +77,7 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
 Text Form::AsInteger(std::size_t begin, std::size_t end) const
 {
     const Text whole = words_.Text(begin, end);
-    const QarIZebType_var type = QarZebTypeOfPart(whole, names_);
+    const QarIZebType_var type = QarZebPartOfText(names_, whole).type;
     return type && !type->IsaInteger() ? "int(" + WithoutBracket(begin, end) + ")" : whole;
 }
 
@@ -191,31 +190,6 @@ Form::Found Form::Chain(std::size_t comparison) const
     return Instead(before, end, words_.Text(before, comparison) + " and " + words_.Text(middle, end));
 }
 
-// a in (1, 2), a not in l
-Form::Found Form::Membership(std::size_t word) const
-{
-    const std::size_t in = word + (words_.Is(word, u"not") && words_.Is(word + 1, u"in"));
-    const bool isNot = words_.Is(in - 1, u"not");
-    const std::size_t sign = in - isNot, list = in + 1;
-    if (!words_.Is(in, u"in") || words_.BindingOf(sign) == QarZebBinding::None) return {};
-    const std::size_t begin = words_.BeginOfValue(sign, QarZebBinding::Sum);
-    const Text value = words_.Text(begin, sign);
-    if (words_.IsOfKind(list, {'(', '[', LBRACE})) {
-        Text own;
-        for (const Text& item : words_.Arguments(list))
-            own += (own.GetLengthInChar() ? (isNot ? " and " : " or ") : "") + value + (isNot ? " <> " : " == ") + item;
-        const std::size_t end = words_.EndOfBracket(list);
-        return Instead(begin, end, words_.Replacing(begin, end, own));
-    }
-    const QarIZebType_var type = words_.TypeOf(list, names_);
-    const Text name = words_.Text(list, list + 1);
-    if (type && type->IsaKindOf(QarZebContext::ListType))
-        return Instead(begin, list + 1, name + ".IndexOf(" + value + ", 1) " + (isNot ? "== 0" : "> 0"));
-    if (type && type->IsaString())
-        return Instead(begin, list + 1, name + ".Search(" + value + ") " + (isNot ? "< 0" : ">= 0"));
-    return {};
-}
-
 // AND(a > 1, a < 5)
 Form::Found Form::CalledJoint(std::size_t joint) const
 {
@@ -241,8 +215,8 @@ Form::Found Form::Cast(std::size_t type) const
 
 Form::Found Form::FindOperation(std::size_t sign) const
 {
-    for (const auto form : {&Form::Quotient, &Form::Joined, &Form::Negation, &Form::Membership, &Form::Chain,
-                            &Form::CalledJoint, &Form::Cast})
+    for (const auto form :
+         {&Form::Quotient, &Form::Joined, &Form::Negation, &Form::Chain, &Form::CalledJoint, &Form::Cast})
         if (const Found found = (this->*form)(sign)) return found;
     return {};
 }

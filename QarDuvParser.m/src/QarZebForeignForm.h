@@ -41,7 +41,6 @@ class QarZebForeignForm
     Found Joined(std::size_t sign) const;
     Found Negation(std::size_t sign) const;
     Found Chain(std::size_t comparison) const;
-    Found Membership(std::size_t word) const;
     Found CalledJoint(std::size_t joint) const;
     Found Cast(std::size_t type) const;
 

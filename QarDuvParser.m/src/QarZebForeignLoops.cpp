@@ -1,5 +1,6 @@
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
+#include "QarZebForeignQuery.h"
 #include "QarZebMajordome.h"
 #include "QarZebStatementReader.h"
 #include "QarZebValueServices.h"
@@ -97,6 +98,7 @@ void Reader::ReadRepeated()
 void Reader::ReadFor()
 {
     const std::size_t first = at_++;
+    if (words_[at_ + 1].kind == ',') return ReadPairs(first);
     if (IsKeyword(at_, {u"while", u"until"})) return ReadWhile(first, at_, endOfFor);
     if (IsKeyword(at_ + 1, {u"inside", u"while"})) { // as it has to be
         at_ = words_.EndOfValue(at_ + 2);
@@ -119,6 +121,19 @@ void Reader::ReadFor()
     else
         Write(first, list, own);
     ReadLoop(endOfFor);
+}
+
+// for n, m in zip(Counts, Masses): Total += n*m
+void Reader::ReadPairs(std::size_t first)
+{
+    std::vector<QarZebTextChange>& changes = statements_.back().changes;
+    const std::size_t count = changes.size();
+    while (!IsAtEnd() && words_[at_].kind != ':') ++at_;
+    ReadLoop(endOfFor);
+    const QarZebWayOut own = QarZebForeignQuery(names_).InsteadOfPairs(first, at_);
+    if (!own) return Fail();
+    changes.resize(count); // the statements in it are read again
+    std::ranges::copy(own.changes, std::back_inserter(changes));
 }
 
 // Loops that count

@@ -4,6 +4,7 @@
 #include "QarNameForms.h"
 #include "QarParmDictionary.h"
 #include "QarZebMajordome.h"
+#include "QarZebStatementAround.h"
 #include "QarZebStatementReader.h"
 #include "QarZebValueServices.h"
 
@@ -35,14 +36,7 @@ const Reader::Local* Reader::FindLocal(const Text& name) const
 
 Text Reader::FreeName(const Text& wanted)
 {
-    const auto isTaken = [&](const Text& name) {
-        for (std::size_t i = QarZebWords::First; i < words_.End(); ++i)
-            if (NameIn(words_.Text(i, i + 1)) == name) return true;
-        return std::ranges::find(madeNames_, name) != madeNames_.end() || names_.FindHolder(name);
-    };
-    Text name = wanted;
-    for (int number = 2; isTaken(name); ++number) name = wanted + QarNumberText(number);
-    return madeNames_.emplace_back(name);
+    return madeNames_.emplace_back(QarZebFreeName(wanted, words_, names_, madeNames_));
 }
 
 bool Reader::IsTarget(std::size_t i) const
@@ -137,7 +131,7 @@ bool Reader::ReadVariable(Variable& variable, bool isInBracket)
     if (words_[at_].kind != '=') return true;
     variable.value = at_ + 1;
     at_ = variable.end = EndOfValue(variable.value);
-    if (variable.type.GetLengthInChar() || FindChoice(variable.value, variable.end)) variable.isForeign = true;
+    if (variable.type.GetLengthInChar()) variable.isForeign = true;
     return variable.end > variable.value;
 }
 
@@ -151,25 +145,11 @@ Text Reader::Declare(const Variable& variable)
     if (IsBare(variable)) return ""; // its first value declares it
     locals_.push_back({NameIn(written), type == "Integer" || (value && AreWhole(value, end)), decimals});
     if (!value) return "let " + written + " (" + type + ")";
-    if (const auto choice = FindChoice(value, end)) return DeclareWith(*choice, written, value, end);
     const Text start = With(decimals, value, end);
     if (!start.GetLengthInChar()) Fail();
     const bool lacksUnit =
         std::ranges::all_of(start.Units(), QarIsDigit) && QarIZebMagnitude_var(QarParmDictionary::FindType(type));
     return "let " + written + (lacksUnit ? " (" + type + ") " + written : "") + " = " + start; // Length w = 3
-}
-
-// let a = 2 if b > 1 { a = 3 }
-Text Reader::DeclareWith(const Choice& choice, const Text& name, std::size_t value, std::size_t end)
-{
-    const bool isWhole = choice.begin == value && choice.end == end,
-               beginsWithSecond = QarZebWords(choice.second).AreOneOperand(),
-               beginsWithFirst = QarZebWords(choice.first).AreOneOperand();
-    if (!isWhole || !(beginsWithFirst || beginsWithSecond)) Fail(); // the other value may fail
-    const Text start = beginsWithSecond ? choice.second : choice.first,
-               other = beginsWithSecond ? choice.first : choice.second,
-               condition = beginsWithSecond ? choice.condition : "not(" + choice.condition + ")";
-    return "let " + name + " = " + start + " if " + condition + " { " + name + " = " + other + " }";
 }
 
 // let (a, b) = 17 and let a, b = 17, where both begin with it
@@ -233,22 +213,18 @@ bool Reader::IsNew(std::size_t target)
            !names_.FindMeantName(name).GetLengthInChar() && IsUsed(target);
 }
 
-// a = 2*b, where the value may be a choice
-void Reader::ReadValue(std::size_t first, std::size_t target, std::size_t value)
+// a = 2*b
+void Reader::ReadValue(std::size_t target, std::size_t value)
 {
     if (words_[value].kind == '=') ++value; // as in a spreadsheet
     at_ = EndOfValue(value);
     if (at_ == value) return Fail();
-    const auto choice = FindChoice(value, at_);
     const Text written = words_.Text(target, target + 1);
     if (IsNew(target)) {
         const bool isPlain = at_ == value + 1 && words_.IsOfKind(value, {INTEGER_NUMBER, REAL_NUMBER, STRING, BOOLEAN});
         locals_.push_back({NameIn(written), AreWhole(value, at_), Decimals::Kept,
                            isPlain ? words_.Text(value, at_) : Text(), words_[target].position});
-        choice ? Write(target, at_, DeclareWith(*choice, written, value, at_))
-               : Write(target, target + 1, "let " + written);
-    } else if (choice) {
-        WriteChoice(*choice, first, at_);
+        Write(target, target + 1, "let " + written);
     } else if (const Local* local = FindLocal(NameIn(written))) {
         const Text taken = With(local->decimals, value, at_);
         if (!taken.GetLengthInChar()) return Fail();

@@ -103,7 +103,7 @@ QarZebWayOut InsteadOfQuotes(View text, std::size_t place)
     return {};
 }
 
-constexpr View modules[] = {u"math", u"np", u"numpy", u"worksheetfunction", u"std::numbers", u"std"};
+constexpr View modules[] = {u"math", u"np", u"numpy", u"statistics", u"worksheetfunction", u"std::numbers", u"std"};
 
 // math.pi and std::sqrt
 QarZebWayOut InsteadOfMember(View text, std::size_t place)

@@ -74,25 +74,27 @@ QarUnicodeString QarZebMendText(const QarUnicodeString& text,
     const bool mayHaveLines = hasStatements || text.SearchSubString("\n") < 0;
     if (text.GetLengthInChar() > longestText || !mayHaveLines || IsReadOtherwise(text)) return {};
     const QarErrorScope errors(QarErrorScope::Forget);
+    // Nobody knows whether the items of [3, 5] are meant to count from 0, as elsewhere, or from 1.
+    const bool isUnclear = HasItem(text, true) && HasItem(text, false);
     QarUnicodeString mended = text;
     for (int i = 0; i < mostReadings && mended.GetLengthInChar() < 2 * longestText;
          ++i) { // some parts are written twice
         const std::unique_ptr<const QarZebParseError> mistake(read(mended));
-        // Nobody knows whether the items of [3, 5] are meant to count from 0, as elsewhere, or from 1.
-        if (!mistake) return HasItem(text, true) && HasItem(mended, false) ? QarUnicodeString() : mended;
+        if (!mistake) return isUnclear && HasItem(mended, false) ? QarUnicodeString() : mended;
         if (mistake->changes.empty()) break;
         mended = QarZebChangeText(mended, mistake->changes);
     }
     return {};
 }
 
-void QarZebMendStatements(QarZebParseError& mistake, QarZebMajordome& names)
+bool QarZebMendStatements(QarZebParseError& mistake, QarZebMajordome& names)
 {
     std::optional<std::vector<QarZebTextChange>> changes = QarZebForeignStatements(names).Changes();
-    if (changes && changes->empty()) return;
+    if (changes && changes->empty()) return false;
     const int lead = static_cast<int>(names.Text().Units().find(u'\n')) + 1; // the line of the mode
     mistake.changes = std::move(changes).value_or(std::vector<QarZebTextChange>());
     for (QarZebTextChange& change : mistake.changes) change.position -= lead;
+    return !mistake.changes.empty();
 }
 
 bool QarZebTellsAll(const QarZebParseError& mistake, const QarUnicodeString& text, const QarUnicodeString& mended)

@@ -11,7 +11,9 @@
 #include "QarZebEquationContext.h"
 #include "QarZebFindMeant.h"
 #include "QarZebForeignForm.h"
+#include "QarZebForeignQuery.h"
 #include "QarZebForeignStatements.h"
+#include "QarZebForeignText.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebHandbookForm.h"
@@ -119,6 +121,8 @@ class Search
     Found NameInPieces() const;
     Found NumberWithoutZero() const;
     Found Bracket() const;
+    Found ForeignQuery() const;
+    Found ForeignText() const;
     Found ForeignForm() const;
     Found CalledWord() const;
     Found CallWithoutBracket(const Word& function) const;
@@ -196,12 +200,12 @@ QarZebMistake Search::Run()
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
-         {&Search::PowerOfTen,        &Search::ForeignUnit,     &Search::HandbookForm,    &Search::NameInPieces,
-          &Search::NumberWithoutZero, &Search::Bracket,         &Search::ForeignForm,     &Search::CalledWord,
-          &Search::IndexedObject,     &Search::Joint,           &Search::SpreadsheetCall, &Search::ForeignSeparator,
-          &Search::ForeignStatement,  &Search::Comment,         &Search::OtherLanguage,   &Search::NameWithBlanks,
-          &Search::DecimalComma,      &Search::SuperfluousSign, &Search::GapBehindName,   &Search::BehindName,
-          &Search::ValueAsStatement,  &Search::NamelessObject})
+         {&Search::PowerOfTen,      &Search::ForeignUnit,      &Search::ForeignQuery,      &Search::ForeignText,
+          &Search::HandbookForm,    &Search::NameInPieces,     &Search::NumberWithoutZero, &Search::Bracket,
+          &Search::ForeignForm,     &Search::CalledWord,       &Search::IndexedObject,     &Search::Joint,
+          &Search::SpreadsheetCall, &Search::ForeignSeparator, &Search::ForeignStatement,  &Search::Comment,
+          &Search::OtherLanguage,   &Search::NameWithBlanks,   &Search::DecimalComma,      &Search::SuperfluousSign,
+          &Search::GapBehindName,   &Search::BehindName,       &Search::ValueAsStatement,  &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -353,6 +357,29 @@ Found Search::Bracket() const
     return Tell(Wrong(), "BlockNotClosed", QarNumberText(QarLastLine(before)));
 }
 
+// all(w > 3mm for w in Walls), and "Mat not in Mats", where "not" can't stand
+Found Search::ForeignQuery() const
+{
+    const QarZebForeignQuery query(unread_.names);
+    const std::size_t wrong = parts_.At(Wrong().position);
+    for (const std::size_t i : {wrong - 1, wrong, wrong + 1}) // "in" is a unit behind a number
+        if (const QarZebWayOut wayOut = query.InsteadOf(i)) return At(Wrong(), wayOut);
+    // if n in (3, 5) { ... }, which reads like a call
+    std::size_t in = wrong;
+    while (!parts_.IsOfKind(in, {0, IF, ASSIGNED_NAME}) && !parts_.Is(in, u"in")) --in;
+    const QarZebWayOut wayOut = parts_.Is(in, u"in") ? query.InsteadOf(in) : QarZebWayOut();
+    return wayOut ? At(Wrong(), wayOut) : Found();
+}
+
+// f"M{Size}", where the text can't stand, and PartNo[-4:]
+Found Search::ForeignText() const
+{
+    const QarZebForeignText text(unread_.names);
+    for (const Word& word : {Before(), Wrong()})
+        if (const QarZebWayOut wayOut = text.InsteadOf(parts_.At(word.position))) return At(word, wayOut);
+    return {};
+}
+
 Found Search::ForeignForm() const
 {
     if (const Found mistake = QarZebForeignStatements(unread_.names).FindBefore(Wrong().position)) return mistake;
@@ -434,6 +461,8 @@ Found Search::ItemsInBrackets() const
     if (!IsExpected(RELATIVE_NAME) || (Wrong().kind != '[' && Wrong().kind != LBRACE)) return {};
     const std::size_t begin = parts_.At(Wrong().position), end = parts_.EndOfBracket(begin);
     const Text items = parts_.Text(begin + 1, end - 1);
+    for (std::size_t i = begin; i < end; ++i)
+        if (parts_[i].kind == FOR) return {}; // [w*k for w in Walls]
     const bool isBlock = Wrong().kind == LBRACE && items.SearchSubString(",") < 0;
     const bool isArgument = parts_[begin - 1].kind == '(' && parts_[begin - 2].kind == FUNCTION_NAME &&
                             parts_[begin - 3].kind != MEMBER && parts_[end].kind == ')'; // max([a, 5])

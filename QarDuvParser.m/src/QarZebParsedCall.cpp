@@ -226,6 +226,9 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         if (name == "not") return QarZebForeignForm(majordome_, GivesText()).InsteadOf(position_); // not (a + 1)*2 > b
         if (kind == MethodKind && !fits(1))
             return InsteadOfMethod(name, argument(wanted, 1)->Type(), argument(nearest, 1)->Type());
+        const auto isList = [](const QarIZebArg_var& argument) { return argument->Type()->IsaKindOf(ListType); };
+        if (isCall && std::ranges::any_of(*wanted->Prototype(), isList)) // max(Walls)
+            return QarZebForeignCall(majordome_, position_).Instead();
         if (isCall) {
             int i = 1;
             while (i <= given && fits(i)) ++i;

@@ -2,6 +2,7 @@
 
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
+#include "QarZebForeignChoice.h"
 #include "QarZebMajordome.h"
 
 #include <algorithm>
@@ -132,10 +133,10 @@ void Reader::ReadAssignment()
 {
     const std::size_t first = at_, target = first + IsKeyword(first, {u"set"}), sign = words_.EndOfOperand(target);
     if (IsKeyword(first, {u"break", u"exit", u"continue", u"return", u"end", u"next"})) return Fail();
-    if (words_[sign].kind == '=') return ReadValue(first, target, sign + 1);
+    if (words_[sign].kind == '=') return ReadValue(target, sign + 1);
     if (words_[sign].kind == ':' && words_[sign + 1].kind == '=') { // a := 3
         Write(sign, sign + 2, "=");
-        return ReadValue(first, target, sign + 2);
+        return ReadValue(target, sign + 2);
     }
     if (const auto change = FindChange(first)) {
         const Local* local = FindLocal(words_.Text(first, first + 1));
@@ -188,21 +189,27 @@ Text Reader::WithoutBracket(std::size_t begin, std::size_t end) const
     return isBracket ? words_.Text(begin + 1, end - 1) : words_.Text(begin, end);
 }
 
-// Also of a choice.
+// Also of one that chooses, as in a > 1 ? 2 : 3, which stays as it is.
 std::size_t Reader::EndOfValue(std::size_t begin) const
 {
     const bool isList = words_[begin].kind == LBRACE && words_.Arguments(begin).size() > 1; // {3, 5}
-    const std::size_t end = isList ? words_.EndOfBracket(begin) : words_.EndOfValue(begin), next = end + 1;
+    const std::size_t plain = isList ? words_.EndOfBracket(begin) : words_.EndOfValue(begin), next = plain + 1;
+    const bool isInNumber = words_[plain].kind == ',' && words_.IsOfKind(plain - 1, {INTEGER_NUMBER}) &&
+                            words_[next].kind == INTEGER_NUMBER && words_[next].position == words_[plain].position + 1;
+    if (isInNumber) return EndOfValue(next); // 2,5
+    const std::size_t chosen = QarZebForeignChoice(words_).ReadValue(begin).end,
+                      end = chosen > plain && !words_.BeginsLine(plain) && HasChoice(begin, chosen) ? chosen : plain;
     for (std::size_t i = begin; i + 1 < end; ++i) {
         const bool isSign = words_[i].kind == '/' && words_[i + 1].kind == '/';
         if (isSign && form_.IsRemark(i + 2, words_.EndOfOperand(i + 2))) return i;
     }
-    const bool isInNumber = words_[end].kind == ',' && words_.IsOfKind(end - 1, {INTEGER_NUMBER}) &&
-                            words_[next].kind == INTEGER_NUMBER && words_[next].position == words_[end].position + 1;
-    if (isInNumber) return EndOfValue(next); // 2,5
-    const bool isSign = words_.Is(end, u"?");
-    if (end == begin || (!isSign && words_[end].kind != IF)) return end;
-    const std::size_t other = isSign ? EndOfValue(next) : words_.EndOfValue(next), last = EndOfValue(other + 1);
-    const bool isChoice = (isSign ? words_[other].kind == ':' : IsKeyword(other, {u"else"})) && last > other + 1;
-    return isChoice ? last : end;
+    return end;
+}
+
+bool Reader::HasChoice(std::size_t begin, std::size_t end) const
+{
+    const QarZebForeignChoice choice(words_);
+    for (std::size_t i = begin; i < end; ++i)
+        if (choice.ReadValue(i).IsChoice()) return true;
+    return false;
 }

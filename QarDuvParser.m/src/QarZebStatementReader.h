@@ -62,11 +62,6 @@ class QarZebStatementReader
         std::size_t end;
         Text target, value;
     };
-    // A value that depends on a condition.
-    struct Choice {
-        std::size_t begin, end;
-        Text condition, first, second;
-    };
     // The variable of a loop, and where its first value stands. Without any, that is 0.
     struct Count {
         std::size_t variable, value, endOfValue;
@@ -96,10 +91,9 @@ class QarZebStatementReader
     void ReadDeclaration();
     bool ReadVariable(Variable& variable, bool isInBracket);
     void ShareStart(std::vector<Variable>& variables) const;
-    void ReadValue(std::size_t first, std::size_t target, std::size_t value);
+    void ReadValue(std::size_t target, std::size_t value);
     void EndLocals(std::size_t count);
     Text Declare(const Variable& variable);
-    Text DeclareWith(const Choice& choice, const Text& name, std::size_t value, std::size_t end);
     // The value as such a variable takes it. Empty where only the user knows.
     Text With(Decimals decimals, std::size_t value, std::size_t end) const;
     Text TypeAt(std::size_t word) const;
@@ -131,7 +125,6 @@ class QarZebStatementReader
     // Choices
 
     void ReadChoice();
-    void ReadCalledChoice(std::size_t first);
     bool ReadElse(std::size_t choice, Block& branch, bool lacksEnd);
     void ReadCondition(std::size_t keyword);
     Block OpenBranch();
@@ -141,10 +134,6 @@ class QarZebStatementReader
     void ReadCaseBlock();
     Text ReadCases(const Text& value);
     Text ReadCase(const Text& value);
-    std::size_t BeginOfPart(std::size_t word, std::size_t begin) const;
-    std::optional<Choice> FindChoice(std::size_t begin, std::size_t end) const;
-    Text Chosen(const Text& value, const Choice& choice, std::size_t begin, std::size_t end) const;
-    void WriteChoice(const Choice& choice, std::size_t begin, std::size_t end);
 
     // Loops
 
@@ -153,6 +142,7 @@ class QarZebStatementReader
     void ReadRepeated();
     bool ReadTimes(std::size_t first);
     void ReadFor();
+    void ReadPairs(std::size_t first);
     void ReadCounted(std::size_t first, std::size_t variable, std::size_t endOfBracket);
     void ReadPythonRange(std::size_t first, std::size_t variable, std::size_t bracket);
     void ReadRange(std::size_t first, const Count& count, const Range& range);
@@ -177,6 +167,7 @@ class QarZebStatementReader
     bool IsComment(std::size_t word) const;
     std::size_t BehindSeparators(std::size_t word) const;
     std::size_t EndOfValue(std::size_t begin) const;
+    bool HasChoice(std::size_t begin, std::size_t end) const;
     std::optional<Change> FindChange(std::size_t begin) const;
     Text WithoutBracket(std::size_t begin, std::size_t end) const;
 

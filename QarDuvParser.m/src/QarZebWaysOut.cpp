@@ -10,7 +10,9 @@
 #include "QarZebFctExpr.h"
 #include "QarZebForeignCall.h"
 #include "QarZebForeignForm.h"
+#include "QarZebForeignQuery.h"
 #include "QarZebForeignStatements.h"
+#include "QarZebForeignText.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebFvar.h"
@@ -170,6 +172,8 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     const std::size_t word = words.At(position), next = word + 1;
     const bool isUnit = words.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
     if (const QarZebWayOut statement = QarZebForeignStatements(majordome_).InsteadOf(position)) return statement;
+    if (const QarZebWayOut query = QarZebForeignQuery(majordome_).InsteadOf(word)) return query;
+    if (const QarZebWayOut joined = QarZebForeignText(majordome_).InsteadOf(word)) return joined;
     if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position)) return form;
     if (const auto form = QarZebHandbookForm(majordome_).Find(position)) return form->wayOut;
     if (isUnit && majordome_.FindParameter(words.Text(word, next), 0, 1)) return InsteadOfProduct(words, word);
@@ -264,6 +268,8 @@ QarZebWayOut Context::InsteadOfMethod(const QarUnicodeString& name, const QarIZe
     const auto isOwner = [&](const QarIZebType_var& type) { return type && type->IsaKindOf(owner); };
     if (const QarZebWayOut named = InsteadOfTextBefore(name, isOwner)) return named;
     if (const QarZebWayOut size = InsteadOfThisName(name, SizeOfList(name, object))) return size;
+    const std::size_t next = QarZebWords(majordome_.Text()).At(position_) + 1; // PartNo[0]
+    if (const QarZebWayOut part = QarZebForeignText(majordome_).InsteadOf(next)) return part;
     const QarUnicodeString between = FindBetween(object, isOwner);
     return between.GetLengthInChar() ? InsteadOfThisName(name, between + name) : QarZebWayOut();
 }

@@ -24,13 +24,19 @@ OwnResults ReadBy(const QarIZebRelation_var& relation)
 // What lets a rule read the sums that it computes: "Total = 0kg" before all else. Empty when it reads anything else.
 QarUnicodeString StartOfSums(const OwnResults& read, const QarIZebRelation_var& rule)
 {
+    if (read.empty()) return {};
+    const QarIParmPublisher_var root = QarZebParmServices::GetLocalLiteralsRoot(rule, NULL_var); // also for a new rule
+    const QarZebShownNames names = QarCast<QarZebRelationFeat>(rule)->ShownNames(root);
+    const auto nameOf = [&](const QarIZebParm_var& parameter) {
+        const QarUnicodeString reference = names.ReferenceTo(parameter);
+        return reference.GetLengthInChar() ? reference : QarZebExprServices::NameForReader(parameter, root);
+    };
     QarUnicodeString start;
     for (const auto& [sum, use] : read) {
         if (use != QarZebRelationFeat::OwnResult::Summed) return {};
         const auto value = QarMake<QarZebInst>(QarZebInst::DefaultOf(sum->Type()));
         const QarIZebTerm_var constant = QarZebExprFactory::ExprFactory->CreateConstant(value, "", QarZeb::True);
-        start += (start.GetLengthInChar() ? " " : "") + QarZebExprServices::NameForReader(sum, rule->Root()) + " = " +
-                 QarZebSourceOf(*constant, nullptr);
+        start += (start.GetLengthInChar() ? " " : "") + nameOf(sum) + " = " + QarZebSourceOf(*constant, nullptr);
     }
     return start;
 }

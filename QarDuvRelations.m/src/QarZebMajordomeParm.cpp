@@ -115,6 +115,7 @@ QarZebCandidateNames& NamesOfCandidates()
 QarIZebParm_var QarZebMajordomeParm::FindCandidate(const QarUnicodeString& name)
 {
     if (!byName_) return FindPlace(name);
+    if (shown_.IsOfVariable(name)) return NULL_var;
     const int place = NamesOfCandidates().Find(name, candidates_, publisher_, Form());
     const QarIZebParm_var candidate = place ? candidates_[place] : QarBaseUnknown_var(),
                           shown = FindShown(name, candidate), found = shown ? shown : FindMeant(name, candidate);
@@ -160,7 +161,7 @@ QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, con
     QarIZebParm_var found;
     for (const QarZebShownNames::Argument& argument : shown) {
         const QarIZebParm_var& parameter = argument.parameter;
-        if (!parameter || (isNewText_ && !(MayBeNamed(parameter) && isCandidate(parameter)))) continue;
+        if (!parameter || (isNewText_ && !isCandidate(parameter))) continue;
         if (!found)
             found = parameter;
         else if (!QarZebRelation::AreSame(found, parameter))
@@ -169,14 +170,14 @@ QarIZebParm_var QarZebMajordomeParm::FindShown(const QarUnicodeString& name, con
     return found;
 }
 
-// Beside "?Width" or "`Width (2)`", "Width" means another one, if there is any.
+// Beside "?Width" or "`Width (2)`", "Width" means something else, if there is anything.
 QarIZebParm_var QarZebMajordomeParm::FindBeside(const QarIZebParm_var& referred, const QarUnicodeString& name)
 {
     if (QarZebFindNumbered(publisher_, name) == referred) return referred;
     const std::vector<QarUnicodeString>& names = NamesOfCandidates().ReadAll(candidates_, publisher_);
     for (int place = 1; place <= candidates_.Size(); ++place)
         if (QarIsSameName(names[place - 1], name, Form()) && !IsReferred(candidates_[place])) return candidates_[place];
-    return referred;
+    return isDeclaring_ || FindLocalParameter(name, 0, 1) ? NULL_var : referred;
 }
 
 void QarZebMajordomeParm::CompareNames(QarZebSpelling& spelling)
@@ -256,6 +257,13 @@ QarIZebFvar_var QarZebMajordomeParm::FindParameter(const QarUnicodeString& name,
     });
 }
 
+// A text that sets a copy of a deleted parameter goes on with that, though nobody else may.
+QarIZebArg::Mode QarZebMajordomeParm::ModeFor(const QarIZebParm_var& parameter) const
+{
+    const QarIZebArg::Mode mode = ModeOf(*parameter);
+    return mode == QarIZebArg::In && shown_.IsSet(parameter) ? QarIZebArg::InOut : mode;
+}
+
 int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
 {
     const int place = FindUsed(name);
@@ -264,7 +272,7 @@ int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
     if (!parameter) return -1;
     const auto known = QarHasOtherForms(name) ? std::ranges::find(used_, parameter, &Used::parameter) : used_.end();
     if (known != used_.end()) return static_cast<int>(known - used_.begin()); // named in another form
-    return Use(name, TypeInText(parameter->Type()), ModeOf(*parameter), parameter);
+    return Use(name, TypeInText(parameter->Type()), ModeFor(parameter), parameter);
 }
 
 // New texts
@@ -272,6 +280,7 @@ int QarZebMajordomeParm::UseName(const QarUnicodeString& name)
 QarIZebFvar_var QarZebMajordomeParm::FindHolder(const QarUnicodeString& name)
 {
     if (!isNewText_) return NULL_var;
+    const QarZebSetting declaring(isDeclaring_, true);
     return FindInForms(name, [&] {
         const int place = UseName(name);
         return place < 0 ? FindLocalVariable(name) : used_[place].variable;
@@ -335,7 +344,9 @@ QarIZebFvar_var QarZebMajordomeParm::FindRelativeParameter(const QarUnicodeStrin
             if (!local) QarDuvErrorManager::Instance()->ErrorThrow(&unknown);
             return local;
         }
-        place = Use(written, parameter->Type(), ModeOf(*parameter), parameter);
+        place = Use(written, parameter->Type(), ModeFor(parameter), parameter);
+        used_[place].variable->Node().AsVariable()->NoteReference(name.SubString(0, lead) +
+                                                                  QarZebValueServices::AsWritten(rest));
     }
     return Refer(place, name, position);
 }

@@ -3,10 +3,12 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarMsgCatalog.h"
+#include "QarZebContext.h"
 #include "QarZebExprServices.h"
 #include "QarZebLikelySlips.h"
 #include "QarZebMendText.h"
 #include "QarZebParseErrors.h"
+#include "QarZebTakeOutChoice.h"
 
 QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajordomeParm& names,
                                    const QarIZebParm_var& output, const QarUnicodeString& body)
@@ -22,7 +24,7 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
     if (isFormula) parameters.Append(output);
     if (!mistake) return;
     if (!mistake->changes.empty()) told = QarZebChangeText(text, mistake->changes);
-    if (!mistake->changes.empty() || kind.IsProgram()) TellWholeText(names, output, *mistake);
+    TellWholeText(names, output, *mistake);
 }
 
 // What is wrong with a text that can be read: its units, or a value that hardly anybody means. Null for nothing.
@@ -35,22 +37,47 @@ static QarZebParseError* FindSlip(const QarZebParsedBody& text)
     return slip;
 }
 
+// Without its first choice between values, as other languages have them.
+static QarUnicodeString TakeOutChoice(const QarUnicodeString& text, const QarZebRelationKind& kind)
+{
+    if (kind.IsFormula()) return {};
+    return kind.IsProgram() ? QarZebTakeOutOfRule(text) : QarZebTakeOutOfCheck(text);
+}
+
+// As a relation of that kind understands it. Empty where only the user knows what he means.
+static QarUnicodeString Mend(const QarUnicodeString& text, const QarZebRelationKind& kind, QarZebMajordomeParm& names,
+                             const QarIZebParm_var& output)
+{
+    const auto read = [&](const QarUnicodeString& mended) {
+        const QarIZebType_var result = output ? QarZebExprServices::DeclaredType(output) : QarIZebType_var();
+        QarIZebTerm_var term;
+        QarZebParseError* mistake = kind.Parse(names, result, mended, term);
+        if (!mistake) return FindSlip(QarZebParsedBody(kind, names, output, mended));
+        if (kind.IsProgram() && QarZebMendStatements(*mistake, names)) return mistake;
+        const QarUnicodeString chosen = TakeOutChoice(mended, kind);
+        if (chosen.GetLengthInChar()) mistake->changes = {{0, mended.GetLengthInChar(), chosen}};
+        return mistake;
+    };
+    return QarZebMendText(text, read, kind.IsProgram());
+}
+
 // Often the same language led to several mistakes.
 void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebParm_var& output,
                                      const QarZebParseError& mistake)
 {
-    const bool hasStatements = kind.IsProgram();
-    const auto read = [&](const QarUnicodeString& mended) {
-        const QarIZebType_var result = output ? QarZebExprServices::DeclaredType(output) : QarIZebType_var();
-        QarIZebTerm_var term;
-        QarZebParseError* next = kind.Parse(names, result, mended, term);
-        if (next && hasStatements) QarZebMendStatements(*next, names);
-        return next ? next : FindSlip(QarZebParsedBody(kind, names, output, mended));
-    };
-    const QarUnicodeString whole = QarZebMendText(text, read, hasStatements);
+    const bool isLaw = kind.relation == QarZebContext::LawType;
+    QarUnicodeString whole = Mend(text, kind, names, output);
+    const bool isValue = !whole.GetLengthInChar() && output && (kind.IsFormula() || isLaw);
+    if (isValue) { // which only a rule can choose
+        const QarZebRelationKind& rule = QarZebRelationKind::Of(QarZebContext::RelationExpPgType);
+        const QarUnicodeString name = QarZebExprServices::NameForReader(output, names.Publisher());
+        whole = Mend(name + " = " + text, rule, names, NULL_var);
+    }
     if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
     QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
-    told = hasStatements ? QarZebWithSingleBlanks(whole) : whole;
+    told = kind.IsProgram() || isValue ? QarZebWithSingleBlanks(whole) : whole;
     isToldWhole = true;
-    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", "WholeText", {told}), mistake.line)->Throw();
+    isToldAsRule = isValue && !isLaw;
+    const char* message = isToldAsRule ? "WholeRule" : "WholeText";
+    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", message, {told}), mistake.line)->Throw();
 }

@@ -465,9 +465,11 @@ QarZebShownNames QarZebRelationFeat::ShownNames(const QarIParmPublisher_var& pub
         const bool isOfCall = ofCall.GetLengthInChar() > 0;
         const QarISpecObject_var feature = parameter;
         arguments.push_back({parameter, isOfCall ? ofCall : QarZebExprServices::NameInText(parameter, publisher),
-                             law && feature && feature->GetFather() == law});
+                             argument->GetMode(), law && feature && feature->GetFather() == law});
     }
-    return {std::move(arguments), NamesOfCallArguments(), publisher};
+    QarZebOwnNames own = Text() ? Text()->OwnNames() : QarZebOwnNames();
+    for (const QarUnicodeString& name : NamesOfCallArguments()) own.variables.Append(name);
+    return {std::move(arguments), own, publisher};
 }
 
 void QarZebRelationFeat::ProduceParametersToCopy(QarListValQarBaseUnknown_var* parameters,

@@ -259,6 +259,7 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     }
     const bool fits = CheckUnits();
     Text()->NoteUnitMistake(!fits);
+    NoteFilledLists();
     return fits;
 }
 
@@ -282,11 +283,15 @@ void QarZebRelationFeat::CheckUnitsOfRun(const QarZebEvalContext& context)
 {
     if (leavesUnitsUnchecked_) return;
     const UnitsOfRun units = FindUnitsOfRun();
-    if (units == UnitsOfRun::AreKnown) return;
+    const bool comeWithItems = units == UnitsOfRun::ComeWithItems;
+    if (units == UnitsOfRun::AreKnown || (comeWithItems && !HasNewItems())) return;
     const bool hadMistake = Text()->HadUnitMistake();
     const QarErrorScope errors(hadMistake ? QarErrorScope::Forget : QarErrorScope::HandOn, &context);
-    const bool fits = units == UnitsOfRun::Differ ? HasFittingUnits(context) : HasUnitOfOutput(context);
+    const bool fits = units == UnitsOfRun::AreOpen ? HasUnitOfOutput(context) : HasFittingUnits(context);
     if (fits == hadMistake) Text()->NoteUnitMistake(!fits);
+    if (!comeWithItems) return;
+    NoteFilledLists();
+    TellSlipsOfItems();
 }
 
 // Such as d**x. Any power of a plain number is one.
@@ -310,6 +315,8 @@ QarZebRelationFeat::UnitsOfRun QarZebRelationFeat::FindUnitsOfRun()
         units = UnitsOfRun::Differ;
     else if (body && ComputesOutput() && QarZebExpr::IsMeasuredByRun(body->Node()))
         units = UnitsOfRun::AreOpen;
+    else if (body && Text()->AwaitsItems())
+        units = UnitsOfRun::ComeWithItems;
     return Bind().unitsOfRun.emplace(units);
 }
 

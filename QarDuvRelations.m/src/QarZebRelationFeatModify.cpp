@@ -53,11 +53,11 @@ QarZebParsedBody QarZebRelationFeat::ReadText(QarZebMajordomeParm& names, const 
     return ReadText(names, body, ShownNames(names.Publisher()));
 }
 
-// Where an unchanged text shows parameters alike, it is read with names that tell them apart.
+// An unchanged text goes on to mean what it is shown for, whatever is called alike by now.
 QarZebParsedBody QarZebRelationFeat::ReadText(QarZebMajordomeParm& names, const QarUnicodeString& body,
                                               QarZebShownNames shown) const
 {
-    const bool mayBeUnchanged = shown.HasAlike() && names.IsByName() && !IsDeclaredAnew(),
+    const bool mayBeUnchanged = shown.MayMislead() && names.IsByName() && !IsDeclaredAnew(),
                isUnchanged = mayBeUnchanged && body == Text()->ViewBody(shown.All());
     if (isUnchanged) shown.TellAllApart();
     names.ReadAsShown(shown);

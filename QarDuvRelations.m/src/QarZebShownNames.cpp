@@ -8,12 +8,11 @@
 
 #include <algorithm>
 
-QarZebShownNames::QarZebShownNames(std::vector<Argument> arguments, const QarListValQarUnicodeString& declared,
+QarZebShownNames::QarZebShownNames(std::vector<Argument> arguments, const QarZebOwnNames& own,
                                    const QarIParmPublisher_var& publisher)
-    : arguments_(std::move(arguments)), declared_(declared)
+    : arguments_(std::move(arguments)), own_(own)
 {
     CompareNames();
-    bool hasReferences = false;
     for (std::size_t place = 0; place < arguments_.size(); ++place) {
         Argument& argument = arguments_[place];
         const QarISpecObject_var parameter = QarZebBehindLink(argument.parameter);
@@ -24,9 +23,9 @@ QarZebShownNames::QarZebShownNames(std::vector<Argument> arguments, const QarLis
         if (!reference.GetLengthInChar()) continue;
         argument.name = reference;
         argument.isReference = QarZebLengthOfLead(reference.Units()) > 0;
-        hasReferences = true;
+        referred_.push_back(static_cast<int>(place));
     }
-    if (hasReferences) CompareNames();
+    if (!referred_.empty()) CompareNames();
 }
 
 void QarZebShownNames::CompareNames()
@@ -45,7 +44,8 @@ void QarZebShownNames::CompareNames()
     alike_.clear();
     for (std::size_t place = 0; place < firsts.size(); ++place) {
         const Argument& argument = arguments_[place];
-        const bool isHidden = argument.parameter && declared_.Locate(argument.name);
+        const bool isHidden =
+            argument.parameter && (own_.variables.Locate(argument.name) || own_.constants.Locate(argument.name));
         if (isHidden || areShared[firsts[place]]) alike_.push_back(static_cast<int>(place));
     }
 }
@@ -55,6 +55,20 @@ QarListValQarUnicodeString QarZebShownNames::All() const
     QarListValQarUnicodeString names;
     for (const Argument& argument : arguments_) names.Append(argument.name);
     return names;
+}
+
+QarUnicodeString QarZebShownNames::ReferenceTo(const QarIZebParm_var& parameter) const
+{
+    const auto isIt = [&](int place) { return QarZebRelation::AreSame(arguments_[place].parameter, parameter); };
+    const auto found = std::ranges::find_if(referred_, isIt);
+    return found == referred_.end() ? QarUnicodeString() : arguments_[*found].name;
+}
+
+bool QarZebShownNames::IsSet(const QarIZebParm_var& parameter) const
+{
+    return std::ranges::any_of(arguments_, [&](const Argument& argument) {
+        return argument.mode & QarIZebArg::Out && QarZebRelation::AreSame(argument.parameter, parameter);
+    });
 }
 
 std::vector<QarZebShownNames::Argument> QarZebShownNames::Find(const QarUnicodeString& name, QarNameForm form) const
@@ -73,6 +87,12 @@ void QarZebShownNames::TellAllApart()
         if (Argument& argument = arguments_[place]; argument.parameter)
             argument.name = "#" + QarNumberText(place + 1) + "_";
     CompareNames();
+    areToldApart_ = true;
+}
+
+bool QarZebShownNames::IsOfVariable(const QarUnicodeString& name) const
+{
+    return areToldApart_ && own_.variables.Locate(QarZebValueServices::AsWritten(name));
 }
 
 void QarZebShownNames::RefuseAlike(const QarUnicodeString& name, int line) const

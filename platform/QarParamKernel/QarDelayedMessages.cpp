@@ -2,6 +2,7 @@
 #include "QarSysWeakRef.h"
 #include "QarTellOfFailure.h"
 #include "QarUserHandler.h"
+#include "QarZebRunningText.h"
 #include "QarZebValueServices.h"
 
 #include <list>
@@ -21,6 +22,8 @@ struct Queue {
     struct Latest {
         Messages::iterator message;
         QarBaseUnknown_WR object;
+        std::uint64_t run = QarZebRunningText::Chain();
+        int count = 1; // of the messages for which the run has asked for this key
     };
     std::map<std::pair<std::int64_t, QarUnicodeString>, Latest> latest;
 
@@ -46,6 +49,15 @@ struct Queue {
         former->second = added;
     }
 
+    QarUnicodeString KeyInRun(QarUnicodeString key, std::int64_t identity)
+    {
+        const std::uint64_t run = QarZebRunningText::Chain();
+        const auto find = [&] { return latest.find({identity, key}); };
+        for (auto sent = find(); run && sent != latest.end() && sent->second.run == run; sent = find())
+            key += "\x1f" + QarNumberText(++sent->second.count);
+        return key;
+    }
+
     void LeaveOutFirst()
     {
         const QarDelayedMessage& first = messages.front();
@@ -55,6 +67,11 @@ struct Queue {
         messages.pop_front();
     }
 };
+
+std::int64_t IdentityOf(const QarBaseUnknown_var& object)
+{
+    return reinterpret_cast<std::int64_t>(object ? object->Identity() : nullptr);
+}
 
 // The message's own title, unless it only repeats the text. The object's path stands in front, unless title or text
 // name the object already.
@@ -92,10 +109,14 @@ void QarZebValueServices::AddDelayedMessage(const QarIContainer_var& container, 
                                             const QarBaseUnknown_var& object, int result)
 {
     if (!messagesEnabled_) return;
-    const auto identity = reinterpret_cast<std::int64_t>(object ? object->Identity() : nullptr);
     QarTellOfFailure([&] {
-        Queue::Get().Add({container, objectName, text, title, kind, flag, key, identity, result}, object);
+        Queue::Get().Add({container, objectName, text, title, kind, flag, key, IdentityOf(object), result}, object);
     });
+}
+
+QarUnicodeString QarZebValueServices::KeyInRun(const QarUnicodeString& key, const QarBaseUnknown_var& object)
+{
+    return Queue::Get().KeyInRun(key, IdentityOf(object));
 }
 
 std::vector<QarDelayedMessage> QarZebValueServices::DelayedMessages()

@@ -108,6 +108,9 @@ class QarZebValueServices
                                   const QarUnicodeString& text, const QarUnicodeString& title,
                                   const QarUnicodeString& kind, int flag, const QarUnicodeString& key,
                                   const QarBaseUnknown_var& object, int result);
+    // A key with which a message replaces none that the running text, or what has called it, has sent about the object.
+    // The first one keeps the key. The others get keys that the next run gives to its own, as long as it says the same.
+    static QarUnicodeString KeyInRun(const QarUnicodeString& key, const QarBaseUnknown_var& object);
     // For who lacks even the memory to tell of a failure. The user hears of that.
     static void NoteLackOfMemory() { lacksMemory_ = true; }
     // What waits, in order.

@@ -2,6 +2,7 @@
 
 #include "QarBaseUnknown.h"
 
+#include <cstdint>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -67,6 +68,8 @@ class QarZebRunningText
         const QarZebRunningText* text = Outermost();
         return text && !text->IsCalled() ? &text->object_ : nullptr;
     }
+    // Tells one chain from all others. 0 when no text runs.
+    static std::uint64_t Chain() { return innermost_ ? innermost_->chain_ : 0; }
     const QarBaseUnknown& Object() const { return object_; }
     const QarZebRunningText* Caller() const { return caller_; }
     // Whether the user or a text called it. A relation that follows its inputs isn't, and drives what it sets.
@@ -91,10 +94,12 @@ class QarZebRunningText
 
   private:
     static inline const QarZebRunningText *innermost_ = nullptr, *latest_ = nullptr;
+    static inline std::uint64_t chains_ = 0;
     const QarBaseUnknown& object_;
     const Cause cause_;
     const QarZebRunningText* const caller_;
     const QarZebRunningText* const interrupted_;
     const QarZebRunningText* const former_;
+    const std::uint64_t chain_ = caller_ ? caller_->chain_ : ++chains_;
     mutable std::vector<std::function<void()>> atEnd_;
 };

@@ -3,6 +3,17 @@
 #include <gtest/gtest.h>
 #include <regex>
 #include <string>
+#include <vector>
+
+// Whole commands that the message gives, each in quotes.
+inline std::vector<std::string> CommandsIn(const std::string& message)
+{
+    static const std::regex command(R"( ('(?:[^']|'\\'')+')(?=[ ,\n]))");
+    std::vector<std::string> commands;
+    for (std::sregex_iterator found(message.begin(), message.end(), command), end; found != end; ++found)
+        commands.push_back((*found)[1]);
+    return commands;
+}
 
 // Where the text begins that belongs to the command.
 inline std::size_t BeginOfText(const std::string& line)

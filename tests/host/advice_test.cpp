@@ -414,18 +414,25 @@ rule Message("#", n)
 )~");
 }
 
-TEST(Advice, ARelationIsReadAgainUnlessItsTextNamesADeletedList)
+TEST(Advice, ARelationIsReadAgainAlsoWithADeletedList)
 {
     CheckSession(R"~(parameter Holes: List
-parameter Pins: List
-parameter n = 0
-formula n = Holes.Size() + Pins.Size()
-parameter Pins: Integer
-  ! there is a parameter "Pins" already; write 'delete Pins', then 'parameter Pins: Integer', then 'modify Formula.1 = Holes.Size() + Pins.Size()'
+set Holes = List(1, 2)
+parameter Pins = 3
+parameter Sum = 0.0
+formula Sum = Holes.Size() + Pins
+parameter Pins: Real = 3.5
+  ! there is a parameter "Pins" already; write 'delete Pins', then 'parameter Pins = 3.5', then 'modify Formula.1 = Holes.Size() + Pins'
 delete Holes
   ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
-parameter Pins: Integer
-  ! there is a parameter "Pins" already; write 'delete Pins' first
+parameter Pins: Real = 3.5
+  ! there is a parameter "Pins" already; write 'delete Pins', then 'parameter Pins = 3.5', then 'modify Formula.1 = DeletedInput_Holes.Size() + Pins'
+'delete Pins'
+  ! Deleted parameter: A parameter that the relation "Formula.1" uses was deleted. A copy takes its place.
+'parameter Pins: Real = 3.5'
+'modify Formula.1 = DeletedInput_Holes.Size() + Pins'
+print Sum
+  Sum = 5.5
 )~");
 }
 

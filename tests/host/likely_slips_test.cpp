@@ -152,6 +152,34 @@ TEST_F(LikelySlips, AreVariablesWithoutTheirUnit)
     EXPECT_NE(session.Complaints().find("let x (Length)"), std::string::npos) << session.Complaints();
 }
 
+// Whoever writes a text over an empty list can't be told yet what its items measure.
+TEST_F(LikelySlips, AreToldWithTheFirstItemsOfAList)
+{
+    const auto complaint = [&](const std::string& command) {
+        session.Run(command);
+        const std::string told = session.Complaints(); // may begin with the name of the rule
+        return told.empty() ? told : told.substr(told.find(": "));
+    };
+    const std::string sum = "let x (Real) R = 0mm for x inside Masses { R = R + x }",
+                      first = "let x (Real) if Masses.Size() > 0 { x = Masses[1] } R = x";
+    for (const std::string& text : {sum, first})
+        for (const bool isReopened : {false, true}) {
+            session.Run("parameter Masses: List");
+            EXPECT_EQ(complaint("rule " + text), "");
+            if (isReopened) session.Run("reopen");
+            const std::string told = complaint("set Masses = List(2kg, 3kg)");
+            EXPECT_NE(told.find("Mass"), told.npos) << text << told;
+            EXPECT_EQ(complaint("set Masses = List(4kg)"), "");
+            session.Run("delete Rule.1");
+            EXPECT_EQ(complaint("rule " + text), told) << "typed over a full list";
+            session.Run("delete Rule.1");
+            session.Run("delete Masses");
+        }
+    session.Run("parameter Masses: List");
+    session.Run("rule let m (Mass) Total = 0kg for m inside Masses { Total = Total + m }");
+    EXPECT_EQ(complaint("set Masses = List(2kg, 3kg)"), "");
+}
+
 TEST_F(LikelySlips, AreToldWhereverATextIsTyped)
 {
     for (const char* command :

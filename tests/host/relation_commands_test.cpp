@@ -277,6 +277,50 @@ relations
 )~");
 }
 
+TEST(RelationCommands, AParameterCalledLikeSomethingElseInATextIsTypedAgainAsShown)
+{
+    CheckSession(R"~(parameter n = 5.0
+parameter Total = 0.0
+parameter Round = 0.0
+parameter Long = 1mm
+rule Total = 0 let i = 1 for i while i <= 3 { Total = Total + i*n }
+formula Round = 2*PI*n
+rule let i = 2 Long = i*5mm + n*1mm
+rename n = i
+relations
+  Rule.1: Total = 0 let i = 1 for i while i <= 3 { Total = Total + i*?i }
+  Formula.1: Round = 2*PI*i
+  Rule.2: let i = 2 Long = i*5mm + ?i*1mm
+modify Rule.1 = Total = 0 let i = 1 for i while i <= 3 { Total = Total + i*?i }
+modify Rule.1 = Total = 0 let i = 1 for i while i <= 4 { Total = Total + i*?i }
+modify Rule.1 = Total = 0 let i = 1 for i while i <= 4 { Total = Total + i*i }
+  ! Line 1: There is a "i" already. Give the variable another name.
+modify Rule.2 = let i = 2 Long = i*5mm + ?i
+  ! Rule.2: Line 1: The units can't be combined: Length + plain number. The text is used all the same, as if 5 were 5m. Write: ?i*1mm
+modify Rule.2 = let i = 2 Long = i*5mm + ?i*1mm
+action Widen(i : #In Real) = Long = i*5mm + ?i
+  ! Write: (i*5mm + ?i)*1mm
+rename i = PI
+relations
+  Rule.1: Total = 0 let i = 1 for i while i <= 4 { Total = Total + i*PI }
+  Formula.1: Round = 2*PI*?PI
+  Rule.2: let i = 2 Long = i*5mm + PI*1mm
+  Widen(i : #In Real): Long = i*5mm + PI
+modify Formula.1 = 2*PI*?PI + 1
+print
+  PI = 5
+  Total = 50
+  Round = 32.4159265
+  Long = 15mm
+parameter Steps = 0
+rule let Steps = 1 ?Steps = ?Steps + Steps
+  ! "Rule.3" can't be active: it depends on its own result. A rule can read what it has set before, as in: ?Steps = 0
+modify Rule.3 = ?Steps = 0 let Steps = 1 ?Steps = ?Steps + Steps
+print Steps
+  Steps = 1
+)~");
+}
+
 TEST(RelationCommands, AConstantStaysOneUntilTheTextIsTypedAgain)
 {
     CheckSession(R"~(parameter Stress = 210MPa
@@ -922,6 +966,30 @@ set T = 20mm
   ! The formula "Formula.4" failed. An object that it uses was deleted.
 print IsOn
   IsOn = <unset>
+)~");
+}
+
+TEST(RelationCommands, EachMessageOfARunIsShown)
+{
+    CheckSession(R"~(parameter Width = 500mm
+parameter Height = 600mm
+rule if Width > 400mm { Message("# is too large", "Width") } if Height > 400mm { Message("# is too large", "Height") }
+  ! Rule.1 : Information: Width is too large
+  ! Rule.1 : Information: Height is too large
+set Width = 300mm
+  ! Rule.1 : Information: Height is too large
+action Tell(n : #In Integer) = Message("run #", n)
+action TellTwice() = Tell.Run(1) Tell.Run(2)
+run TellTwice()
+  ! TellTwice : Information: run 1
+  ! TellTwice : Information: run 2
+rule let i = 1 for i while i < 3 { Message("#", i) } let k = 1 for k while k < 3 { Message("#", 10*k) } TellTwice.Run()
+  ! Rule.2 : Information: 1
+  ! Rule.2 : Information: 2
+  ! Rule.2 : Information: 10
+  ! Rule.2 : Information: 20
+  ! Rule.2 : Information: run 1
+  ! Rule.2 : Information: run 2
 )~");
 }
 

@@ -168,15 +168,6 @@ const WrongLine wrongWords[] = {
     {"formula Height = (2*n mod 4)*1mm", "Height = 2mm"},
     {"formula Height = 1mm*(7 div n)", "Height = 2mm"},
 };
-
-std::vector<std::string> CommandsIn(const std::string& message)
-{
-    static const std::regex command(R"( ('(?:[^']|'\\'')+')(?=[ ,\n]))");
-    std::vector<std::string> commands;
-    for (std::sregex_iterator found(message.begin(), message.end(), command), end; found != end; ++found)
-        commands.push_back((*found)[1]);
-    return commands;
-}
 } // namespace
 
 TEST(TypedAdvice, DoesWhatWasMeant)

@@ -5,6 +5,7 @@
 #include "QarRecord.h"
 #include "QarUserHandler.h"
 #include "QarZebExprServices.h"
+#include "QarZebRunningText.h"
 #include "QarZebValueServices.h"
 #include "StoredRelation.h"
 #include "TestDocument.h"
@@ -149,6 +150,48 @@ TEST(MessageFunction, ShowsMessagesOfRelationsLater)
     EXPECT_EQ(waiting[1].text, "Width ok");
     EXPECT_EQ(waiting[1].kind, "I");
     EXPECT_EQ(waiting[1].key, "Width #2-");
+}
+
+// Each value is told by a call of its own, as in two loops with the same text.
+static void Tell(const QarIZebRelation_var& relation, std::initializer_list<const char*> values)
+{
+    for (const char* value : values) EvaluateIn(relation, Call("Message", {Text("#"), Text(value)}));
+}
+
+TEST(MessageFunction, ReplacesOnlyMessagesOfAnEarlierRun)
+{
+    const QarIZebRelation_var rule = Rule("Rule.1"), action = Rule("Action.1"), other = Rule("Rule.2");
+    const auto run = [&](std::initializer_list<const char*> values, const char* ofAction, const char* ofOther) {
+        const QarZebRunningText running(*rule, QarZebRunningText::Event);
+        Tell(rule, values);
+        for (int i = 0; i < 2; ++i) {
+            const QarZebRunningText called(*action, QarZebRunningText::Call);
+            Tell(action, {ofAction});
+        }
+        for (int i = 0; i < 2; ++i) { // updated twice meanwhile
+            const QarZebRunningText ownRun(*other, QarZebRunningText::Event);
+            Tell(other, {ofOther});
+        }
+        Tell(rule, {"last"});
+    };
+    const auto waiting = [] {
+        std::string texts;
+        for (const QarDelayedMessage& message : QarZebValueServices::DelayedMessages())
+            texts += message.text.CastToCharPtr() + std::string(" ");
+        return texts;
+    };
+    run({"a", "b", "c"}, "d", "e");
+    EXPECT_EQ(waiting(), "a b c d d e last ");
+    run({"A"}, "D", "E");
+    EXPECT_EQ(waiting(), "c last A D D E last ") << "the second run has said less";
+}
+
+TEST(MessageFunction, LosesNoneOfTheLastOfVeryMany)
+{
+    const QarIZebRelation_var rule = Rule("Rule.1");
+    const QarZebRunningText running(*rule, QarZebRunningText::Event);
+    for (int i = 0; i < 25'000; ++i) Tell(rule, {"x"});
+    EXPECT_EQ(QarZebValueServices::DelayedMessages().size(), 10'000);
 }
 
 TEST(MessageFunction, CallsAnActionByItsReaction)

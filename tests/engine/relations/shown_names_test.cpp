@@ -246,6 +246,26 @@ TEST(ShownNames, ANewArgumentHidesParameters)
     }
 }
 
+// Unlike a new text, one that was taken goes on when a parameter gets the name of its variable.
+TEST(ShownNames, ALocalVariableHidesParameters)
+{
+    Scene scene;
+    const struct {
+        QarIZebParm_var input;
+        const char* shown;
+    } cases[] = {{scene.width, "let Width = 3 Result = Width*?Width"},
+                 {scene.ofPlate, "let Width = 3 Result = Width*Width"},
+                 {scene.result, "let Width = 3 Result = Width*Result"}};
+    for (const auto& [input, shown] : cases) {
+        const QarIZebRelationExp_var rule = scene.Make("rule", "let Width = 3 a2 = Width*a1", {input});
+        EXPECT_EQ(scene.Shown(rule), shown);
+        EXPECT_TRUE(scene.Edit(rule, shown, scene.All())) << shown << Heard();
+        EXPECT_TRUE(scene.Modify(rule, shown, scene.All())) << shown << Heard();
+        EXPECT_EQ(scene.Shown(rule), shown);
+        LifeCycleObject_var(rule)->remove(0);
+    }
+}
+
 TEST(ShownNames, ThoseShownAlikeAreNotTakenForEachOther)
 {
     Scene scene;
