@@ -1,10 +1,12 @@
 #include "CommandLine.h"
 
+#include "CallAdvice.h"
 #include "CalledProgram.h"
 #include "CutLine.h"
 #include "ParameterText.h"
 #include "StandardInput.h"
 #include "ValueAdvice.h"
+#include "Warn.h"
 
 #include <algorithm>
 #include <iterator>
@@ -116,13 +118,19 @@ std::string ReadText(const std::vector<std::string>& arguments)
     throw WrongUse("a terminal cuts lines of this length; give the text in a file: " + call + " < FILE");
 }
 
-QarIZebParm_var ReadArgument(const std::string& argument)
+// `all` are the arguments among which it stands.
+QarIZebParm_var ReadArgument(const std::string& argument, const std::vector<std::string>& all)
 {
+    const QarUnicodeString text(std::string_view{argument});
     try {
-        const QarUnicodeString text(std::string_view{argument});
         const QarIZebParm_var parameter = ReadParameter(text);
-        TellOfUnit(parameter, ReadDeclaration(text).value.value_or(""), parameter->Name());
+        const Declaration written = ReadDeclaration(text);
+        TellOfUnit(parameter, written.value.value_or(""), parameter->Name());
+        const std::string advice = parameter->Type()->IsaString() && !written.type ? AdviceOnArgument(text, all) : "";
+        if (!advice.empty()) Warn(InQuotes(parameter->Name()) + " is a text" + advice);
         return parameter;
+    } catch (const UnreadableValue& error) {
+        throw WrongUse(argument + ": " + error.what() + AdviceOnArgument(text, all));
     } catch (const UnreadableParameter& error) {
         throw WrongUse(argument + ": " + error.what());
     }
@@ -159,8 +167,9 @@ CommandLine CommandLine::Read(const std::vector<std::string>& arguments)
     if (argument == end) throw WrongUse("TEXT is missing");
     const std::string text = *argument == "-" ? ReadText(arguments) : *argument;
     line.text = QarUnicodeString(std::string_view(text));
+    const std::vector<std::string> parameters(argument + 1, end);
     while (++argument != end) {
-        const QarIZebParm_var parameter = ReadArgument(*argument);
+        const QarIZebParm_var parameter = ReadArgument(*argument, parameters);
         if (HasParameter(line, parameter)) throw WrongUse(*argument + ": the name is given twice");
         line.parameters.push_back(parameter);
     }

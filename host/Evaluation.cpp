@@ -1,38 +1,23 @@
 #include "Evaluation.h"
 
+#include "CallAdvice.h"
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
-#include "QarIParmPublisher.h"
 #include "QarIZebEvaluator.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebType.h"
+#include "QarZebContext.h"
 #include "QarZebEvalContextSimple.h"
-#include "QarZebMajordomeParm.h"
 #include "QarZebSignature.h"
 #include "QarZebStopEvaluationError.h"
-#include "QarZebTermFactory.h"
-
-#include <memory>
+#include "RelationText.h"
 
 namespace
 {
-// The text as a tree. Null when it didn't parse; the reason is recorded.
-QarIZebTerm_var Parse(const CommandLine& line, QarZebMajordomeParm& majordome)
+const QarIZebType_var& KindOf(CommandLine::Mode mode)
 {
-    const QarZebTermFactory& factory = QarZebTermFactory::myFactory_;
-    QarIZebTerm_var term;
-    std::unique_ptr<QarZebParseError> error;
-    if (line.mode == CommandLine::Rule) {
-        error.reset(factory.ParseRule(majordome, line.text, term));
-    } else if (line.mode == CommandLine::Check) {
-        error.reset(factory.ParseCheck(majordome, line.text, term));
-    } else {
-        QarIZebType_var type;
-        error.reset(factory.FormulaType(majordome, line.text, type, term));
-        if (error) return NULL_var;
-        error.reset(factory.ParseFormula(majordome, type, line.text, term));
-    }
-    return error ? QarIZebTerm_var() : term;
+    if (mode == CommandLine::Rule) return QarZebContext::RelationExpPgType;
+    return mode == CommandLine::Check ? QarZebContext::RelationExpCtrType : QarZebContext::RelationExpFctType;
 }
 
 [[noreturn]] void Fail(const QarUnicodeString& text) { QarError::Throw((new QarError)->Setup(text, 0)); }
@@ -62,12 +47,15 @@ QarIZebParm_var Evaluate(const CommandLine& line)
 {
     QarListValQarBaseUnknown_var parameters;
     for (const QarIZebParm_var& parameter : line.parameters) parameters.Append(parameter);
-    QarListValQarBaseUnknown_var* candidates = &parameters;
-    QarZebMajordomeParm majordome(candidates, QarZeb::True, NULL_var);
-    const QarIZebTerm_var term = Parse(line, majordome);
-    if (!term) return NULL_var;
-    const std::unique_ptr<QarListValQarBaseUnknown_var> used(majordome.DeduceParms());
-    const QarIZebParm_var result = Evaluate(term, *used);
+    QarZebParsedBody text = ReadText(KindOf(line.mode), line.text, parameters);
+    if (!text.term) {
+        const QarUnicodeString advice = AdviceOnText(text, parameters).c_str();
+        QarJUXError error(advice, advice, QarJUXErrorSeverity::Error);
+        if (advice.GetLengthInChar()) QarDuvErrorManager::Instance()->ErrorThrow(&error);
+        return NULL_var;
+    }
+    if (line.mode == CommandLine::Formula) return ComputeOnce(text);
+    const QarIZebParm_var result = Evaluate(text.term, text.parameters);
     return line.mode == CommandLine::Rule ? QarIZebParm_var() : result;
 }
 

@@ -31,12 +31,46 @@ constexpr std::u16string_view signs = u"+-*/<>=(),;^²³·×÷"; // between name
 // Words that name nothing. They aren't read as a formula, which would look for similar names in the whole document.
 static bool IsPlainText(const QarUnicodeString& text, const QarISpecObject_var& root)
 {
-    const bool hasSign = FindSign(u"+-*/.=<>(^²³·×÷−√&%\\", text.Units()) != std::u16string_view::npos;
+    const bool hasSign = FindSign(u"+-*/.=<>(^²³·×÷−√&%\\[{", text.Units()) != std::u16string_view::npos;
     QarUnicodeString words = text;
     words.ToLower();
     const bool divides = QarFindWord(words.Units(), u"mod") != std::u16string_view::npos; // n Mod 3
     const bool isMeasured = QarIsDigit(text[0]);                                          // 50W_m2K
     return !hasSign && !divides && !isMeasured && !QarZebFindByPath(root, QarZebValueServices::SuppressBackQuote(text));
+}
+
+// Whether it is a value, or would be one in another notation, of which its message tells.
+static bool IsMeantAsValue(const QarUnicodeString& text, const QarIZebType_var& wanted)
+{
+    if (ReadConstant(text) || QarZebFindMeantValue(text).GetLengthInChar()) return true;
+    const auto measure = QarZebMeasure::Read(text);
+    if (!measure) return false;
+    const bool isRotation = wanted && wanted->Name() == "AngularSpeed"; // 1450/min
+    return QarZebFindTypedUnit(measure->symbol).GetLengthInChar() ||
+           (isRotation && QarZebFindMeantRotation(measure->symbol).GetLengthInChar());
+}
+
+// A number with a quotient of units that has no symbol, as formulas have it: 1450/1min for "1450 1/min" and "1450
+// min-1". Empty for all else.
+static QarUnicodeString AsQuotient(const QarUnicodeString& text, const QarISpecObject_var& root)
+{
+    const auto measure = QarZebMeasure::Read(text);
+    if (!measure) return {};
+    const auto isName = [&](const QarUnicodeString& name) { return !!QarZebFindByPath(root, name); };
+    const std::size_t length = text.Units().size() - measure->symbol.Units().size();
+    const QarUnicodeString quotient = QarZebFindTypedQuotient(measure->symbol, isName),
+                           number = Trimmed(text.Units().substr(0, length));
+    return quotient.GetLengthInChar() ? number + quotient : "";
+}
+
+// Values in a row, as the list that they are without its name: "3kg; 5kg" and "(3kg, 5kg)". Empty for all else.
+static QarUnicodeString AsList(const QarUnicodeString& text)
+{
+    const std::u16string_view whole = text.Units();
+    const bool isInBrackets = whole.starts_with(u'(') && whole.ends_with(u')'),
+               hasSeparator = whole.find(u';') != whole.npos || whole.find(u", ") != whole.npos; // unlike 2,5
+    if (!hasSeparator) return {};
+    return isInBrackets ? "List" + text : "List(" + text + ")";
 }
 
 // The longest part from the beginning that is the name of a parameter. Names may hold signs, too: Width (mm)
@@ -71,17 +105,18 @@ static QarUnicodeString WithBackQuotes(const QarUnicodeString& text, const QarIS
 std::optional<MeantFormula> MeantFormula::Read(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
     const auto [name, typeName, value] = ReadDeclaration(assignment);
-    if (!value || ReadConstant(*value) || QarZebFindMeantValue(*value).GetLengthInChar()) return {};
-    const auto measure = QarZebMeasure::Read(*value);
-    if (measure && QarZebFindMeantUnit(measure->symbol).GetLengthInChar()) return {}; // 3 km/h
+    if (!value) return {};
+    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
+    const QarIZebType_var wanted = parameter ? parameter->Type() : QarParmDictionary::FindType(typeName.value_or(""));
+    if (IsMeantAsValue(*value, wanted) || IsPlainText(*value, root)) return {};
     MeantFormula formula(root);
-    if (IsPlainText(*value, root)) return {};
-    if (!formula.Parse(*value) && !formula.Parse(WithBackQuotes(*value, root))) return {};
+    if (!formula.Parse(AsQuotient(*value, root)) && !formula.Parse(*value) &&
+        !formula.Parse(WithBackQuotes(*value, root)) && !formula.Parse(AsList(*value)))
+        return {};
     const bool isList = formula.type_->IsaKindOf(QarParmDictionary::ListType);
     if (!isList && QarZebInst::KindOf(formula.type_) == QarZebInst::Kind::Object) return {};
-    const QarIZebParm_var parameter = QarZebFindByPath(root, ReadName(name));
     if (parameter && formula.named_.Locate(parameter)) return {}; // the formula would read its own result
-    formula.CompleteUnit(parameter ? parameter->Type() : QarParmDictionary::FindType(typeName.value_or("")));
+    formula.CompleteUnit(wanted);
     return formula;
 }
 

@@ -4,7 +4,7 @@
 #include "QarIZebParm.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebSignature.h"
-#include "QarZebParsedBody.h"
+#include "QarZebLikelySlips.h"
 #include "Refused.h"
 
 // The text gives a parameter a value that it can't keep.
@@ -40,10 +40,18 @@ struct RefusedFormula : Refused {
     QarUnicodeString rule; // that computes it
 };
 
-// Reads the text that the user has typed for a relation, before anything is made or changed. Throws Refused when it
-// can't be taken. Tells what it gives although hardly anybody means it.
+// Reads the text that the user has typed, before anything is made or changed. Tells what it gives although hardly
+// anybody means it.
 
-// For a new relation of that kind, one of the types in QarZebContext. The output is what a formula computes; an action
+// Without a document: a formula, rule or check over these parameters. What a formula computes is its output. The
+// caller's error scope hears why a text can't be read.
+QarZebParsedBody ReadText(const QarIZebType_var& kind, const QarUnicodeString& text,
+                          const QarListValQarBaseUnknown_var& parameters);
+// The same in silence.
+QarZebBodyReader ReaderOver(const QarListValQarBaseUnknown_var& parameters, const QarIZebType_var& kind);
+// For relations. These throw Refused when the text can't be taken.
+
+// For a new one of that kind, one of the types in QarZebContext. The output is what a formula computes; an action
 // has a signature, whose arguments its text may name.
 QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeString& text, const QarISpecObject_var& root,
                               const QarIZebParm_var& output = NULL_var,

@@ -105,14 +105,16 @@ static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeStr
     return follow ? AsArgument("delete " + InCommand(present->Name())) + ", then " + make + *follow : "";
 }
 
+QarUnicodeString DeclarationOfFit(const QarZebUnfitParameter& unfit)
+{
+    const bool keepsValue = unfit.parameter->IsSet() && unfit.neededType == QarParmDictionary::RealType;
+    return InCommand(unfit.parameter->Name()) + ": " + unfit.neededType->Name() +
+           (keepsValue ? " = " + unfit.parameter->Show() : "");
+}
+
 std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& root)
 {
-    const QarZebUnfitParameter& unfit = refused.unfit;
-    const bool keepsValue = unfit.parameter->IsSet() && unfit.neededType == QarParmDictionary::RealType;
-    return HowToMake(unfit.parameter,
-                     InCommand(unfit.parameter->Name()) + ": " + unfit.neededType->Name() +
-                         (keepsValue ? " = " + unfit.parameter->Show() : ""),
-                     root, refused.relation);
+    return HowToMake(refused.unfit.parameter, DeclarationOfFit(refused.unfit), root, refused.relation);
 }
 
 void TellHowToReact(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root)

@@ -27,8 +27,9 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
 std::string HowToChooseRowWith(const QarIZebParm_var& parameter, const QarUnicodeString& value,
                                const QarISpecObject_var& root);
 
-// For a parameter that can't keep a value which a text gives it: the commands that make it anew. Empty when they would
-// lose something.
+// For a parameter that can't keep a value which a text gives it: "NAME: TYPE = VALUE" of one that could, and the
+// commands that make it anew. Empty when these would lose something.
+QarUnicodeString DeclarationOfFit(const QarZebUnfitParameter& unfit);
 std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& root);
 
 // For whoever has written the text of a relation: when it is a rule that can't be active, since it corrects its own

@@ -98,6 +98,8 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
     // Null when the body doesn't parse now; raises the not-evaluable error when it didn't in SetBody or Replace,
     // either.
     QarIZebTerm_var AccessTreeRoot() override;
+    // How many trees all expressions have got so far. While that stays, each text says what it did.
+    static unsigned TextsRead() { return textsRead_; }
     // Never raises: also the tree of a text that is marked as invalid, and would run once it is read again.
     const QarIZebTerm_var& ParsedTree() const
     {
@@ -197,6 +199,7 @@ class QarZebExpressionFeat : public virtual QarIZebEvaluator,
 
     mutable std::unique_ptr<QarZebInnerRuns> innerRuns_; // null until there is one
     mutable Reading reading_;
+    static inline unsigned textsRead_ = 0;
     bool isGone_ = false;
     int next_ = 0;          // argument to push
     mutable int depth_ = 0; // of evaluations under way

@@ -123,6 +123,8 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZeb::Boolean CheckMagnitude() override;
     // Whether its units don't fit. Neither evaluates the text nor tells anybody.
     bool HasUnitMistake();
+    // Whether the units in the text fit when a call gives it these values. If not, that is told.
+    bool TakesUnits(const QarListValQarBaseUnknown_var& values);
     // Called when the document was opened: tells again where units don't fit and why the last evaluation failed, if
     // that still holds. Changes nothing. So rules aren't tried, since they would set parameters, and wait for the next
     // update.
@@ -196,8 +198,8 @@ class QarZebRelationFeat : public QarZebRelation,
     }
     // The last one, which a formula computes. Null without outputs.
     const QarIZebParm_var& Output() const { return Bind().output; }
-    // For the text as it has run last.
-    void CheckUnitsOfRun(const QarZebEvalContext& context);
+    // For the text as it has run last, with these arguments.
+    void CheckUnitsOfRun(const QarListValQarBaseUnknown_var& arguments, const QarZebEvalContext& context);
     // In the order of its arguments; null for one that is out of reach, or gets its value with each call.
     QarListValQarBaseUnknown_var& ArgumentParameters() const { return Bind().parameters; }
 
@@ -215,14 +217,22 @@ class QarZebRelationFeat : public QarZebRelation,
         QarListValQarBaseUnknown_var onlyFilled{}, emptied{};
     };
     // What only the run tells of what the text measures: nothing, the value of a formula that takes it out of a list,
-    // any part, since the exponent of a quantity is computed, or what comes with the first items of an empty list.
-    enum class UnitsOfRun : char { AreKnown, AreOpen, Differ, ComeWithItems };
+    // what actions get that it runs, or the action itself, any part with any value, as when the exponent of a quantity
+    // is computed, or what comes with the first items of an empty list.
+    enum class UnitsOfRun : char { AreKnown, AreOpen, DependOnCalls, Differ, ComeWithItems };
+    // Units that depend on calls, when they were last checked. That holds until a text changes, which may be any that
+    // these lead to.
+    struct CheckedUnits {
+        unsigned textsRead;
+        QarListValQarBaseUnknown_var given;
+    };
     // What the text does, each once somebody has asked.
     struct Findings {
         std::optional<QarListValQarBaseUnknown_var> changedLists;
         std::optional<ListUses> listUses;
         std::optional<std::unordered_set<const QarSpecObject*>> switched;
         std::optional<bool> isRepeatable, usesOnlyValues, acts, searches, runsGivenText;
+        std::optional<CheckedUnits> checkedUnits;
     };
     // Which parameters the arguments have, as long as neither change.
     struct Binding {
@@ -321,13 +331,22 @@ class QarZebRelationFeat : public QarZebRelation,
     void EvaluateOrFail();
     bool CheckUnits();
     bool HasFittingUnits(const QarZebEvalContext& context);
+    bool CheckUnitsOfCall(const QarListValQarBaseUnknown_var& arguments);
     UnitsOfRun FindUnitsOfRun();
+    bool WereUnitsChecked(const QarListValQarBaseUnknown_var& given) const;
+    void NoteCheckedUnits(const QarListValQarBaseUnknown_var& given) const;
+    // How many checks of all relations hold only for the values of their moment.
+    static inline unsigned passingUnitChecks_ = 0;
+    // Whether calls may give it quantities of any kind.
+    bool TakesQuantities() const;
     bool HasNewItems() const;
     void NoteFilledLists();
+    void NoteAwaitedItems();
     void TellSlipsOfItems();
     // Whether it finds objects that it doesn't name.
     bool Searches() const;
-    void SetFreshArguments();
+    // Stand-ins for those that get their values with each call.
+    void SetArguments(QarListValQarBaseUnknown_var arguments);
     bool HasUnitOfOutput(const QarZebEvalContext& context);
     void TellFailureAgain();
     bool IsBlockedBy(QarIZebMorlanObjectFinder& blocker);
@@ -338,7 +357,8 @@ class QarZebRelationFeat : public QarZebRelation,
     mutable QarVar<QarZebExpressionFeat> text_;
     int depth_ = 0;                     // of evaluations under way
     bool leavesUnitsUnchecked_ = false; // since they are checked right after the evaluation
-    std::optional<Company> others_;     // once it was evaluated
+    bool areUnitsInCheck_ = false;
+    std::optional<Company> others_; // once it was evaluated
     mutable Binding bound_;
     std::unique_ptr<QarZebNumberedText> numbered_; // once somebody has asked
     QarUnicodeString body_;                        // as it was last shown; empty: not since it changed

@@ -25,6 +25,11 @@ class QarZebUnitAdvice
     static bool ArgumentFits(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected,
                              const QarZebEvalContext* context);
 
+    // Whether it stands in the text as 0, without unit: sums begin with it, whatever they measure.
+    static bool IsZero(QarZebTerm& value);
+    // Whether one argument is that, and the other a quantity of the kind that a call has given.
+    static bool IsZeroBesideGiven(const QarIZebParm_var& first, const QarIZebParm_var& second,
+                                  const QarZebEvalContext* context);
     // Whether it is an angle by its name or function. A local variable may hold any number.
     static bool IsAngleItself(QarZebTerm& value);
     // Whether it is a quantity that any unit counts, as millimetres do with a length. Angles have rules of their own.
@@ -39,6 +44,9 @@ class QarZebUnitAdvice
     // which.
     static QarUnicodeString Complete(const QarUnicodeString& text, QarZebTerm& value,
                                      const QarIZebMKSUnit_var& expected);
+    // For a plain number that becomes a quantity, where hardly anybody means its number of metres, kilograms and so on.
+    static QarUnicodeString ForPlainNumber(QarZebTerm& value, const QarIZebMKSUnit_var& expected,
+                                           const QarZebEvalContext* context);
     // As ForValue, for an argument of the call that the context is at.
     static QarUnicodeString ForArgument(const QarIZebParm_var& argument, const QarIZebMKSUnit_var& expected, Use use,
                                         const QarZebEvalContext* context);

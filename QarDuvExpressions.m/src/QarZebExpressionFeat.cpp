@@ -213,6 +213,7 @@ QarZebExpressionFeat::Reading QarZebExpressionFeat::Parse(const QarUnicodeString
 
 QarZebExpressionFeat::Reading QarZebExpressionFeat::ReadingOf(const QarIZebTerm_var& root) const
 {
+    ++textsRead_;
     const QarIZebSignature_var signature = root->Signature();
     signature->Rename(Name());
     const QarIZebEvaluator_var evaluator = QarCast<QarZebSignature>(signature)->Evaluator();

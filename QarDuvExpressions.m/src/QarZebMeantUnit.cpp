@@ -94,6 +94,7 @@ Unit OfOperand(const QarZebFctExpr& call, int operand, const Unit& ofCall)
         return beside && !IsPlain(beside) ? beside : ofCall;
     }
     if (QarZebIsCallOf(call, {"*", "/"})) return OfFactor(call, operand, ofCall);
+    if (call.Name() == "round" && !call.GivesWholeNumber()) return operand == 0 ? ofCall : Unit();
     if (call.Name() == "**" && operand == 0) return OfBase(call, ofCall);
     if (call.Name() == "sqrt") return ofCall ? Product(ofCall, ofCall) : Unit();
     if (QarZebIsCallOf(call, {"sin", "cos", "tan"})) return Angle();

@@ -76,9 +76,19 @@ bool DividesTurn(QarZebTerm& term)
 // Only the law knows what it takes.
 bool IsLaw(const QarZebFctExpr& call) { return call.Name() == "Evaluate"; }
 
-bool RoundsQuantity(const QarZebFctExpr& call)
+// Unlike 1/rad, which is equal to an angle.
+bool IsExactAngle(const Unit& unit)
 {
-    return call.GivesWholeNumber() && (IsMeasuredAngle(call.Operand(0)) || QarZebUnitAdvice::IsCount(call.Operand(0)));
+    Unit rest;
+    return unit && unit->Divide(QarParmDictionary::AngleType->MKS(), rest) &&
+           rest->IsEqual(QarParmDictionary::RealType->MKS());
+}
+
+// Where an angle is meant, n*t is one, too.
+bool RoundsQuantity(const QarZebFctExpr& call, const Unit& meant)
+{
+    QarZebTerm& value = call.Operand(0);
+    return IsMeasuredAngle(value) || (IsExactAngle(meant) && IsAngle(value)) || QarZebUnitAdvice::IsCount(value);
 }
 
 // Texts
@@ -202,8 +212,9 @@ std::vector<QarZebRoundedQuantity> QarZebRoundedQuantity::FindAll(QarZebTerm& va
         const QarZebFctExpr* call = term->AsCall();
         if (!call || !call->GivesWholeNumber()) continue;
         QarZebTerm& rounded = call->Operand(0);
-        if (RoundsQuantity(*call))
-            found.push_back(CallInText(*call, units.Find(), walk, context).InUsualUnit());
+        const Unit ofCall = units.Find();
+        if (RoundsQuantity(*call, ofCall))
+            found.push_back(CallInText(*call, ofCall, walk, context).InUsualUnit());
         else if (DividesTurn(rounded))
             found.push_back({QarZebTypedSourceOf(rounded, context),
                              QarZebTypedSourceOf(rounded.AsCall()->Operand(0), context) + "deg/" +

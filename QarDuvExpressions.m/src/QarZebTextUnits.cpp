@@ -13,6 +13,7 @@
 #include "QarZebNodeInContext.h"
 #include "QarZebOperatorUnits.h"
 #include "QarZebTreeWalk.h"
+#include "QarZebUnitAdvice.h"
 
 #include <algorithm>
 #include <vector>
@@ -47,14 +48,6 @@ bool RunsAnyProgram(const QarZebTerm& body)
 
 // Only the run tells what it measures.
 bool IsOpen(QarZebTerm& term) { return term.AsCall() && term.AsCall()->HasOpenUnits(); }
-
-// Sums begin with it, whatever they measure.
-bool IsZero(QarZebTerm& term)
-{
-    const QarZebFvar* constant = term.AsVariable();
-    const QarZebInst* value = constant && constant->IsConst() ? constant->CurrentParameter()->PlainValue() : nullptr;
-    return value && value->IsNumber() && value->Number() == 0 && !constant->Unit();
-}
 
 // Whether an action with these arguments could be assigned those of its call.
 bool FitsAction(const QarZebFctExpr& call, const QarIZebSignature_var& action, const QarZebEvalContext* context)
@@ -235,7 +228,7 @@ bool Walk::CheckCall(const QarZebFctExpr& call)
 Unit Walk::Assigned(const QarZebFctExpr& call) const
 {
     QarZebTerm& value = call.Operand(1);
-    return IsOpen(value) || IsZero(value) ? unknown_[PlaceOf(call.Operand(0))] : UnitOf(value);
+    return IsOpen(value) || QarZebUnitAdvice::IsZero(value) ? unknown_[PlaceOf(call.Operand(0))] : UnitOf(value);
 }
 
 // Each once.

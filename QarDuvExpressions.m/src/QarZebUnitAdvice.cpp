@@ -219,6 +219,7 @@ class Value
     bool CountsDegrees(QarZebUnitAdvice::Use use) const;
     Text ConvertedNumber(const Unit& expected) const;
     Text AsQuantity(const Unit& expected, bool isDifference) const;
+    Text AsTemperature() const;
     Text WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const;
     Text WithMeasuredNumber(const Unit& expected) const;
     Text AsFraction(const Unit& expected) const;
@@ -345,6 +346,17 @@ Text Value::AsQuantity(const Unit& expected, bool isDifference) const
     if (isInNumber) return Tell("UnitNeeded", QarZebWithUnit("5", units));
     std::ranges::replace(units, "degC", "K + 0degC"); // 1degC is 274.15K
     return Tell("WriteInstead", QarZebWithUnit(Written() + "*1", units));
+}
+
+// In T - 20 and 80 - T, where it may be a temperature or a difference.
+Text Value::AsTemperature() const
+{
+    const Text difference = AsQuantity(Temperature(), true);
+    if (!difference.GetLengthInChar() || Has(&IsPlainLocal)) return difference;
+    const Text number = Written();
+    if (IsZeroCelsius(term_)) return Tell("WriteInstead", number + "K");
+    if (IsNumberAlone()) return Tell("WriteTemperature", number + "K", number + "degC");
+    return Tell("WriteTemperature", number + "*1K", "(" + number + "*1K + 0degC)");
 }
 
 // A quantity that should be another one, or a number
@@ -553,11 +565,9 @@ Text Value::Beside(const Value& other, std::string_view operation) const
                isSubtracted = isDifference && !isSecond;
     if (isOfTemperature && number.ConvertsTwice(isSubtracted)) return {};
     if (!quantity.IsMeantAsNumber(number, isSecond)) {
-        if (isOfTemperature && isSubtracted && number.IsNumberAlone()) // T - 20
-            return IsZeroCelsius(number.term_)
-                       ? Tell("WriteInstead", number.Written() + "K")
-                       : Tell("WriteTemperature", number.Written() + "K", number.Written() + "degC");
-        const Text text = number.AsQuantity(quantity.unit_, isSum || quantity.Has(&IsDifference));
+        const Text text = isOfTemperature && isDifference
+                              ? number.AsTemperature()
+                              : number.AsQuantity(quantity.unit_, isSum || quantity.Has(&IsDifference));
         if (text.GetLengthInChar()) return text;
     }
     const Text text = quantity.WithUnit(Plain(), use);
@@ -631,6 +641,23 @@ bool QarZebUnitAdvice::ArgumentFits(const QarIZebParm_var& argument, const Unit&
     return UnitOf(argument)->IsEqual(expected);
 }
 
+bool QarZebUnitAdvice::IsZero(QarZebTerm& value) { return IsNumber(value) && NumberIn(value) == 0; }
+
+bool QarZebUnitAdvice::IsZeroBesideGiven(const QarIZebParm_var& first, const QarIZebParm_var& second,
+                                         const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var firstTerm = QarZebOperandWith(first, context),
+                          secondTerm = QarZebOperandWith(second, context);
+    if (!firstTerm || !secondTerm) return false;
+    const auto isGiven = [](QarZebTerm& term) {
+        const QarZebFvar* variable = term.AsVariable();
+        return variable && variable->Argument() && variable->ValueType() == QarParmDictionary::RealType &&
+               IsQuantity(term) && !UnitOf(term)->IsEqual(Temperature()); // which has several zeros
+    };
+    QarZebTerm &a = firstTerm->Node(), &b = secondTerm->Node();
+    return (IsZero(a) && QarZebHasTerm(b, isGiven)) || (IsZero(b) && QarZebHasTerm(a, isGiven));
+}
+
 bool QarZebUnitAdvice::IsAngleItself(QarZebTerm& value) { return ::IsAngleItself(value); }
 bool QarZebUnitAdvice::IsCount(QarZebTerm& value) { return Value(value, nullptr).IsCount(); }
 bool QarZebUnitAdvice::MayBeInCelsius(QarZebTerm& value) { return Value(value, nullptr).MayBeInCelsius(); }
@@ -639,6 +666,14 @@ Text QarZebUnitAdvice::ForValue(QarZebTerm& value, const Unit& expected, Use use
 {
     const Text rounded = InsteadOfRounded(value, expected, context);
     return rounded.GetLengthInChar() ? rounded : Value(value, context).WithUnit(expected, use);
+}
+
+Text QarZebUnitAdvice::ForPlainNumber(QarZebTerm& value, const Unit& expected, const QarZebEvalContext* context)
+{
+    const bool lacksUnit = expected->IsKnown() && !IsPlain(expected) && IsPlain(UnitOf(value)) && !IsZero(value);
+    const Text text = lacksUnit ? ForValue(value, expected, Counting, context) : Text();
+    const bool isRatio = IsAngle(expected) && text.SearchSubString("rad") >= 0; // which is an angle as it stands
+    return isRatio ? Text() : text;
 }
 
 Text QarZebUnitAdvice::ForArgument(const QarIZebParm_var& argument, const Unit& expected, Use use,

@@ -94,6 +94,7 @@ CheckedUnit QarZebUnitCheck::OfPair(std::string_view operation, const QarIZebPar
         return QarZebUnitAdvice::ArgumentFits(argument, PlainNumber(), context);
     };
     if (isNumber(first) && isNumber(second)) return PlainNumber();
+    if (QarZebUnitAdvice::IsZeroBesideGiven(first, second, context)) return unit->IsEqual(PlainNumber()) ? other : unit;
     QarZebCompareMKS error(other->Name(), QarUnicodeString(operation), unit->Name(),
                            QarZebUnitAdvice::ForPair(first, second, operation, context));
     QarDuvErrorManager::Instance()->ErrorThrow(&error);

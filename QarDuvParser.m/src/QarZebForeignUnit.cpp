@@ -66,8 +66,7 @@ std::size_t BeginOfNumber(View text, std::size_t end)
 std::optional<QarZebForeignUnit> Read(QarZebMajordome& names, std::size_t start, std::size_t end)
 {
     const View text = names.Text().Units(), unit = text.substr(start, end - start);
-    // In a sheet, a single letter is rather a remark.
-    if (const Text own = unit == u"l" ? "L" : QarZebFindMeantUnit(Text(unit)); own.GetLengthInChar())
+    if (const Text own = QarZebFindTypedUnit(Text(unit)); own.GetLengthInChar())
         return QarZebForeignUnit{Text(unit), own, static_cast<int>(start)};
     const std::size_t number = BeginOfNumber(text, start), whole = BeginOfNumber(text, number), // 1 3/8in
         begin = QarIsDigit(text[whole]) ? whole : number, before = text.substr(0, begin).find_last_not_of(u' ');

@@ -135,6 +135,7 @@ class Search
     Found NameWithBlanks() const;
     Found Comment() const;
     Found DecimalComma() const;
+    Text WithOwnSeparators(std::size_t first, int end) const;
     Found ForeignSeparator() const;
     Found SuperfluousSign() const;
     std::vector<QarZebTextChange> BracketsAroundSigns() const;
@@ -459,11 +460,14 @@ Found Search::ForeignStatement() const
 Found Search::ItemsInBrackets() const
 {
     if (!IsExpected(RELATIVE_NAME) || (Wrong().kind != '[' && Wrong().kind != LBRACE)) return {};
-    const std::size_t begin = parts_.At(Wrong().position), end = parts_.EndOfBracket(begin);
-    const Text items = parts_.Text(begin + 1, end - 1);
+    const std::size_t begin = parts_.At(Wrong().position), end = parts_.EndOfBracket(begin), last = end - 2;
+    const std::size_t endOfItems = parts_.IsOfKind(last, {',', ';'}) ? last : last + 1; // [1, 2,]
+    const Text written = parts_.Text(begin + 1, endOfItems);
+    const bool hasForeignSeparators = written.SearchSubString(";") >= 0 && written.SearchSubString("=") < 0,
+               isBlock = Wrong().kind == LBRACE && written.SearchSubString(",") < 0 && !hasForeignSeparators;
+    const Text items = hasForeignSeparators ? WithOwnSeparators(begin + 1, parts_[endOfItems].position) : written;
     for (std::size_t i = begin; i < end; ++i)
         if (parts_[i].kind == FOR) return {}; // [w*k for w in Walls]
-    const bool isBlock = Wrong().kind == LBRACE && items.SearchSubString(",") < 0;
     const bool isArgument = parts_[begin - 1].kind == '(' && parts_[begin - 2].kind == FUNCTION_NAME &&
                             parts_[begin - 3].kind != MEMBER && parts_[end].kind == ')'; // max([a, 5])
     if (isArgument) return At(Wrong(), parts_.Instead(begin, end, items));
@@ -566,16 +570,12 @@ Found Search::DecimalComma() const
     return maySeparateThousands ? Tell(Wrong(), "CommaRefused") : Mend(Wrong(), ".", "CommaRefused");
 }
 
-// MAX(3,5mm; a)
-Found Search::ForeignSeparator() const
+// From that word on: 3.5mm, a for "3,5mm; a"
+Text Search::WithOwnSeparators(std::size_t first, int end) const
 {
-    if (Wrong().kind != ';' || !IsExpected(',')) return {};
-    const std::size_t bracket = parts_.BracketAround(parts_.At(Wrong().position));
-    if (parts_[bracket].kind != '(') return {}; // let a; a = 3
-    const int begin = parts_[bracket + 1].position, end = parts_[parts_.EndOfContent(bracket)].position;
     std::u16string own;
-    int copied = begin;
-    for (std::size_t i = bracket + 1; parts_[i].position < end; ++i) {
+    int copied = parts_[first].position;
+    for (std::size_t i = first; parts_[i].position < end; ++i) {
         const int place = parts_[i].position, next = parts_[i + 1].position;
         const bool isInNumber =
             parts_[i].kind == ',' && IsNumber(parts_[i - 1].kind) && IsNumber(parts_[i + 1].kind) && next == place + 1;
@@ -585,7 +585,17 @@ Found Search::ForeignSeparator() const
         copied = place + 1;
     }
     own += TextFrom(copied).substr(0, end - copied);
-    return Instead(begin, end, Text(std::u16string_view(own)));
+    return Text(std::u16string_view(own));
+}
+
+// MAX(3,5mm; a)
+Found Search::ForeignSeparator() const
+{
+    if (Wrong().kind != ';' || !IsExpected(',')) return {};
+    const std::size_t bracket = parts_.BracketAround(parts_.At(Wrong().position));
+    if (parts_[bracket].kind != '(') return {}; // let a; a = 3
+    const int end = parts_[parts_.EndOfContent(bracket)].position;
+    return Instead(parts_[bracket + 1].position, end, WithOwnSeparators(bracket + 1, end));
 }
 
 // Whether the name could stand there as what the sign behind it makes of it.

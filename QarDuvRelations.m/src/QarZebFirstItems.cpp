@@ -27,7 +27,11 @@ void QarZebRelationFeat::NoteFilledLists()
     Binding& bound = Bind();
     bound.filledLists = CountFilled(bound.parameters);
     bound.unitsOfRun.reset();
-    Text()->NoteAwaitedItems(std::ranges::any_of(bound.parameters, &IsEmpty));
+}
+
+void QarZebRelationFeat::NoteAwaitedItems()
+{
+    Text()->NoteAwaitedItems(std::ranges::any_of(ArgumentParameters(), &IsEmpty));
 }
 
 // Leaves out what whoever has typed the text was told.

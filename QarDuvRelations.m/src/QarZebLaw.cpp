@@ -117,7 +117,7 @@ void QarZebLaw::Run(QarListValQarBaseUnknown_var* arguments, const QarIZebParm_v
     if (texts.IsEndless()) return QarDuvEvaluationError::RaiseEndlessText(context);
     const QarZebRunningText running(*this, QarZebRunningText::Call);
     text->Run(&parameters, NULL_var, context);
-    self.CheckUnitsOfRun(own);
+    self.CheckUnitsOfRun(parameters, own);
     if (!text->IsRunning()) self.ClearIntermediates();
 }
 

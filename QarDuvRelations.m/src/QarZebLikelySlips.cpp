@@ -11,11 +11,10 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
-#include "QarZebMajordomeDocument.h"
+#include "QarZebMajordomeAction.h"
 #include "QarZebMeantUnit.h"
 #include "QarZebMendText.h"
 #include "QarZebNumericEquation.h"
-#include "QarZebParameterPath.h"
 #include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextUnits.h"
@@ -59,13 +58,6 @@ bool IsList(QarZebTerm& term)
     return !IsConstant(term) && QarZebExprServices::IsKind(term.ValueType(), QarZebContext::ListType);
 }
 bool IsLocalReal(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsLocalReal(); }
-
-// Sums begin with it, whatever they measure.
-bool IsZero(QarZebTerm& term)
-{
-    return IsConstant(term) && !term.AsVariable()->Unit() && term.ValueType()->IsaReal() &&
-           term.Result()->Value()->AsReal() == 0;
-}
 
 // Where the text has it without a bracket, a minus before a product takes all of it: -20degC*P1/T1
 QarZebFvar* NegativeTemperature(QarZebTerm& term)
@@ -164,6 +156,9 @@ class Slips final : public QarZebUnitObserver
 
     Local& Find(QarZebTerm& variable, const QarIZebMagnitude_var& measured);
     void NoteValue(QarZebTerm& variable, const QarIZebMagnitude_var& measured);
+    void CheckNumber(QarZebTerm& value, const Unit& target);
+    void CheckNumbersGiven(const QarZebFctExpr& call);
+    void CheckRotation(QarZebTerm& value, const Unit& target);
     void CheckRounding(const QarZebFctExpr& call);
     void NoteItem(QarZebTerm& item);
     void CheckComparison(const QarZebFctExpr& call);
@@ -201,18 +196,14 @@ void Slips::See(QarZebTerm& calculation)
     const bool assigns = call && call->Name() == "=";
     QarZebTerm& value = assigns ? call->Operand(1) : calculation;
     const Unit target = assigns ? UnitOf(call->Operand(0)) : Unit();
-    if (assigns && IsLocalReal(call->Operand(0)) && !IsZero(value))
+    if (assigns && IsLocalReal(call->Operand(0)) && !QarZebUnitAdvice::IsZero(value))
         NoteValue(call->Operand(0), Measured(UnitOf(value)));
 
-    const bool isAngle = target && target->IsKnown() && target->IsEqual(QarParmDictionary::AngleType->MKS()),
-               isPlain = UnitOf(value) && UnitOf(value)->IsEqual(QarParmDictionary::RealType->MKS());
-    // The unit check takes plain numbers for those of metres and radians, which only ratios of angles are.
-    const bool lacksUnit = assigns && Measured(target) && isPlain && !IsZero(value);
-    const Text withUnit =
-        lacksUnit ? QarZebUnitAdvice::ForValue(value, target, QarZebUnitAdvice::Counting, context_) : Text();
-    if (withUnit.GetLengthInChar() && !(isAngle && withUnit.SearchSubString("rad") >= 0)) Add(withUnit);
+    if (target) CheckNumber(value, target);
+    if (call && call->Name() == "Run") CheckNumbersGiven(*call);
     const bool isLocal = assigns && IsLocalReal(call->Operand(0));
     const Unit meant = isLocal ? QarZebMeantUnit(*call->Operand(0).AsVariable(), body_) : assigns ? target : ofBody_;
+    if (meant) CheckRotation(value, meant);
     for (const QarZebRoundedQuantity& rounded : QarZebRoundedQuantity::FindAll(value, meant, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
     for (const QarZebNumericEquation& equation : QarZebNumericEquation::FindAll(value, meant, context_))
@@ -229,6 +220,37 @@ void Slips::See(QarZebTerm& calculation)
             if (call->IsItem(i)) NoteItem(call->Operand(i));
         CheckComparison(*call);
     }
+}
+
+// Numbers without unit, which the unit check takes for those of metres and radians.
+
+void Slips::CheckNumber(QarZebTerm& value, const Unit& target)
+{
+    const Text withUnit = QarZebUnitAdvice::ForPlainNumber(value, target, context_);
+    if (withUnit.GetLengthInChar()) Add(withUnit);
+}
+
+void Slips::CheckNumbersGiven(const QarZebFctExpr& call)
+{
+    const QarIZebSignature_var action = QarZebDeclarationIn(call.Operand(0).Result());
+    const int count = action ? std::min(action->PrototypeSize(), call.SubExpressions()->Size() - 1) : 0;
+    for (int i = 1; i <= count; ++i) {
+        const QarIZebArg_var argument = (*action->Prototype())[i];
+        if (QarIZebMagnitude_var(argument->Type())) CheckNumber(call.Operand(i), argument->Type()->MKS());
+    }
+}
+
+// 1450/1min and n/1min are meant in turns, not in radians.
+void Slips::CheckRotation(QarZebTerm& value, const Unit& target)
+{
+    const QarZebFctExpr* quotient = value.AsCall();
+    const QarIZebMagnitude_var expected = Measured(target), given = Measured(UnitOf(value));
+    const bool lacksAngle = expected && given && expected->Name() == "AngularSpeed" && given->Name() == "Frequency";
+    if (!lacksAngle || !quotient || !(quotient->Name() == "/") || !quotient->Operand(0).AsVariable()) return;
+    const QarZebFvar* divisor = quotient->Operand(1).AsVariable();
+    if (!divisor || !divisor->IsConst() || !divisor->Unit() || !(divisor->Unit()->Symbol() == "min")) return;
+    const Text written = QarZebTypedSourceOf(value, context_);
+    AddInstead("SpeedIsAngle", written, written + "*1turn");
 }
 
 // Rounding
@@ -422,20 +444,20 @@ QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text)
     return begin < end ? words.Instead(begin, end, meant) : Tell("ForeignWord", {meant, Tell("Word", {written})});
 }
 
-QarZebWayOut QarZebFindMeantProduct(const QarZebParsedBody& text, const QarISpecObject_var& root)
+QarZebWayOut QarZebFindMeantProduct(const QarUnicodeString& text, const QarZebBodyReader& read)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
-    const QarZebWords words(text.text);
+    const QarZebWords words(text);
     QarZebWayOut products;
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
-        if (!words.IsUnit(i) || !QarZebFindByPath(root, words.Text(i, i + 1))) continue;
+        if (!words.IsUnit(i)) continue;
         const QarZebWayOut product = words.AsProduct(i);
+        const QarZebParsedBody named = read(QarZebChangeText(text, product.changes));
+        if (!named.term) continue; // there is no such parameter
         products.message += (products ? ". " : "") + product.message;
         products.changes.push_back(product.changes[0]);
     }
     if (!products) return {};
-    const QarIZebParm_var output = OutputOf(text);
-    QarZebMajordomeDocument names(root);
-    const QarZebParsedBody meant(text.kind, names, output, QarZebChangeText(text.text, products.changes));
+    const QarZebParsedBody meant = read(QarZebChangeText(text, products.changes));
     return meant.term && QarZebFindLikelySlips(meant) ? products : QarZebWayOut();
 }

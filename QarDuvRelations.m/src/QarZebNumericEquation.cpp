@@ -32,6 +32,7 @@ bool HasDigitsOf(double number, double exact)
 bool IsScale(double number) { return (number >= 1000 || number <= 0.001) && HasDigitsOf(number, 1); }
 // Seconds in a minute, also with such a scale.
 bool IsOfMinutes(double number) { return number >= 60 && HasDigitsOf(number, 6); }
+bool IsOfHours(double number) { return number >= 3600 && HasDigitsOf(number, 3.6); }
 // 9550 and 0.1047, by which radians a second are turns a minute.
 bool IsOfRadians(double number)
 {
@@ -40,16 +41,8 @@ bool IsOfRadians(double number)
         return IsAbout(number, turns * scale) || IsAbout(number, 1 / (turns * scale));
     });
 }
-// 19100 and 318, by which d*n is the speed of a rim.
-bool IsOfRim(double number)
-{
-    return number > 19 && (HasDigitsOf(number, 6 / std::numbers::pi) || HasDigitsOf(number, 1 / std::numbers::pi));
-}
-// By which a power is counted in kilowatts, with bar and l/min, or with N and m/min.
-bool IsOfKilowatts(double number) { return number >= 600 && IsOfMinutes(number); }
-// The turns of a bearing's life, and its hours at one of them a minute.
+// The turns of a bearing's life.
 bool IsMillion(double number) { return number == 1e6; }
-bool IsOfLife(double number) { return IsAbout(number, 1e6 / 60); }
 
 // Terms
 
@@ -79,9 +72,6 @@ int WholePowerIn(QarZebTerm& term)
     return power > 0 && power < highest && power == std::trunc(power) ? static_cast<int>(power) : 0;
 }
 
-// Lengths that belong to a turn, unlike a radius. In small letters.
-constexpr std::u16string_view feeds[] = {u"f", u"fz", u"feed", u"lead", u"pitch"};
-
 struct Factor {
     QarZebTerm* term;
     QarZebTerm* base; // the same without its power
@@ -100,6 +90,12 @@ struct Factor {
         return IsConstant(*base) && !base->AsVariable()->Unit() && IsPlain() && ValueIn(*base) > 0;
     }
     double Number() const { return std::pow(ValueIn(*base), std::abs(power)); }
+    // Such as 12 in 12/1000, unlike an efficiency.
+    bool MayBeInThousandths() const
+    {
+        const QarIZebParm_var value = base->AsVariable() ? base->Result() : QarIZebParm_var();
+        return power > 0 && IsPlain() && value && value->IsSet() && value->Value()->AsReal() >= 1;
+    }
     bool IsPi() const { return IsNumber() && IsAbout(ValueIn(*base), std::numbers::pi); }
     // Such as 1kW, by which a value is divided to get its number.
     bool IsOne() const
@@ -134,20 +130,20 @@ class Equation
     void LeaveOut(const auto& isMeant);
     void LeaveOutMinutes();
     bool TargetMeasures(const char* quantity) const { return target_ && target_->Name() == quantity; }
+    // One of its factors, or the target.
+    bool Measures(const char* quantity) const;
     bool IsBesideSpeed(const Factor& factor) const { return (factor.power > 0) == (speed_ > 0); }
 
     bool HasOwnUnits() const;
     int PowerOfPi() const;
     int CountArms() const;
     bool HasSpareAngle() const;
-    bool HasFeed() const;
-    bool HasVolumeOfTurn();
     bool IsTimeOfTurns();
+    bool IsOfKilowatts(double number);
     bool IsClear() const;
 
     bool MendCircumference();
     bool MendRadians();
-    bool MendRim();
     bool MendTurns();
     bool MendScale();
     bool MendLever();
@@ -246,31 +242,12 @@ int Equation::CountArms() const
 bool Equation::HasSpareAngle() const
 {
     Unit rest;
-    return target_ && unit_->Divide(target_, rest) && !rest->IsEqual(QarParmDictionary::RealType->MKS());
+    return target_ && unit_->Divide(target_, rest) && rest->IsEqual(QarParmDictionary::AngleType->MKS());
 }
 
-// f*n
-bool Equation::HasFeed() const
+bool Equation::Measures(const char* quantity) const
 {
-    const auto isFeed = [&](const Factor& factor) {
-        const Text path = QarZebNameOf(*factor.base, context_);
-        Text name(path.Units().substr(path.Units().rfind(u'\\') + 1));
-        name.ToLower();
-        return IsBesideSpeed(factor) && factor.Measures({"Length"}) &&
-               std::ranges::find(feeds, name.Units()) != std::end(feeds);
-    };
-    return CountArms() == 1 && Has(isFeed);
-}
-
-// V*n, unlike tau*W*n with a section modulus
-bool Equation::HasVolumeOfTurn()
-{
-    const auto isVolume = [&](const Factor& factor) { return IsBesideSpeed(factor) && factor.Measures({"Volume"}); };
-    const auto isOther = [](const Factor& factor) {
-        return !factor.Measures({"Nothing", "Volume", "VolumeFlow", "AngularSpeed", "Density"});
-    };
-    const bool isInTarget = speed_ < 0 && TargetMeasures("Volume");
-    return (Has(isVolume) || isInTarget) && (!Has(isOther) || FindNumber(IsOfKilowatts));
+    return TargetMeasures(quantity) || Has([&](const Factor& factor) { return factor.Measures({quantity}); });
 }
 
 // z*n/60 and 10**6/(60*n)
@@ -279,7 +256,14 @@ bool Equation::IsTimeOfTurns()
     const auto isOther = [](const Factor& factor) {
         return !factor.Measures({"Nothing", "Time", "Frequency", "AngularSpeed"});
     };
-    return (FindNumber(IsOfMinutes) || FindNumber(IsOfLife)) && !Has(isOther);
+    return FindNumber(IsOfMinutes) && !Has(isOther);
+}
+
+// By which a power is counted, with bar and l/min, or with N and m/min: 600, 60000, and 60 beside 1000
+bool Equation::IsOfKilowatts(double number)
+{
+    const bool isOfTime = IsOfMinutes(number) || IsOfHours(number);
+    return TargetMeasures("Power") && isOfTime && (number >= 600 || FindNumber(IsScale));
 }
 
 // Whether the numbers that are left can be coefficients or a life, rather than what converts another unit. In n*20/60,
@@ -332,24 +316,14 @@ bool Equation::MendRadians()
     return true;
 }
 
-// v = d*n/19100 and n = 318*v/d
-bool Equation::MendRim()
-{
-    Factor* number = FindNumber(IsOfRim);
-    if (!number || CountArms() != 1 || !HasSpareAngle()) return false;
-    number->own = "2";
-    return true;
-}
-
-// v = f*n/1000, Q = V*n/1000 and L = 10**6/(60*n)*(C/P)**3
+// Q = V*n/1000, P = F*lead*n/60000 and L = 10**6/(60*n)*(C/P)**3
 bool Equation::MendTurns()
 {
     if (std::abs(speed_) != 1 || !HasSpareAngle()) return false;
-    if (HasFeed() || HasVolumeOfTurn())
-        LeaveOut(IsScale);
-    else if (!IsTimeOfTurns())
-        return false;
-    if (Factor* life = FindNumber(IsOfLife)) life->own = "10**6";
+    const bool isPump = Measures("Volume") && Measures("VolumeFlow"),
+               isDrive = FindNumber([&](double number) { return IsOfKilowatts(number); });
+    if (!isPump && !isDrive && !IsTimeOfTurns()) return false;
+    if (isPump || isDrive) LeaveOut(IsScale);
     LeaveOutMinutes();
     turns_ = speed_;
     countsTurns_ = true;
@@ -359,17 +333,18 @@ bool Equation::MendTurns()
 // P = p*Q/600, S = 1000*M/W, F = p*PI/4*d**2/1000 and V = a*b*h/10**9
 bool Equation::MendScale()
 {
+    if (speed_ && HasSpareAngle()) return false; // as in F*s*n/1000, where s may be a radius or a lead
     const bool isPower = TargetMeasures("Power"), isPressure = TargetMeasures("Pressure"),
                hasPi = std::abs(PowerOfPi()) == 1, isUsual = isPower || isPressure || hasPi;
     const auto converts = [&](const Factor& factor) {
         const double number = factor.IsNumber() ? factor.Number() : 0;
         const bool mayCount = factor.power > 0 && !isPressure; // the mass of 1000 pieces
-        return !mayCount &&
-               ((number >= (isUsual ? 1000 : 1e6) && IsScale(number)) || (isPower && IsOfKilowatts(number)));
+        return !mayCount && ((number >= (isUsual ? 1000 : 1e6) && IsScale(number)) || IsOfKilowatts(number));
     };
     const auto isShare = [&](const Factor& factor) { // 5*F*v/1000, strain*E*A/10**6 and E*t/d/1000
-        const bool mayBeShare = isUsual ? !hasPi && factor.IsNumber() : factor.IsPlain();
-        return (factor.power > 0 && mayBeShare && !converts(factor)) || (target_ && factor.quantity == target_->Name());
+        const bool isCoefficient = factor.IsNumber() && (hasPi || IsAbout(factor.Number(), std::numbers::sqrt3));
+        return (factor.MayBeInThousandths() && !isCoefficient && !converts(factor)) ||
+               (target_ && factor.quantity == target_->Name());
     };
     const auto isQuantity = [](const Factor& factor) { return !factor.IsPlain(); };
     if (std::ranges::count_if(factors_, isQuantity) < 2 || !Has(converts) || Has(isShare)) return false;
@@ -381,10 +356,7 @@ bool Equation::MendScale()
 bool Equation::MendLever()
 {
     Factor* number = FindNumber([](double number) { return number == 2000; });
-    const auto measures = [&](const char* quantity) {
-        return TargetMeasures(quantity) || Has([&](const Factor& factor) { return factor.Measures({quantity}); });
-    };
-    if (!number || !measures("Moment") || !measures("Force") || !measures("Length")) return false;
+    if (!number || !Measures("Moment") || !Measures("Force") || !Measures("Length")) return false;
     number->own = "2";
     return true;
 }
@@ -392,7 +364,7 @@ bool Equation::MendLever()
 bool Equation::Mend()
 {
     if (!unit_ || HasOwnUnits()) return false;
-    const bool isOfSpeed = speed_ && (PowerOfPi() ? MendCircumference() : MendRadians() || MendRim() || MendTurns());
+    const bool isOfSpeed = speed_ && (PowerOfPi() ? MendCircumference() : MendRadians() || MendTurns());
     return (isOfSpeed || MendLever() || MendScale()) && IsClear();
 }
 

@@ -9,8 +9,6 @@
 #include "QarIInputDescription.h"
 #include "QarIJuxPattern.h"
 #include "QarIJuxVBScript.h"
-#include "QarIZebMKS.h"
-#include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
 #include "QarNesting.h"
@@ -22,7 +20,6 @@
 #include "QarZebFoundObjects.h"
 #include "QarZebParseException.h"
 #include "QarZebParsedBody.h"
-#include "QarZebProc.h"
 #include "QarZebRelationFeat.h"
 #include "QarZebRelationKeys.h"
 #include "QarZebReportCycle.h"
@@ -31,7 +28,6 @@
 #include "QarZebSpecKeys.h"
 #include "QarZebStopEvaluationError.h"
 #include "QarZebStream.h"
-#include "QarZebTreeWalk.h"
 #include "QarZebWaitingRelations.h"
 
 #include <algorithm>
@@ -235,6 +231,7 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
     evaluation_.wasRefused = false; // by a run that was no evaluation
     const QarUndoneSince undone(feature);
     if (Kind().IsProgram()) context.EndWhen(undone);
+    const QarIZebSignature_var signature = Text()->Signature();
     try {
         Text()->Run(&parameters, result, &context);
     } catch (const QarZebStopEvaluationError::ThrowSmartPtr&) {
@@ -243,111 +240,9 @@ bool QarZebRelationFeat::Run(QarListValQarBaseUnknown_var& parameters, const Qar
     if (Feature() && !context.NoChange()) WriteIntermediates(former, kept); // it may be deleted by now
     NoteRefusals();
     if (QarDuvErrorManager::Instance()->ErrorCount(QarDuvEvaluationError::ClassName())) return false;
-    CheckUnitsOfRun(context);
+    const bool hasSameText = Text() && Text()->HasSignature(signature); // it may change that itself
+    if (hasSameText) CheckUnitsOfRun(parameters, context);
     return true;
-}
-
-QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
-{
-    const bool isEvaluable = IsBound() && bound_.isChecked && !QarJuxServices::IsTemporarilyBroken(Feature());
-    if (!isEvaluable && !CanBeEvaluated()) return QarZeb::False;
-    const bool isTried = evaluation_.hasFailed || evaluation_.isUnderWay;
-    if (QarZebParmServices::IsRelEvaluationEnabled() && !isTried) {
-        const QarZebSetting unchecked(leavesUnitsUnchecked_, true);
-        Evaluate();
-        if (!Text()) return QarZeb::False; // whoever heard of it has deleted it
-    }
-    const bool fits = CheckUnits();
-    Text()->NoteUnitMistake(!fits);
-    NoteFilledLists();
-    return fits;
-}
-
-// For a text that can be evaluated. Tells where they don't fit.
-bool QarZebRelationFeat::CheckUnits()
-{
-    const QarZebEvalContextImpl context(this, QarZebEvalContext::SourceExpression);
-    const QarErrorScope errors(QarErrorScope::HandOn, &context);
-    if (HasAllParameters()) SetFreshArguments(); // messages name them, even if it can't run
-    return HasFittingUnits(context);
-}
-
-bool QarZebRelationFeat::HasFittingUnits(const QarZebEvalContext& context)
-{
-    QarIZebMKSUnit_var unit;
-    return Text()->CheckMagnitude(unit, &context) && HasUnitOfOutput(context);
-}
-
-// Other values may measure something else. That is told once, until it fits again.
-void QarZebRelationFeat::CheckUnitsOfRun(const QarZebEvalContext& context)
-{
-    if (leavesUnitsUnchecked_) return;
-    const UnitsOfRun units = FindUnitsOfRun();
-    const bool comeWithItems = units == UnitsOfRun::ComeWithItems;
-    if (units == UnitsOfRun::AreKnown || (comeWithItems && !HasNewItems())) return;
-    const bool hadMistake = Text()->HadUnitMistake();
-    const QarErrorScope errors(hadMistake ? QarErrorScope::Forget : QarErrorScope::HandOn, &context);
-    const bool fits = units == UnitsOfRun::AreOpen ? HasUnitOfOutput(context) : HasFittingUnits(context);
-    if (fits == hadMistake) Text()->NoteUnitMistake(!fits);
-    if (!comeWithItems) return;
-    NoteFilledLists();
-    TellSlipsOfItems();
-}
-
-// Such as d**x. Any power of a plain number is one.
-static bool IsQuantityWithComputedExponent(QarZebTerm& term)
-{
-    const QarZebFctExpr* call = term.AsCall();
-    if (!call || !(call->Name() == "**")) return false;
-    const QarZebFvar* base = call->Operand(0).AsVariable();
-    const bool isNumber = base && !base->IsLocalReal() && !QarIZebMagnitude_var(base->ValueType());
-    return !isNumber && QarZebHasTerm(call->Operand(1), [](QarZebTerm& part) {
-        return part.AsVariable() && !part.AsVariable()->IsConst();
-    });
-}
-
-QarZebRelationFeat::UnitsOfRun QarZebRelationFeat::FindUnitsOfRun()
-{
-    if (IsBound() && bound_.unitsOfRun) return *bound_.unitsOfRun;
-    const QarIZebTerm_var body = Body();
-    UnitsOfRun units = UnitsOfRun::AreKnown;
-    if (body && QarZebHasTerm(body->Node(), &IsQuantityWithComputedExponent))
-        units = UnitsOfRun::Differ;
-    else if (body && ComputesOutput() && QarZebExpr::IsMeasuredByRun(body->Node()))
-        units = UnitsOfRun::AreOpen;
-    else if (body && Text()->AwaitsItems())
-        units = UnitsOfRun::ComeWithItems;
-    return Bind().unitsOfRun.emplace(units);
-}
-
-// Arguments that get their values with each call are without value, as before the first call.
-void QarZebRelationFeat::SetFreshArguments()
-{
-    QarListValQarBaseUnknown_var arguments = ArgumentParameters();
-    const QarListValQarBaseUnknown_var declared = *Text()->Signature()->Prototype();
-    for (int i = 1; i <= arguments.Size(); ++i) {
-        if (arguments[i]) continue;
-        const QarIZebArg_var argument = declared[i];
-        const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(NameOfCallArgument(argument));
-        arguments[i] = QarZebExprFactory::ExprFactory->CreateParm(argument->Type(), name, QarZebFvar::Outside);
-    }
-    Text()->SetParameters(&arguments);
-}
-
-// The text of a formula for plain numbers doesn't tell that by itself: such texts may give any number.
-bool QarZebRelationFeat::HasUnitOfOutput(const QarZebEvalContext& context)
-{
-    const QarIZebMKS_var output = ComputesOutput() ? Output() : QarIZebParm_var();
-    const QarIZebTerm_var root = Text()->AccessTreeRoot();
-    auto* formula = QarCast<QarZebProc>(root);
-    const bool isUnknown = formula && formula->HasOpenUnits() && evaluation_.hasFailed;
-    return !output || !formula || isUnknown || formula->GivesUnit(output->GetMKS(), &context);
-}
-
-bool QarZebRelationFeat::HasUnitMistake()
-{
-    const QarErrorScope errors(QarErrorScope::Forget);
-    return CanBeEvaluated() && !CheckUnits();
 }
 
 void QarZebRelationFeat::TellMistakesAgain()

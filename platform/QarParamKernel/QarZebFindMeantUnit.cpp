@@ -28,6 +28,7 @@ constexpr struct {
     {u"°", "deg"},     {u"degree", "deg"}, {u"degrees", "deg"}, {u"°C", "degC"}, {u"°F", "degF"}, {u"µm", "micron"},
     {u"μm", "micron"}, {u"um", "micron"},  {u"µs", "us"},       {u"μs", "us"},   {u"Ω", "Ohm"},   {u"kΩ", "kOhm"},
     {u"MΩ", "MOhm"},   {u"inch", "in"},    {u"\"", "in"},       {u"'", "ft"},    {u"sec", "s"},   {u"Grad", "deg"},
+    {u"U/min", "rpm"}, {u"r/min", "rpm"},  {u"rev/min", "rpm"},
 };
 
 Text OwnName(View foreign)
@@ -225,6 +226,8 @@ Text QarZebFindMeantUnit(const Text& written)
     return symbol.GetLengthInChar() && HasOtherPrefix(written, symbol) ? Text() : symbol;
 }
 
+Text QarZebFindTypedUnit(const Text& written) { return written == "l" ? "L" : QarZebFindMeantUnit(written); }
+
 QarIZebUnit_var QarZebReadUnit(const Text& written)
 {
     const Text meant = QarZebFindMeantUnit(written), symbol = meant.GetLengthInChar() ? meant : written;
@@ -238,21 +241,40 @@ QarIZebMagnitude_var QarZebFindMeantMagnitude(const Text& written)
     return unit ? unit->Magnitude() : NULL_var;
 }
 
-Text QarZebFindMeantQuotient(const Text& written, const std::function<bool(const Text&)>& isName)
+static Text FindQuotient(const Text& written, const std::function<bool(const Text&)>& isName, bool isValue)
 {
     if (written.GetLengthInChar() > QarZebLongestUnit || QarZebFindMeantUnit(written).GetLengthInChar()) return {};
     if (HasFactorBehind(written.Units()) || HasName(written.Units(), isName)) return {};
     const auto [above, below] = Read(written.Units().starts_with(u"1/") ? written.SubString(1, -1) : written);
     const std::vector<Text> dividend = Factors(above), divisor = Factors(below);
     if (divisor.empty() || dividend.empty() != above.empty()) return {};
-    // 1500min^-1 is mostly a speed in rpm.
-    if (above.empty() && FindUnit(divisor[0]) && FindUnit(divisor[0])->Magnitude()->Name() == "Time") return {};
+    // In a formula, 1500min^-1 is mostly a speed in rpm.
+    const QarIZebUnit_var first = above.empty() ? FindUnit(divisor[0]) : NULL_var;
+    if (first && first->Magnitude()->Name() == "Time" && !isValue) return {};
     // In 5/A, 5N/A and 5N/A4, a parameter is missing.
-    const View sureLetters = above.empty() ? u"K" : u"Kmsl";
+    const View sureLetters = isValue ? u"Kmshl" : above.empty() ? u"K" : u"Kmsl";
     const bool isLetter = below.size() == 1 || (below.size() == 2 && QarIsDigit(below[1]));
     const bool isSure = !isLetter || written.SearchSubString("/") < 0 || sureLetters.find(below[0]) != View::npos;
     if (!isSure) return {};
     return Joined(dividend) + (divisor.size() > 1 ? "/(1" + Joined(divisor) + ")" : "/1" + Joined(divisor));
+}
+
+Text QarZebFindMeantQuotient(const Text& written, const std::function<bool(const Text&)>& isName)
+{
+    return FindQuotient(written, isName, false);
+}
+
+Text QarZebFindTypedQuotient(const Text& written, const std::function<bool(const Text&)>& isName)
+{
+    const View whole = written.Units();
+    const bool lacksSign = whole.ends_with(u"-1") && !whole.ends_with(u"^-1");
+    return FindQuotient(lacksSign ? Text(whole.substr(0, whole.size() - 2)) + "^-1" : written, isName, true);
+}
+
+Text QarZebFindMeantRotation(const Text& written)
+{
+    const Text quotient = QarZebFindTypedQuotient(written, [](const Text&) { return false; });
+    return quotient == "/1min" ? "rpm" : quotient == "/1s" ? "rad_s" : "";
 }
 
 Text QarZebFindMeantValue(const Text& written)

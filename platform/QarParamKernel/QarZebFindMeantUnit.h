@@ -12,6 +12,8 @@ constexpr int QarZebLongestUnit = 24;
 
 // The symbol: m_s2 for "m/s^2", Nm for "N*m", degC for "°C".
 QarUnicodeString QarZebFindMeantUnit(const QarUnicodeString& written);
+// The same behind a number that somebody has typed: L for "l". In a sheet, a single letter is rather a remark.
+QarUnicodeString QarZebFindTypedUnit(const QarUnicodeString& written);
 // The unit, whether it is written as here or not. Null for none.
 QarIZebUnit_var QarZebReadUnit(const QarUnicodeString& written);
 // What is measured in such a unit, also where no symbol can be told: Mass for "Mg".
@@ -20,5 +22,10 @@ QarIZebMagnitude_var QarZebFindMeantMagnitude(const QarUnicodeString& written);
 // where a parameter may be meant: `isName` tells whether there is one.
 QarUnicodeString QarZebFindMeantQuotient(const QarUnicodeString& written,
                                          const std::function<bool(const QarUnicodeString&)>& isName);
+// The same behind a number that somebody has typed as a whole value: also /1min for "/min", "1/min" and "min-1".
+QarUnicodeString QarZebFindTypedQuotient(const QarUnicodeString& written,
+                                         const std::function<bool(const QarUnicodeString&)>& isName);
+// The unit of a speed of rotation that is written as such a quotient: rpm for "/min". Empty for all else.
+QarUnicodeString QarZebFindMeantRotation(const QarUnicodeString& written);
 // A number with its unit, where the number changes, too: 2000kg for "2Mg", 0.375in for "3/8in".
 QarUnicodeString QarZebFindMeantValue(const QarUnicodeString& written);

@@ -112,7 +112,7 @@ QarUnicodeString QarZebWithoutThousands(const QarUnicodeString& value)
 
 QarUnicodeString QarZebTellUnknownUnit(const QarUnicodeString& symbol)
 {
-    const QarUnicodeString meant = QarZebFindMeantUnit(symbol);
+    const QarUnicodeString meant = QarZebFindTypedUnit(symbol);
     return QarGetNlsString("QarParamKernel", meant.GetLengthInChar() ? "ForeignUnit" : "MissingUnit", {symbol, meant});
 }
 
@@ -125,6 +125,14 @@ static QarUnicodeString AsDuration(const QarUnicodeString& value)
     return QarZebNumbersDisplay::Text(hours * 60 + minutes + seconds / 60.) + "min";
 }
 
+// 1450rpm for 1450/min. Empty for other texts.
+static QarUnicodeString AsRotation(const QarUnicodeString& value)
+{
+    const auto measure = QarZebMeasure::Read(value);
+    const QarUnicodeString unit = measure ? QarZebFindMeantRotation(measure->symbol) : "";
+    return unit.GetLengthInChar() ? QarZebNumbersDisplay::Text(measure->number) + unit : "";
+}
+
 QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value, const QarIZebUnit_var& unit)
 {
     const QarUnicodeString possible = QarTellPossibleValues(type);
@@ -134,6 +142,8 @@ QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeStr
         const bool isOfWorkbook = std::ranges::count(value.Units(), u':') == 2; // which shows the seconds, too
         return QarGetNlsString("QarParamKernel", isOfWorkbook ? "Duration" : "PlainValue", {InUnit(duration, unit)});
     }
+    if (const QarUnicodeString speed = type->Name() == "AngularSpeed" ? AsRotation(value) : ""; speed.GetLengthInChar())
+        return QarGetNlsString("QarParamKernel", "PlainValue", {InUnit(speed, unit)});
     if (given == QarParmDictionary::StringType) return QarZebFindSlip(value, unit);
     const QarIZebMagnitude_var measured = given;
     const bool isPlain = !measured || measured->MKS()->IsEqual(QarZebMKSUnit::Plain());

@@ -55,6 +55,19 @@ run Set(Width, 3mm)
 )~");
 }
 
+// Though it learns what the first items measure.
+TEST(ActionCommands, ARunThatChangesNoValueIsNoStep)
+{
+    CheckSession(R"~(parameter Sizes: List
+action Refill() = Sizes = Copy(Sizes)
+set Sizes = List(1, 5mm)
+run Refill()
+undo
+print
+  Sizes = List()
+)~");
+}
+
 TEST(ActionCommands, ValuesMustFitTheArguments)
 {
     CheckSession(R"~(parameter Width = 10mm
@@ -207,13 +220,13 @@ rule Begin.Run(L*0.001*dT)
 rule Begin.Run(L*0.001*dT/1K)
 print Total
   Total = 2mm
-action Note(x : #In Real) = Noted = x
+action Note(x : #In Real) = Noted = x/1kg
 rule Note.Run(2*m)
 relations
   Add(x : #In Length): Total = Total + x
   Begin(x : #In Length): Add.Run(2*x)
   Rule.1: Begin.Run(L*0.001*dT/1K)
-  Note(x : #In Real): Noted = x
+  Note(x : #In Real): Noted = x/1kg
   Rule.2: Note.Run(2*m)
 print Noted
   Noted = 6
@@ -227,9 +240,11 @@ parameter Runs = 0
 action Count(x : #In Mass) = Runs = Runs + 1
 rule Count.Run(2*m)
 rule Count.Body = "a1 = a1 + 1" Count.Signature = "(x : #In Length) : #Void"
+  ! Rule.1: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
 set Runs = 0
 set m = 4kg
 reopen
+  qareval: Rule.1: Line 1: The units don't fit: Mass and Length. The text is used all the same, as if 5kg were 5m.
 set m = 5kg
 undo
 redo
@@ -237,6 +252,135 @@ print Runs
   Runs = 2
 modify Rule.1 = Count.Run(3*m)
   ! Line 1: The units don't fit: Mass and Length.
+)~");
+}
+
+// Whoever takes the advice gets what was meant.
+TEST(ActionCommands, WhatIsGivenForANumberFitsWhatTheTextDoesWithIt)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Mass = 1kg
+parameter Count: Real
+action Half(x : #In Real, y : #Out Real) = y = x/2
+run Half(Width, Mass)
+  ! Half: Line 1: The units don't fit: Length and Mass. The text is used all the same, as if 5m were 5kg.
+run Half(Width, Mass)
+  ! Half: Line 1: The units don't fit: Length and Mass. The text is used all the same, as if 5m were 5kg.
+action Grow(p : #InOut Real) = p = p + 1
+run Grow(Width)
+  ! Grow: Line 1: The units can't be combined: Length + plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
+undo
+modify Grow = p = p + 1mm
+run Grow(Width)
+print Width
+  Width = 21mm
+action Widen(`by how` : #In Real) = Width = `by how`
+run Widen(3)
+  ! Widen: Line 1: The units don't fit: plain number and Length. The text is used all the same, as if 5 were 5m. Write: `by how`*1mm
+modify Widen = Width = `by how`*1mm
+run Widen(3)
+print Width
+  Width = 3mm
+action Weigh(m : #In Real) = Count = m
+run Weigh(Mass)
+  ! Weigh: Line 1: The units don't fit: Mass and plain number. The text is used all the same, as if 5kg were 5. Write: m/1kg
+modify Weigh = Count = m/1kg
+set Mass = 4kg
+run Weigh(Mass)
+print Count
+  Count = 4
+parameter Slope = 30.4deg
+action Round(x : #InOut Real) = x = round(x)
+run Round(Slope)
+  ! Round: Line 1: Angles count in radians here. Instead of "round(x)", write: round(x, "deg", 0)
+undo
+modify Round = x = round(x, "deg", 0)
+run Round(Slope)
+print Slope
+  Slope = 30deg
+action Raise(x : #In Real, n : #In Integer, y : #Out Real) = y = x**n
+parameter Area: Area
+run Raise(Width, 2, Area)
+run Raise(Width, 3, Area)
+  ! Raise: Line 1: The units don't fit: Volume and Area. The text is used all the same, as if 5m3 were 5m2.
+)~");
+}
+
+TEST(ActionCommands, TextsAreToldOnceWhatTheyGiveToNumbersWrongly)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Height: Length
+parameter Area: Area
+parameter Mass = 1kg
+parameter Masses: List
+set Masses = List(Width)
+action Half(x : #In Real, y : #Out Real) = y = x/2
+rule Half.Run(2*Width, Mass)
+  ! Half: Line 1: The units don't fit: Length and Mass. The text is used all the same, as if 5m were 5kg.
+set Width = 30mm
+reopen
+  qareval: Half: Line 1: The units don't fit: Length and Mass. The text is used all the same, as if 5m were 5kg.
+modify Rule.1 = let w (Real) w = Width Half.Run(w, Mass)
+  ! Half: Line 1: The units don't fit: Length and Mass. The text is used all the same, as if 5m were 5kg.
+modify Rule.1 = Half.Run(Masses[1], Mass)
+  ! Half: Line 1: The units don't fit: Length and Mass. The text is used all the same, as if 5m were 5kg.
+set Masses = List(3kg)
+set Masses = List(Width)
+  ! Half: Line 1: The units don't fit: Length and Mass. The text is used all the same, as if 5m were 5kg.
+delete Rule.1
+reaction Width = Half.Run(Width, Mass)
+  ! Half: Line 1: The units don't fit: Length and Mass. The text is used all the same, as if 5m were 5kg.
+set Width = 40mm
+action Outer(x : #In Real) = if x <> 0*x { Half.Run(x, Mass) }
+run Outer(Mass)
+run Outer(Width)
+  ! Half: Line 1: The units don't fit: Length and Mass. The text is used all the same, as if 5m were 5kg.
+delete Reaction.1
+action Widen(by : #In Length) = Width = Width + by
+action Begin() = Widen.Run(5)
+  ! A number needs its unit, as in 5mm.
+action Go() = Widen.Run(0) Widen.Run(5mm)
+rule Half.Run(Width, Height)
+modify Half = y = x*x
+  ! Half: Line 1: The units don't fit: Area and Length. The text is used all the same, as if 5m2 were 5m.
+modify Rule.1 = Half.Run(Width, Area)
+print Area
+  Area = 0.0016m2
+)~");
+}
+
+TEST(ActionCommands, NumbersTakeQuantitiesInSilence)
+{
+    CheckSession(R"~(parameter Width = 20mm
+parameter Height = 8mm
+parameter Load = 30N
+parameter Arm = 2m
+parameter Slope = 30deg
+parameter Ratio: Real
+action Scale(p : #InOut Real, k : #In Real) = p = k*p
+run Scale(Width, 2)
+run Scale(Load, 10%)
+action Larger(p : #In Real, q : #In Real, y : #Out Real) = y = max(p, q) if y < 0 { y = 0 }
+run Larger(Width, Height, Height)
+action Share(p : #In Real, q : #In Real, y : #Out Real) = y = p/q
+run Share(Width, Height, Ratio)
+action Turns(F : #In Real, r : #In Real, y : #Out Real) = y = F*r/1Nm
+run Turns(Load, Arm, Ratio)
+action Swap(p : #InOut Real, q : #InOut Real) = let kept (Real) kept = p p = q q = kept
+run Swap(Width, Arm)
+action Rise(a : #In Real, y : #Out Real) = y = sin(a)
+run Rise(Slope, Ratio)
+run Rise(0.5235987755982988, Ratio)
+action Clip(p : #InOut Real) = let least (Real) least = 0 if p <= 0 or 0 == p { p = least } p = max(p, 0)
+run Clip(Width)
+rule Clip.Run(Load)
+print
+  Width = 2000mm
+  Height = 40mm
+  Load = 3N
+  Arm = 40mm
+  Slope = 30deg
+  Ratio = 0.5
 )~");
 }
 

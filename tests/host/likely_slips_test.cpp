@@ -13,11 +13,12 @@
 namespace
 {
 constexpr const char* setUp[] = {
-    "parameter A = 30.4deg",     "parameter B = 370deg",       "parameter L = 12.65mm",
-    "parameter R = 100mm",       "parameter t = 5mm",          "parameter P = 1bar",
-    "parameter T = 290K",        "parameter Sizes: List",      "set Sizes = List(2mm, 3mm)",
-    "parameter Others: List",    "parameter Total: Mass",      "action Turn(by : #In Angle) = Turned = by",
-    "parameter Net: Real = 250", "parameter Yield: Real = 0.9"};
+    "parameter A = 30.4deg",     "parameter B = 370deg",        "parameter L = 12.65mm",
+    "parameter R = 100mm",       "parameter t = 5mm",           "parameter P = 1bar",
+    "parameter T = 290K",        "parameter Sizes: List",       "set Sizes = List(2mm, 3mm)",
+    "parameter Others: List",    "parameter Total: Mass",       "action Turn(by : #In Angle) = Turned = by",
+    "parameter Net: Real = 250", "parameter Yield: Real = 0.9", "parameter Turning = 90.2deg_s",
+    "parameter Rotor = 2kgm2",   "parameter Torque: Moment"};
 
 struct Slip {
     const char *type, *wrong;
@@ -33,6 +34,7 @@ const Slip slips[] = {
     {"Angle", "2*floor(A + 5deg)", 70},
     {"Angle", "round(A/5)*5", 30},
     {"Angle", "round(A)*1rad", 30},
+    {"Angle", "ceil(Turning*1.01s)", 92},
     {"Angle", "mod(B, 360)", 10},
     {"Angle", "mod(B, 360deg)", 10},
     {"Angle", "2*mod(B - A, 360deg)", 2 * (370 - 30.4)},
@@ -103,8 +105,12 @@ TEST_F(LikelySlips, AreNotAdvised)
         const char *wrong, *name;
         double meant;
     } cases[] = {
-        {"formula Count = INT(A)", "Count", 30},     {"formula Count = 2*trunc(B)", "Count", 740},
-        {"formula Turned = ROUND(A)", "Turned", 30}, {"set Count = int(360/A)", "Count", 11},
+        {"formula Count = INT(A)", "Count", 30},
+        {"formula Count = 2*trunc(B)", "Count", 740},
+        {"formula Turned = ROUND(A)", "Turned", 30},
+        {"formula Turned = ROUNDUP(Turning*1.01s;0)", "Turned", 92},
+        {"formula Torque = ROUNDUP(Rotor*Turning/1s;0)", "Torque", 4},
+        {"set Count = int(360/A)", "Count", 11},
         {"set Turned = 2*ceil(A)", "Turned", 62},
     };
     for (const auto& [wrong, name, meant] : cases) {

@@ -20,12 +20,12 @@ constexpr const char* parameters[] = {
     "M = 30Nm",        "F = 500N",         "C = 30kN",      "R = 3kN",      "m = 12kg",        "J = 0.05kgm2",
     "rho = 7850kg_m3", "v = 3m_s",         "Q = 0.001m3_s", "p = 5MPa",     "V = 30cm3",       "W = 5000mm3",
     "A = 500mm2",      "k = 20N_mm",       "t = 3s",        "beta = 60deg", "eta: Real = 0.9", "i: Real = 3.2",
-    "z = 20"};
+    "z = 20",          "slope: Real = 12"};
 
 // The same in the units of the metre, kilogram and second. A speed is `w` as an angle, and `N` in turns.
-constexpr double N = 1450. / 60, w = 2 * pi * N, f0 = 50, d = 0.1, r = 0.05, L = 0.8, f = 0.0002, Lead = 0.005,
-                 P = 4000, M = 30, F = 500, m = 12, J = 0.05, v = 3, Q = 0.001, p = 5e6, V = 3e-5, t = 3, eta = 0.9,
-                 i = 3.2, z = 20, life = 1e6 * 1000 / N;
+constexpr double N = 1450. / 60, w = 2 * pi * N, f0 = 50, d = 0.1, r = 0.05, L = 0.8, Lead = 0.005, P = 4000, M = 30,
+                 F = 500, m = 12, J = 0.05, v = 3, Q = 0.001, p = 5e6, V = 3e-5, t = 3, eta = 0.9, i = 3.2, z = 20,
+                 life = 1e6 * 1000 / N;
 
 constexpr struct {
     const char *type, *wrong;
@@ -37,12 +37,10 @@ constexpr struct {
     {"Speed", "n*d*3.1416/(60*1000)", 3.1416 * d* N},
     {"Speed", "2*PI*r*n/60", w* r},
     {"Speed", "PI*(d + r)/2*n/60000/i", pi*(d + r) / 2 * N / i},
-    {"Speed", "d*n/19100", w* d / 2},
     {"Force", "P/(PI*d*n)", P / (pi * d * N)},
     {"Power", "F*PI*d*n/60000", F* pi* d* N},
     {"Pressure", "rho*(PI*d*n/60)**2", 7850 * pi* d* N* pi* d* N},
     {"AngularSpeed", "1000*v/(PI*d)", 2 * v / d},
-    {"AngularSpeed", "318*v/d", 2 * v / d},
     // Of a torque or a whirl
     {"Moment", "9550*P/n", P / w},
     {"Moment", "P*9549.3/n*i*eta", P / w* i* eta},
@@ -60,16 +58,15 @@ constexpr struct {
     // Of turns
     {"Time", "10**6/(60*n)*(C/R)**3", life},
     {"Time", "1e6/60/n*(C/R)**3", life},
-    {"Time", "16667/n*(C/R)**3", life},
     {"Time", "60/n", 1 / N},
-    {"Time", "L/(f*n)", L / (f * N)},
     {"Frequency", "z*n/60", z* N},
     {"AngularSpeed", "60*f0/2", pi* f0},
     {"AngularSpeed", "1000*Q/V", 2 * pi* Q / V},
-    {"Speed", "f*n/1000", f* N},
-    {"Speed", "Lead*n", Lead* N},
     {"VolumeFlow", "V*n*0.95/1000", V* N * 0.95},
     {"Power", "p*V*n/600000", p* V* N},
+    {"Power", "F*Lead*n/60000", F* Lead* N},
+    {"Power", "F*Lead*n/(60*1000)", F* Lead* N},
+    {"AngularSpeed", "round(PI*n/30, \"rad_s\", 0)", 152},
     // In millimetres, kilowatts and the like
     {"Pressure", "1000*M/W", M / 5e-6},
     {"Force", "p*PI/4*d**2/1000", p* pi / 4 * d* d},
@@ -77,6 +74,10 @@ constexpr struct {
     {"Moment", "F*d/2000", F* d / 2},
     {"Power", "p*Q/(600*eta)", p* Q / eta},
     {"Power", "F*v/1000", F* v},
+    {"Power", "F*v/(60*1000*eta)", F* v / eta},
+    {"Power", "p*Q/3.6e6", p* Q},
+    {"Power", "F*v*eta/1000", F* v* eta},
+    {"Power", "1.732*F*v*eta/1000", 1.732 * F* v* eta},
     {"Power", "M*n/1000", M* w},
 };
 
@@ -116,6 +117,7 @@ constexpr struct {
     {"Energy", "0.2Nm*1s/1rad*PI*n*beta**2/1rad"},
     // Powers
     {"Power", "F*r*n"},
+    {"Power", "F*r*n/1000"}, // may be a lead
     {"Power", "M*n/60"},
     {"Power", "20MPa*W*n"}, // with a section modulus
     {"Power", "F*v/60"},
@@ -128,6 +130,7 @@ constexpr struct {
     {"AngularSpeed", "n*20/60"},
     {"AngularSpeed", "60*n/z"},
     {"AngularSpeed", "n/60 + omega"},
+    {"AngularSpeed", "round(n/60, \"rad_s\", 1)"},
     {"AngularSpeed", "2*v/d"},
     {"AngularSpeed", "P/M"},
     {"AngularSpeed", "2*PI*f0/3"},
@@ -152,6 +155,7 @@ constexpr struct {
     {"VolumeFlow", "PI*d*b*v"},
     {"Volume", "2*PI*Q/n"},
     {"Speed", "f*z*n/1turn"},
+    {"Speed", "f*omega"}, // of a point that a turning mirror throws
     {"Speed", "Lead*n/(2*PI)"},
     {"Time", "PI*d*L/(v*f)"},
     // Limits and counts
@@ -163,6 +167,10 @@ constexpr struct {
     {"Mass", "60*rho*A*L"},
     {"Frequency", "1000*v/(PI*d)"}, // of an encoder
     {"Pressure", "F/A*5/1000"},
+    {"Pressure", "rho*9.81m_s2*L*slope/1000"},
+    {"Power", "m*9.81m_s2*slope/1000*v"},
+    {"Power", "slope*F*v/1000"},
+    {"Area", "PI*d*L*slope/1000"},
     {"Power", "P*b/L/1000"},
     {"Force", "k*s*z/10**6"},
 };

@@ -105,6 +105,71 @@ TEST(Qareval, TellsInWhichUnitANumberWithoutOneIsTaken)
     EXPECT_EQ(outcome.error, "without unit, \"Load\" is 10Pa\n");
 }
 
+// A document says the same. The value is what the text gives, all the same.
+TEST(Qareval, TellsWhatHardlyAnybodyMeans)
+{
+    const struct {
+        const char *command, *output, *error;
+    } cases[] = {
+        {"qareval --rule 'if Load > 10N { Thickness = 5 }' Load=12N Thickness=1mm", "Load = 12N\nThickness = 5000mm\n",
+         "A number needs its unit, as in 5mm.\n"},
+        {"qareval 'acos(0.5)*180/PI'", "3437.74677deg\n",
+         "Angles know their unit. Instead of \"acos(0.5)*180/PI\", write: acos(0.5)\n"},
+        {"qareval --check 'int(A) > 5' A=30deg", "false\n",
+         "Angles count in radians here. Instead of \"int(A)\", write: int(A/1deg)\n"},
+        {"qareval 2L L=20mm", "0.002m3\n", "Instead of \"2L\", write: 2*L\n"},
+        {"qareval 2L/h L=20mm h=5mm", "0.4m2\n", "Instead of \"2L\", write: 2*L\n"},
+        {"qareval 2L/V V=1L", "2\n", ""},
+        {"qareval 'L - 2t' L=20mm t=3mm", "",
+         "Instead of \"2t\", write: 2*t\nLine 1: The units can't be combined: Length - Mass.\n"},
+        {"qareval 'sqrt(L^2 + t^2)' L=20mm t=3mm", "",
+         "Line 1: This text can't be understood. Write: sqrt(L**2 + t**2)\n"},
+    };
+    for (const auto& [command, output, error] : cases) {
+        const Outcome outcome = RunCommand(command);
+        EXPECT_EQ(outcome.output, output) << command;
+        EXPECT_EQ(outcome.error, error) << command;
+    }
+}
+
+// Only the text computes there, so it takes the formula.
+TEST(Qareval, TellsWhereToComputeAnArgument)
+{
+    const struct {
+        const char *text, *others, *argument, *advice, *value;
+    } cases[] = {
+        {"L*a*60K", "L=2m", "a=12e-6/K", "(12e-6/1K) instead of a", "1.44mm"},
+        {"PI*d*n", "d=100mm", "n=1450/min", "(1450/1min) instead of n", "7.59218225m_s"},
+        {"W + 1mm", "L=20mm", "W=2*L", "(2*L) instead of W", "41mm"},
+        {"W + 1mm", "L=20mm", "W=L*2", "(L*2) instead of W", "41mm"},
+        {"W + 1mm", "L=20mm", "W:Length=3*7", "(3*7*1mm) instead of W", "22mm"},
+        {"M.Sum()", "L=20mm", "M={1.2kg; 0.35kg}", "List(1.2kg, 0.35kg) instead of M", "1.55kg"},
+        {"M.Sum()", "L=20mm", "M=[1.2kg, 0.35kg]", "List(1.2kg, 0.35kg) instead of M", "1.55kg"},
+    };
+    for (const auto& [text, others, argument, advice, value] : cases) {
+        const std::string given = std::string("' '") + others + "'", told(advice);
+        const Outcome wrong = RunCommand("qareval '" + std::string(text) + given + " '" + argument + "'");
+        EXPECT_NE(wrong.error.find("; to compute it, write " + told + " in the text\n"), std::string::npos)
+            << wrong.error;
+        const std::size_t end = told.find(" instead of ");
+        std::string right = text;
+        right.replace(right.find(told.substr(end + 12)), 1, told.substr(0, end));
+        const Outcome outcome = RunCommand("qareval '" + right + given);
+        EXPECT_EQ(outcome.output, std::string(value) + "\n") << right;
+        EXPECT_EQ(outcome.error, "") << right;
+    }
+    EXPECT_TRUE(RunCommand("qareval --rule 'n = 7/2' n=1").error.ends_with("\nOr write 'n: Real = 1'\n"));
+    EXPECT_EQ(RunCommand("qareval --rule 'n = 7/2' 'n: Real = 1'").output, "n = 3.5\n");
+    EXPECT_TRUE(RunCommand("qareval '2*IF(a>1; 8mm; 5mm)' a=3")
+                    .error.ends_with("\nWrite --rule 'if a>1 { Result = 2*8mm } else { Result = 2*5mm }', and add "
+                                     "'Result: Length'\n"));
+    EXPECT_EQ(
+        RunCommand("qareval --rule 'if a>1 { Result = 2*8mm } else { Result = 2*5mm }' 'Result: Length' a=3").output,
+        "Result = 16mm\na = 3\n");
+    EXPECT_NE(RunCommand("qareval V V=603l").error.find("instead of \"l\", write: L."), std::string::npos);
+    EXPECT_NE(RunCommand("qareval w w:AngularSpeed=1450/min").error.find("; write: 1450rpm\n"), std::string::npos);
+}
+
 TEST(Qareval, ErrorsGoToStandardErrorAlone)
 {
     const struct {

@@ -46,6 +46,11 @@ const WrongLine wrongLines[] = {
     {"parameter L = 6m\nparameter t = 2s\nparameter v = L/t", "v = 3m_s"},
     {"parameter t = 2s\nparameter w = 3rad/t", "w = 1.5rad_s"},
     {"parameter v = 6m_min2", "v = 0.00166666667m_s2"},
+    {"parameter n = 1450/min", "n = 24.1666667Hz"},
+    {"parameter n = 1450 1/min", "n = 24.1666667Hz"},
+    {"parameter n = 1450 min-1", "n = 24.1666667Hz"},
+    {"parameter n: Frequency\nset n = 1450min^-1", "n = 24.1666667Hz"},
+    {"parameter n = 9/h", "n = 0.0025Hz"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2.5\nset R = F*L/1kNm", "R = 12"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2\nset R = F*L/1kNm", "R = 12"},
     // An integer that gets decimals
@@ -76,6 +81,14 @@ const WrongLine wrongLines[] = {
     {"parameter A = 3\nparameter L: List\nmodify L = List(A)", "L = List(A)"},
     {"parameter A = 3\nparameter L: List\nformula L = A", "L = 3"},
     {"parameter L: List\nL = List(3)", "L = List(3)"},
+    {"parameter M = {1.2kg; 0.35kg}", "M = List(1.2kg, 0.35kg)"},
+    {"parameter M = {1,2kg; 0,35kg}", "M = List(1.2kg, 0.35kg)"},
+    {"parameter M = [1, 2, 3,]", "M = List(1, 2, 3)"},
+    {"parameter M = [4]", "M = List(4)"},
+    {"parameter M = (1.2kg, 0.35kg)", "M = List(1.2kg, 0.35kg)"},
+    {"parameter M = 1.2kg; 0.35kg", "M = List(1.2kg, 0.35kg)"},
+    {"parameter M: List = {1.2kg; 0.35kg}", "M = List(1.2kg, 0.35kg)"},
+    {"parameter M: List\nM = [1.2kg; 0.35kg]", "M = List(1.2kg, 0.35kg)"},
     // Values
     {"parameter P = 3\nset P = 3.5", "P = 3.5"},
     {"parameter Bob's `(n)` = 3\nset Bob's `(n)` = 5mm", "Bob's (n) = 5mm"},
@@ -152,6 +165,9 @@ const WrongLine wrongWords[] = {
     {"rule let l (List) l = List(7, 8) Height = l.Length()*1mm", "Height = 2mm"},
     {"rule let l (List) l = List(List(7, 8), 9) Height = l[1].Size()*1mm", "Height = 2mm"},
     {"rule let l (List) l = List(List(7, 8), 9, 1) Height = l[l[3]].Size()*1mm", "Height = 2mm"},
+    {"formula Sizes = {2mm; 3mm}", "Sizes = List(2mm, 3mm)"},
+    {"formula Sizes = {2,5mm; 3mm}", "Sizes = List(2.5mm, 3mm)"},
+    {"formula Sizes = [2mm, 3mm]", "Sizes = List(2mm, 3mm)"},
     {"formula n = ceil(Width/1.5mm) + 4", "n = 6"},
     {"formula n = mod(Width/1mm*2.5, 4)", "n = 1"},
     // Loops and operators of other languages; there is a parameter n
@@ -230,8 +246,9 @@ TEST(TypedAdvice, PutsTheRightWordInPlaceOfTheWrongOne)
     std::ofstream(folder.folder / "sizes.txt") << "Width\n20mm\n30mm\n";
     for (const auto& [wrong, expected] : wrongWords) {
         DirectSession session(folder.Path("box.qar"));
-        for (const char* command : {"parameter Width = 1mm", "parameter Height: Length", "parameter Heat: Power",
-                                    "parameter Flag = true", "parameter n = 3", "set Width = 2mm"})
+        for (const char* command :
+             {"parameter Width = 1mm", "parameter Height: Length", "parameter Heat: Power", "parameter Flag = true",
+              "parameter n = 3", "set Width = 2mm", "parameter Sizes: List"})
             session.Run(command);
         session.Run("table " + (folder.folder / "sizes.txt").string());
         session.Run(wrong);

@@ -122,6 +122,8 @@ const Slip slips[] = {
     {"Real", "(T2 - 273.15)/1K", "Write: 273.15K\n", "(T2 - 273.15K)/1K", 80},
     {"Real", "1 + 0.0039*(T2 - 20)/1K", "20K for a difference, 20degC for", "1 + 0.0039*(T2 - 20degC)/1K",
      1 + 0.0039 * 60},
+    {"Length", "L*12e-6*(80 - T1)/1K", "80K for a difference, 80degC for", "L*12e-6*(80degC - T1)/1K", L * 12e-6 * 60},
+    {"Real", "(T2 - n)/1K", "n*1K for a difference, (n*1K + 0degC) for", "(T2 - (n*1K + 0degC))/1K", 75},
     // Functions that give whole numbers count in the unit that is shown, and the number is a quantity where one is
     // meant.
     {"Length", "ceil(d/3)", "\"ceil(d/3)\", write: ceil(d/3/1mm)*1mm\n", "ceil(d/3/1mm)*1mm", 0.007},
