@@ -129,7 +129,7 @@ QarUnicodeString FindMeantText(const QarIZebType_var& kind, const QarUnicodeStri
                                const QarISpecObject_var& root)
 {
     try {
-        return TryRelation(kind, text, root, NULL_var).text;
+        return ReadOrRefuse(text, ReaderOf(kind, root, NULL_var)).text;
     } catch (const RefusedText& refused) {
         return refused.told == text ? QarUnicodeString() : FindMeantText(kind, refused.told, root);
     } catch (const Refused&) {

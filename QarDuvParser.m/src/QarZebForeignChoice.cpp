@@ -49,9 +49,12 @@ bool Choice::BeginsStatement(std::size_t i) const
 {
     if (words_.IsOfKind(i - 1, {0, LBRACE, RBRACE, ';', ELSE})) return !words_.IsOfKind(i, {LBRACE, RBRACE, ELSE});
     const bool isInValue = IsAnyOf(i - 1, {u"not", u"when", u"otherwise", u"return"});
+    const bool isSign = words_.IsOfKind(i + 1, {'+', '-', '*', '/'}),
+               isChange = isSign && words_.IsOfKind(i + 2, {'=', words_[i + 1].kind}); // b += 2 and b++
     return words_.EndsOperand(i - 1) && !isInValue &&
-           words_.IsOfKind(
-               i, {LET, SET, IF, FOR, ASSIGNED_NAME, FUNCTION_NAME, OBJECT_NAME, RELATIVE_OBJECT_NAME, LIST_NAME});
+           (words_.IsOfKind(
+                i, {LET, SET, IF, FOR, ASSIGNED_NAME, FUNCTION_NAME, OBJECT_NAME, RELATIVE_OBJECT_NAME, LIST_NAME}) ||
+            (words_[i].kind == NAME && isChange));
 }
 
 // Of one that may choose; 0 for others.

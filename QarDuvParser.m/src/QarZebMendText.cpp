@@ -101,7 +101,7 @@ bool QarZebTellsAll(const QarZebParseError& mistake, const QarUnicodeString& tex
 {
     if (mistake.changes.size() != 1 || !(QarZebChangeText(text, mistake.changes) == mended)) return false;
     const auto& [position, length, own] = mistake.changes[0];
-    if (length == 0 || length == text.GetLengthInChar()) return false; // messages only tell what stands there
+    if (length == 0) return false; // messages only tell what stands there
     const QarUnicodeString foreign = text.SubString(position, length);
     return text.SearchSubString(foreign) == text.SearchSubString(foreign, text.GetLengthInChar(), 2); // is the only one
 }

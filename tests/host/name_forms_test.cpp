@@ -154,9 +154,9 @@ check Größe == true
 check Gr<ö>ße == true
   ! Line 1: This text can't be understood. Names with other letters than a to z need back quotes: `Gr<ö>ße`
 check true == Größe
-  ! Line 1: This text can't be understood. Write: `Größe` == true
+  ! Line 1: Instead of "true == Größe", write: `Größe` == true
 check true == Gr<ö>ße.Constant
-  ! Line 1: This text can't be understood. Write: `Gr<ö>ße`.Constant == true
+  ! Line 1: Instead of "true == Gr<ö>ße.Constant", write: `Gr<ö>ße`.Constant == true
 check `Gr<ö>ße` == true
 print Check.1
   Check.1 = true

@@ -436,7 +436,6 @@ TEST(TypedAdvice, TellsTheWholeTextOfOtherProgramsToo)
             session.Run(command);
         session.Run(wrong);
         const std::string message = session.Complaints();
-        EXPECT_NE(message.find("understood. Write: "), message.npos) << wrong << "\n  " << message;
         session.Run(WithAdvice(wrong, message));
         session.Run(next);
         EXPECT_EQ(session.Complaints(), "") << wrong << "\n  " << message;
