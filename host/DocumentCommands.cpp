@@ -540,8 +540,24 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
     if (!howToChange.empty()) Warn("to change " + InQuotes(present->Name()) + ", write " + howToChange);
 }
 
+// Some write what the failure of a check means behind its condition.
+void DocumentCommands::WithoutMessage(const std::string& command, const QarUnicodeString& check,
+                                      const QarUnicodeString& body, const std::function<void()>& make) const
+{
+    try {
+        make();
+    } catch (const Refused&) {
+        const std::string meant = HowToWarn(command, check, body, root_);
+        if (meant.empty()) throw;
+        throw Refused("the message of a check has its own command; write " + meant);
+    }
+}
+
 void DocumentCommands::AddRule(const QarUnicodeString& body) { TellHowToReact(relations_.AddRule(body), root_); }
-void DocumentCommands::AddCheck(const QarUnicodeString& body) { relations_.AddCheck(body); }
+void DocumentCommands::AddCheck(const QarUnicodeString& body)
+{
+    WithoutMessage("check ", relations_.NameOfNextCheck(), body, [&] { relations_.AddCheck(body); });
+}
 void DocumentCommands::AddConstraint(const QarUnicodeString& body) { relations_.AddConstraint(body); }
 
 void DocumentCommands::AddLaw(const QarUnicodeString& text)
@@ -594,7 +610,9 @@ void DocumentCommands::Modify(const QarUnicodeString& text)
     RefuseTable(name, body);
     if (const QarIJuxVBScript_var script = scripts_.Find(name)) return DocumentScripts::Modify(script, body);
     if (const QarISpecObject_var relation = relations_.Find(name)) {
-        relations_.Modify(relation, body);
+        const auto modify = [&] { relations_.Modify(relation, body); };
+        const std::string command = std::string("modify ") + InCommand(name).CastToCharPtr() + " = ";
+        QarIZebCheck_var(relation) ? WithoutMessage(command, name, body, modify) : modify();
         return TellHowToReact(relation, root_);
     }
     const QarIZebParm_var parameter = names_.FindParameter(name);

@@ -13,6 +13,7 @@
 #include "TablesWithoutRow.h"
 #include "UnboundColumns.h"
 
+#include <functional>
 #include <optional>
 
 // The commands with which a user works on a document.
@@ -92,6 +93,9 @@ class DocumentCommands
     [[noreturn]] void RefuseCommand(const QarUnicodeString& text) const;
     std::string HowToCarryOut(const QarUnicodeString& text, std::size_t endOfCommand) const;
     std::string HowToSetItem(const QarUnicodeString& item) const;
+    // Runs what makes or modifies that check, whose command begins like that.
+    void WithoutMessage(const std::string& command, const QarUnicodeString& check, const QarUnicodeString& body,
+                        const std::function<void()>& make) const;
     std::string HowToChooseRow(const QarUnicodeString& table, const QarUnicodeString& row) const;
     void RefuseTable(const QarUnicodeString& name, const QarUnicodeString& value) const;
     void FollowFiles();

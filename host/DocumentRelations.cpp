@@ -5,11 +5,14 @@
 #include "ParameterText.h"
 #include "PrintedFeature.h"
 #include "QarErrorScope.h"
+#include "QarFeatureNames.h"
 #include "QarIContainer.h"
 #include "QarIJuxActivable.h"
 #include "QarIParmPublisher.h"
 #include "QarIParmRestore.h"
 #include "QarIParmValuator.h"
+#include "QarMsgCatalog.h"
+#include "QarSpecObject.h"
 #include "QarStatusOf.h"
 #include "QarZebChildParameter.h"
 #include "QarZebContext.h"
@@ -78,6 +81,12 @@ QarIZebRelationExp_var DocumentRelations::AddRule(const QarUnicodeString& body) 
 void DocumentRelations::AddCheck(const QarUnicodeString& body) const
 {
     Make(ReadRelation(QarZebContext::RelationExpCtrType, body, root_));
+}
+
+QarUnicodeString DocumentRelations::NameOfNextCheck() const
+{
+    QarFeatureNames& names = *QarFeatureNames::Around(QarCast<QarSpecObject>(root_));
+    return names.NextName(QarGetNlsString("QarFeatureNames", QarZebContext::RelationExpCtrType->Name()));
 }
 
 void DocumentRelations::AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result,

@@ -32,6 +32,8 @@ class DocumentRelations
     void AddFormula(const QarIZebParm_var& output, const QarUnicodeString& body) const;
     QarIZebRelationExp_var AddRule(const QarUnicodeString& body) const;
     void AddCheck(const QarUnicodeString& body) const;
+    // That it will get.
+    QarUnicodeString NameOfNextCheck() const;
     void AddConstraint(const QarUnicodeString& body) const;
     void AddLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& body) const;
     void AddSymmetric(const QarIZebParm_var& output, const QarIZebParm_var& input, const LinearLaw& law) const;

@@ -125,6 +125,18 @@ QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeStrin
     return ReadInDocument(text, ReaderOf(kind, root, output, signature));
 }
 
+QarUnicodeString FindMeantText(const QarIZebType_var& kind, const QarUnicodeString& text,
+                               const QarISpecObject_var& root)
+{
+    try {
+        return ReadOrRefuse(text, ReaderOf(kind, root, NULL_var)).text;
+    } catch (const RefusedText& refused) {
+        return refused.told == text ? QarUnicodeString() : FindMeantText(kind, refused.told, root);
+    } catch (const Refused&) {
+        return "";
+    }
+}
+
 QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
                          const QarISpecObject_var& root)
 {

@@ -62,6 +62,10 @@ QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var&
 // A new text for a relation that exists.
 QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text);
 
+// How the text for such a relation has to be written, which may be as it is. Empty where only the user knows.
+QarUnicodeString FindMeantText(const QarIZebType_var& kind, const QarUnicodeString& text,
+                               const QarISpecObject_var& root);
+
 // What a formula gives now; its parameter keeps its value. Null when that fails, of which the caller's error scope has
 // heard.
 QarIZebParm_var ComputeOnce(QarZebParsedBody formula);

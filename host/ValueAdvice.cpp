@@ -8,6 +8,7 @@
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
 #include "QarIJuxAction.h"
+#include "QarIZebLaw.h"
 #include "QarIZebMKSUnit.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebParmFactory.h"
@@ -71,6 +72,7 @@ static std::optional<std::string> HowToFollow(const QarIZebParm_var& parameter, 
     std::string commands;
     for (const QarIncomingReferences::Reference& reference : references) {
         const QarISpecObject_var user = reference.owner;
+        if (user == rewritten && QarIZebLaw_var(rewritten)) return std::nullopt; // it would lose its variable or result
         if (user == feature->GetFather() || user == rewritten) continue;
         const QarIZebParm_var list = user;
         if (list && QarZebDriverOf(*list)) continue; // which fills it again
@@ -137,6 +139,22 @@ void TellHowToReact(const QarIZebRelationExp_var& relation, const QarISpecObject
     QarDuvErrorManager::Instance()->ErrorSettle(QarJUXDuvLoopDetected::ClassName(), QarErrorScope::Show);
     QarZebValueServices::ShowDelayedMessages(); // why it isn't active
     Warn("to do it from the next change on, write " + reactions);
+}
+
+std::string HowToWarn(const std::string& command, const QarUnicodeString& check, const QarUnicodeString& body,
+                      const QarISpecObject_var& root)
+{
+    constexpr std::u16string_view signs = u" ,;:", closing = u"\"'”", opening = u"\"'“";
+    const std::u16string_view text = body.Units();
+    const std::size_t kind = text.size() < 2 ? text.npos : closing.find(text.back()),
+                      begin = kind == text.npos ? text.npos : text.rfind(opening[kind], text.size() - 2);
+    if (begin == text.npos) return "";
+    const std::u16string_view before = text.substr(0, begin), message = text.substr(begin + 1, text.size() - begin - 2);
+    const QarUnicodeString written(before.substr(0, before.find_last_not_of(signs) + 1)),
+        condition = FindMeantText(QarZebContext::RelationExpCtrType, written, root);
+    if (!condition.GetLengthInChar()) return "";
+    return AsArgument((command + condition.CastToCharPtr()).c_str()) + ", then " +
+           AsArgument("set " + InCommand(check + "\\warning") + " = " + QarUnicodeString(message));
 }
 
 // The value as a formula needs it: what "set" reads as 5mm or as a text.

@@ -36,6 +36,11 @@ std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& r
 // results, the reactions that do the same.
 void TellHowToReact(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root);
 
+// The commands that make or modify a check, where the text behind its condition says what its failure means. The first
+// one begins like that. Empty where there is no such text.
+std::string HowToWarn(const std::string& command, const QarUnicodeString& check, const QarUnicodeString& body,
+                      const QarISpecObject_var& root);
+
 // The command that gives a relation or action its present text again, in which names then mean what they do by now.
 // Empty when no command reaches it, and for a relation that is off, which would be switched on.
 std::string HowToReadAgain(const QarIZebRelationExp_var& relation, const QarISpecObject_var& root);

@@ -10,6 +10,7 @@
 #include "QarZebParseTool.h"
 #include "QarZebWayOut.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -243,6 +244,11 @@ class QarZEBExpressionParseContext : public QarZebContext
     // else that is called.
     QarZebWayOut InsteadOfName(const QarZebParseTool& written) const;
     QarZebWayOut InsteadOfAttribute(const QarIZebTerm_var& object, const QarZebCall& access);
+    // For an argument of the current call, counted from 1, that names a parameter where its name is expected as a text.
+    QarZebWayOut InsteadOfNamed(int argument) const;
+    // For a member of a text that is the name of an object.
+    QarZebWayOut InsteadOfTextBefore(const QarUnicodeString& member,
+                                     const std::function<bool(const QarIZebType_var&)>& fits) const;
     QarZebWayOut InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
                                  const QarIZebType_var& owner) const;
     QarZebWayOut InsteadOfCalled(const QarZebCall& call);
@@ -250,10 +256,11 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarZebWayOut InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right);
     // For a word that may be meant as a text, by what it is compared with or given to.
     QarZebWayOut InsteadOfWord(const QarZebParseTool& word) const;
-    // The first value of a local variable, and how the text writes it. Null behind a type.
+    // The first value of a local variable, and how the text writes it, behind the name. Null behind a type.
     struct Start {
         QarIZebTerm_var value;
         QarUnicodeString text;
+        int name = 0; // where it stands
     };
     // Stands in for the variable of a loop until CheckLoopVariable refuses it. Null for any other name.
     QarIZebFvar_var MakeUndeclared(const QarZebParseTool& name);
@@ -263,7 +270,10 @@ class QarZEBExpressionParseContext : public QarZebContext
                                   const Start& start);
     static QarUnicodeString TypedDeclaration(const QarListValQarUnicodeString& names, const QarIZebType_var& type,
                                              const Start& start);
+    // The change to what TypedDeclaration gives for one variable.
+    std::vector<QarZebTextChange> InsteadOfDeclaration(const Start& start, const QarUnicodeString& own) const;
     void CheckCondition(const QarIZebTerm_var& condition);
+    QarZebWayOut InsteadOfNumber(const QarIZebTerm_var& condition) const;
     // What new texts may not do, since nobody would notice: declare a local variable that is hidden, change an argument
     // that only comes in, and run an action without a place for what it gives back or with what it takes for something
     // else.

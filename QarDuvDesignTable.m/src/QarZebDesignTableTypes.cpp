@@ -136,7 +136,10 @@ static QarUnicodeString FindSlipInCell(const QarUnicodeString& cell, const QarZe
     double number = 0;
     QarIZebMagnitude_var quantity;
     const bool hasUnits = column.unit.GetLengthInChar() && SUCCEEDED(QarZebDecodeValue(cell, number, quantity));
-    return hasUnits ? QarDesignTableText("UnitTwice") : QarZebFindSlip(parameter, cell);
+    const QarUnicodeString symbol = column.UnitOfCells();
+    return hasUnits ? QarDesignTableText("UnitTwice")
+                    : QarZebFindSlip(parameter, cell,
+                                     symbol.GetLengthInChar() ? QarTypeRegistry::Get().FindUnit(symbol) : NULL_var);
 }
 
 QarUnicodeString QarZebDesignTable::WhyNotTaken(int row, int column, const QarIZebParm_var& parameter) const

@@ -16,8 +16,6 @@ QarZebForeignQuery::QarZebForeignQuery(QarZebMajordome& names) : names_(names), 
 QarZebWayOut QarZebForeignQuery::InsteadOf(std::size_t word) const
 {
     if (const QarZebWayOut membership = InsteadOfMembership(word)) return membership;
-    for (const std::size_t loop : {word - 1, word}) // whose comma can't be read
-        if (const QarZebWayOut pairs = InsteadOfPairs(loop)) return pairs;
     for (std::size_t i = words_.BracketAround(word); words_.IsOfKind(i, {'(', '['}); i = words_.BracketAround(i)) {
         const bool isArrow = words_[i + 2].kind == IMPLY;
         if (const QarZebWayOut loop = isArrow ? InsteadOfArrow(i) : InsteadOfGenerator(i)) return loop;
@@ -65,14 +63,11 @@ std::vector<QarZebQuery::Item> QarZebForeignQuery::Items(std::size_t begin, std:
     return items;
 }
 
-// for n, m in zip(Counts, Masses): Total += n*m
-QarZebWayOut QarZebForeignQuery::InsteadOfPairs(std::size_t loop) const
+QarZebWayOut QarZebForeignQuery::InsteadOfPairs(std::size_t loop, std::size_t end) const
 {
-    if (words_[loop].kind != FOR || words_[loop + 2].kind != ',') return {};
     std::size_t colon = loop;
-    while (colon < words_.End() && words_[colon].kind != ':') ++colon;
-    const std::size_t block = words_.BracketAround(loop), body = colon + 1,
-                      end = words_[block].kind == LBRACE ? words_.EndOfContent(block) : words_.End();
+    while (colon < end && words_[colon].kind != ':') ++colon;
+    const std::size_t body = colon + 1;
     const std::vector<QarZebQuery::Item> items = Items(loop, colon);
     std::vector<QarZebListText> lists;
     for (const auto& [name, list] : items) {
@@ -84,7 +79,7 @@ QarZebWayOut QarZebForeignQuery::InsteadOfPairs(std::size_t loop) const
         }
     }
     if (lists.empty() || body >= end) return {};
-    const Text i = QarZebStatementAround(names_, words_, loop, end).FreeName("i");
+    const Text i = QarZebFreeName("i", words_, names_);
     return words_.Instead(loop, end,
                           "let " + i + " = 1 for " + i + " while " + i + " <= " + lists[0].Own() + ".Size() { " +
                               QarZebQuery::AtPlace(i, items, lists, words_.Text(body, end)) + " }");

@@ -32,10 +32,9 @@ constexpr Row words[] = {
     {u"iif", "", Choice},
 };
 
-constexpr Row statements[] = {
-    {u"when", "if"},   {u"switch", "if"},       {u"select", "if"},        {u"unless", "if not()"}, {u"#", "/* */"},
-    {u"rem", "/* */"}, {u"print", "Message()"}, {u"msgbox", "Message()"}, {u"alert", "Message()"}, {u"do", "{"},
-    {u"next", "}"},    {u"end", "}"},           {u"endif", "}"},          {u"wend", "}"},
+// Where a whole statement with them can't be understood.
+constexpr Row braces[] = {
+    {u"do", "{"}, {u"next", "}"}, {u"end", "}"}, {u"endif", "}"}, {u"wend", "}"},
 };
 
 constexpr Row leaving[] = {
@@ -43,11 +42,6 @@ constexpr Row leaving[] = {
     {u"exit", "", Leaving},
     {u"continue", "", Leaving},
     {u"return", "", Leaving},
-};
-
-constexpr Row declarations[] = {
-    {u"var", "let"},    {u"dim", "let"},   {u"const", "let"},  {u"int", "let"},
-    {u"double", "let"}, {u"float", "let"}, {u"string", "let"}, {u"bool", "let"},
 };
 
 bool IsSame(View text, View word)
@@ -164,11 +158,7 @@ QarZebWayOut QarZebInsteadOfWord(View text, std::size_t place)
 }
 QarZebWayOut QarZebInsteadOfStatement(View text, const QarZebWord& word)
 {
-    QarZebWayOut wayOut = Find({statements, leaving, declarations}, IsSame, text, word.position, word.length);
-    const bool hasBracket = text.substr(word.position + word.length).starts_with(u'(');
-    if (!hasBracket || wayOut.changes.empty() || !wayOut.changes[0].own.Units().ends_with(u"()")) return wayOut;
-    const Text& own = wayOut.changes[0].own;
-    return QarZebWriteInstead(text, word.position, word.length, own.SubString(0, own.GetLengthInChar() - 2));
+    return Find({braces, leaving}, IsSame, text, word.position, word.length);
 }
 QarZebWayOut QarZebInsteadOfLeaving(View text, const QarZebWord& word)
 {

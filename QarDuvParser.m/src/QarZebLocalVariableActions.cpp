@@ -20,6 +20,7 @@
 #include "QarZebTypeToKeep.h"
 #include "QarZebUsrFactory.h"
 #include "QarZebValueServices.h"
+#include "QarZebWords.h"
 
 #include <algorithm>
 
@@ -104,7 +105,7 @@ QarIZebTerm_var Context::AddParamLocal(const QarUnicodeString& name, const QarIZ
 {
     const QarIZebType_var& type = value->Node().ValueType();
     CheckDeclaration(name, type, true);
-    const Start start = {value, start_};
+    const Start start = {value, start_, position_};
     if (!IsPlainValue(value->Node())) {
         if (type == QarParmDictionary::VoidType)
             ParseFailed(new QarZebInvalidExpression(QarGetNlsString(Errors, "FunctionalExpression"), Lineno()));
@@ -151,7 +152,11 @@ void Context::CheckLoopVariable(const QarIZebTerm_var& variable, const QarIZebTe
     const char* key = !type ? "LoopVariableWithType" : isPlain ? "LoopVariableOfNumbers" : "LoopVariableMissing";
     // A loop in another one only counts anew with a value: a type is declared once for the whole text.
     const QarUnicodeString start = list ? "(" + QarZebValueServices::AsWritten(ShownType(type)->Name()) + ")" : "= 0";
-    ParseFailed(new QarZebNonExistingVariable(name, Lineno()), QarGetNlsString(Errors, key, {written, start}));
+    QarZebWayOut wayOut = QarGetNlsString(Errors, key, {written, start});
+    const QarZebWords words(majordome_.Text());
+    const QarZebWord& loop = words[words.At(position_) - 1];
+    if (list && type) wayOut.changes.push_back({loop.position, loop.length, "let " + written + " " + start + " for"});
+    ParseFailed(new QarZebNonExistingVariable(name, Lineno()), wayOut);
 }
 
 // What to declare instead
@@ -164,9 +169,18 @@ void Context::RefuseTypedStart(const QarZebParseTool& typeName, const QarIZebTer
 
 void Context::RefuseStart(const QarListValQarUnicodeString& names, const QarIZebType_var& type, const Start& start)
 {
-    ParseFailed(new QarZebNotParsable("", Lineno()),
-                QarGetNlsString(Errors, type ? "DeclarationFirst" : "DeclarationWithType",
-                                {TypedDeclaration(names, type, start)}));
+    const QarUnicodeString own = TypedDeclaration(names, type, start);
+    QarZebWayOut wayOut = QarGetNlsString(Errors, type ? "DeclarationFirst" : "DeclarationWithType", {own});
+    if (type) wayOut.changes = InsteadOfDeclaration(start, own);
+    ParseFailed(new QarZebNotParsable("", Lineno()), wayOut);
+}
+
+std::vector<QarZebTextChange> Context::InsteadOfDeclaration(const Start& start, const QarUnicodeString& own) const
+{
+    const QarZebWords words(majordome_.Text());
+    const std::size_t let = words.At(start.name) - 1;
+    if (!start.name || !start.value) return {};
+    return words.Instead(let, words.EndOfValue(let + 3), own).changes;
 }
 
 bool Context::LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const
@@ -194,13 +208,14 @@ void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_va
     const bool isLocal = start != starts_.end();
     if (!isLocal && type) majordome_.NoteUnfit(target, type);
     const bool isNumber = type && !QarIZebMagnitude_var(type) && truncation.GetLengthInChar();
-    QarUnicodeString wayOut = isNumber ? truncation : "";
+    QarZebWayOut wayOut(error->GetParseError()->text + (isNumber ? truncation : ""));
     if (isLocal && !majordome_.CountsLoop(target)) {
         const char* why = isNumber ? "TypeForDecimals" : type ? "TypeForUnit" : "TypeOfQuantity";
-        wayOut += QarGetNlsString(Errors, why, {TypedDeclaration({target->Name()}, type, start->second)});
+        const QarUnicodeString own = TypedDeclaration({target->Name()}, type, start->second);
+        wayOut.message += QarGetNlsString(Errors, why, {own});
+        if (type) wayOut.changes = InsteadOfDeclaration(start->second, own);
     }
-    error->SetText(error->GetParseError()->text + wayOut);
-    ParseFailed(error);
+    ParseFailed(error, wayOut);
 }
 
 // Without a sign. Null for quantities and texts.

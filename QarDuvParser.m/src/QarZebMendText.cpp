@@ -2,16 +2,21 @@
 
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
+#include "QarBlanks.h"
 #include "QarErrorScope.h"
 #include "QarNameForms.h"
+#include "QarZebForeignStatements.h"
+#include "QarZebMajordome.h"
 #include "QarZebWords.h"
 
 #include <algorithm>
+#include <ranges>
 
 QarUnicodeString QarZebChangeText(QarUnicodeString text, std::vector<QarZebTextChange> changes)
 {
-    std::ranges::sort(changes, std::ranges::greater(), &QarZebTextChange::position);
-    for (const auto& [position, length, own] : changes) {
+    // From the end on. What is inserted at the same place keeps its order.
+    std::ranges::stable_sort(changes, {}, &QarZebTextChange::position);
+    for (const auto& [position, length, own] : std::views::reverse(changes)) {
         const int end = position + length;
         // Signs kept the words apart, as in b&&!c.
         const bool joinsBefore = QarIsLetter(text[position - 1]) && QarIsLetter(own[0]) && !QarIsOfWord(text[position]),
@@ -36,21 +41,60 @@ static bool IsReadOtherwise(const QarUnicodeString& text)
     return false;
 }
 
-QarUnicodeString QarZebMendText(const QarUnicodeString& text,
-                                const std::function<QarZebParseError*(const QarUnicodeString&)>& read)
+// Whether it has l[3], or else the list [3, 5].
+static bool HasItem(const QarUnicodeString& text, bool isList)
 {
-    constexpr int mostChanges = 20, longestText = 200;
-    if (text.GetLengthInChar() > longestText || text.SearchSubString("\n") >= 0 || IsReadOtherwise(text)) return {};
+    const QarZebWords words(text);
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i)
+        if (words[i].kind == '[' && (words[i - 1].kind == LIST_NAME) != isList) return true;
+    return false;
+}
+
+QarUnicodeString QarZebWithSingleBlanks(const QarUnicodeString& text)
+{
+    std::u16string own;
+    char16_t quote = 0;
+    for (const char16_t sign : text.Units()) {
+        const bool isQuote = sign == u'"' || sign == u'`';
+        if (isQuote && (!quote || quote == sign)) quote = quote ? 0 : sign;
+        const bool isBlank = QarIsBlankOrLineEnd(sign) && !quote;
+        if (!isBlank)
+            own += sign;
+        else if (!own.empty() && own.back() != u' ')
+            own += u' ';
+    }
+    return QarUnicodeString(QarTrimmedBehind(std::u16string_view(own)));
+}
+
+QarUnicodeString QarZebMendText(const QarUnicodeString& text,
+                                const std::function<QarZebParseError*(const QarUnicodeString&)>& read,
+                                bool hasStatements)
+{
+    const int mostReadings = 20, longestText = hasStatements ? 500 : 200;
+    const bool mayHaveLines = hasStatements || text.SearchSubString("\n") < 0;
+    if (text.GetLengthInChar() > longestText || !mayHaveLines || IsReadOtherwise(text)) return {};
     const QarErrorScope errors(QarErrorScope::Forget);
+    // Nobody knows whether the items of [3, 5] are meant to count from 0, as elsewhere, or from 1.
+    const bool isUnclear = HasItem(text, true) && HasItem(text, false);
     QarUnicodeString mended = text;
-    for (int i = 0; i <= mostChanges; ++i) {
+    for (int i = 0; i < mostReadings && mended.GetLengthInChar() < 2 * longestText;
+         ++i) { // some parts are written twice
         const std::unique_ptr<const QarZebParseError> mistake(read(mended));
-        if (!mistake) return mended;
+        if (!mistake) return isUnclear && HasItem(mended, false) ? QarUnicodeString() : mended;
         if (mistake->changes.empty()) break;
         mended = QarZebChangeText(mended, mistake->changes);
-        if (mended.GetLengthInChar() > 2 * longestText) break; // some changes write a part twice
     }
     return {};
+}
+
+bool QarZebMendStatements(QarZebParseError& mistake, QarZebMajordome& names)
+{
+    std::optional<std::vector<QarZebTextChange>> changes = QarZebForeignStatements(names).Changes();
+    if (changes && changes->empty()) return false;
+    const int lead = static_cast<int>(names.Text().Units().find(u'\n')) + 1; // the line of the mode
+    mistake.changes = std::move(changes).value_or(std::vector<QarZebTextChange>());
+    for (QarZebTextChange& change : mistake.changes) change.position -= lead;
+    return !mistake.changes.empty();
 }
 
 bool QarZebTellsAll(const QarZebParseError& mistake, const QarUnicodeString& text, const QarUnicodeString& mended)

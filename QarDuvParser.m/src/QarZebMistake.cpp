@@ -8,11 +8,11 @@
 #include "QarLineEnds.h"
 #include "QarMsgCatalog.h"
 #include "QarNameForms.h"
-#include "QarParmDictionary.h"
 #include "QarZebEquationContext.h"
 #include "QarZebFindMeant.h"
 #include "QarZebForeignForm.h"
 #include "QarZebForeignQuery.h"
+#include "QarZebForeignStatements.h"
 #include "QarZebForeignText.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
@@ -365,7 +365,11 @@ Found Search::ForeignQuery() const
     const std::size_t wrong = parts_.At(Wrong().position);
     for (const std::size_t i : {wrong - 1, wrong, wrong + 1}) // "in" is a unit behind a number
         if (const QarZebWayOut wayOut = query.InsteadOf(i)) return At(Wrong(), wayOut);
-    return {};
+    // if n in (3, 5) { ... }, which reads like a call
+    std::size_t in = wrong;
+    while (!parts_.IsOfKind(in, {0, IF, ASSIGNED_NAME}) && !parts_.Is(in, u"in")) --in;
+    const QarZebWayOut wayOut = parts_.Is(in, u"in") ? query.InsteadOf(in) : QarZebWayOut();
+    return wayOut ? At(Wrong(), wayOut) : Found();
 }
 
 // f"M{Size}", where the text can't stand, and PartNo[-4:]
@@ -379,19 +383,11 @@ Found Search::ForeignText() const
 
 Found Search::ForeignForm() const
 {
+    if (const Found mistake = QarZebForeignStatements(unread_.names).FindBefore(Wrong().position)) return mistake;
     const QarZebForeignForm form(unread_.names, unread_.givesText);
-    const auto wordOf = [&](std::size_t i) { return form.Words().At(words_[i].position); };
-    for (std::size_t i = 1; i <= at_; ++i) {
-        // Behind a number, a name is read as its unit: a = 3 repeat { ... }
-        const bool isStatement =
-            i == at_ ? IsNewStatement() || Next().kind == LBRACE || (IsExpected(SET) && HasValueBehind(i))
-                     : i + 1 == at_ && IsNumber(words_[i - 1].kind);
-        if (words_[i].kind == NAME && !isStatement) continue;
-        if (const Found mistake = form.FindStatement(wordOf(i))) return mistake;
-    }
     constexpr std::size_t longest = 3; // the operator, and a number with its unit
     for (std::size_t i = at_ - std::min(at_, longest); i <= at_; ++i)
-        if (const Found mistake = form.FindOperation(wordOf(i))) return mistake;
+        if (const Found mistake = form.FindOperation(form.Words().At(words_[i].position))) return mistake;
     return {};
 }
 
@@ -451,16 +447,13 @@ Found Search::ForeignStatement() const
 {
     if (Wrong().kind != NAME) return {};
     const Text word = TextOf(Wrong());
-    const bool isDeclared = IsExpected(SET) && Next().kind == ASSIGNED_NAME; // a = b var c = 3
-    const bool isNew = IsNewStatement() || isDeclared;
+    const bool isNew = IsNewStatement();
     if (isNew && word == "return" && HasValueBehind(at_)) return Tell(Wrong(), "StatementExpected");
     const std::u16string_view text = unread_.text.Units();
     const QarZebWayOut wayOut = isNew                ? QarZebInsteadOfStatement(text, Wrong())
                                 : IsStatementAlone() ? QarZebInsteadOfLeaving(text, Wrong())
                                                      : QarZebWayOut();
-    if (wayOut) return At(Wrong(), wayOut);
-    const bool isDeclaration = isNew && Next().kind == ASSIGNED_NAME && QarParmDictionary::FindType(word);
-    return isDeclaration ? Instead(Wrong(), "let") : Found();
+    return At(Wrong(), wayOut);
 }
 
 // [3kg] and {3kg, 5kg}

@@ -109,7 +109,8 @@ void QarZEBExpressionParseContext::Call::Refuse()
     QarZebWayOut wayOut;
     bool areNumbers = true; // the other operands
     ForEachOperand([&](const QarIZebTerm_var& operand) {
-        if (const QarZebWayOut name = context_.InsteadOfText(operand->Node()))
+        const bool isObject = kind_ == MethodKind && operand == first_; // told with its method
+        if (const QarZebWayOut name = isObject ? QarZebWayOut() : context_.InsteadOfText(operand->Node()))
             wayOut = name;
         else
             areNumbers = areNumbers && operand->Node().ValueType()->IsaReal();
@@ -229,7 +230,13 @@ void QarZEBExpressionParseContext::RaiseAccurateError(const QarIZebSignature_var
         const auto isList = [](const QarIZebArg_var& argument) { return argument->Type()->IsaKindOf(ListType); };
         if (isCall && std::ranges::any_of(*wanted->Prototype(), isList)) // max(Walls)
             return QarZebForeignCall(majordome_, position_).Instead();
-        if (isCall) return {};
+        if (isCall) {
+            int i = 1;
+            while (i <= given && fits(i)) ++i;
+            const bool isName = i <= given && argument(nearest, i)->Type() == QarParmDictionary::StringType &&
+                                argument(nearest, i)->Name().Units().ends_with(u"Name");
+            return isName ? InsteadOfNamed(i - (kind == MethodKind)) : QarZebWayOut();
+        }
         const bool isListAndOther = name == "+" && given == 2 && argument(wanted, 1)->Type()->IsaKindOf(ListType);
         if (isListAndOther) return QarGetNlsString("QarZebErrors", "ListAndOther");
         const bool needsText = given == 2 && argument(wanted, 2)->Type() == QarParmDictionary::StringType &&

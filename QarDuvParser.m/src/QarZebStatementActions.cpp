@@ -1,9 +1,12 @@
+#include "ExpressionGrammar.h"
+#include "QarIZebMagnitude.h"
 #include "QarJuxVersions.h"
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
 #include "QarZebForeignWord.h"
+#include "QarZebFvar.h"
 #include "QarZebLanguageErrors.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodFactory.h"
@@ -12,6 +15,7 @@
 #include "QarZebTerm.h"
 #include "QarZebTermFactory.h"
 #include "QarZebValueServices.h"
+#include "QarZebWords.h"
 
 #include <algorithm>
 
@@ -90,13 +94,28 @@ QarUnicodeString Context::TypeName(const QarIZebTerm_var& term) const
     return (shown ? shown : type)->UserName();
 }
 
+// Elsewhere, any number but 0 is true: if (n % 2)
+QarZebWayOut Context::InsteadOfNumber(const QarIZebTerm_var& condition) const
+{
+    const QarIZebType_var& type = condition->Node().ValueType();
+    const QarZebFvar* constant = condition->Node().AsVariable();
+    if (constant && constant->IsConst()) return {};
+    const QarZebWords words(majordome_.Text());
+    std::size_t begin = words.At(position_); // of the statement, or of a loop's variable
+    while (begin < words.End() && !words.IsOfKind(begin, {IF, WHILE})) ++begin;
+    const std::size_t end = words.EndOfValue(++begin);
+    if (!type->IsaReal() || QarIZebMagnitude_var(type) || end == begin) return {};
+    return words.Instead(begin, end, words.Text(begin, end) + " <> 0");
+}
+
 void Context::CheckCondition(const QarIZebTerm_var& condition)
 {
     const QarIZebType_var& expected = QarParmDictionary::BooleanType;
     const bool isImplication = condition->Type()->IsaKindOf(IfThenDType);
-    if (!isImplication && !condition->Node().ValueType()->IsaKindOf(expected))
-        ParseFailed(new QarZebInvalidExpression(TypeName(condition), expected->UserName(), Lineno()),
-                    QarZebInsteadOfWord(majordome_.Text().Units(), position_)); // "=>" as a comparison
+    if (isImplication || condition->Node().ValueType()->IsaKindOf(expected)) return;
+    const QarZebWayOut number = InsteadOfNumber(condition);
+    ParseFailed(new QarZebInvalidExpression(TypeName(condition), expected->UserName(), Lineno()),
+                number ? number : QarZebInsteadOfWord(majordome_.Text().Units(), position_)); // "=>" as a comparison
 }
 
 QarIZebTerm_var Context::MakeExprIfThenDeclarative(const QarIZebTerm_var& condition, const QarIZebTerm_var& thenPart)

@@ -2,8 +2,24 @@
 
 #include "ExpressionGrammar.h"
 #include "QarZebMajordome.h"
+#include "QarZebValueServices.h"
+
+#include <algorithm>
 
 using Text = QarUnicodeString;
+
+Text QarZebFreeName(const Text& wanted, const QarZebWords& words, QarZebMajordome& names,
+                    const std::vector<Text>& others)
+{
+    const auto isTaken = [&](const Text& name) {
+        for (std::size_t i = QarZebWords::First; i < words.End(); ++i)
+            if (QarZebValueServices::SuppressBackQuote(words.Text(i, i + 1)) == name) return true;
+        return std::ranges::find(others, name) != others.end() || names.FindHolder(name);
+    };
+    Text name = wanted;
+    for (int number = 2; isTaken(name); ++number) name = wanted + QarNumberText(number);
+    return name;
+}
 
 QarZebStatementAround::QarZebStatementAround(QarZebMajordome& names, const QarZebWords& words, std::size_t begin,
                                              std::size_t end)
@@ -36,18 +52,6 @@ std::size_t QarZebStatementAround::First() const
         if (words_[i].kind == IF) return holdsValue(i + 1) && words_[i - 1].kind != ELSE ? i : 0;
     }
     return 0;
-}
-
-Text QarZebStatementAround::FreeName(const Text& wanted) const
-{
-    const auto isTaken = [&](const Text& name) {
-        for (std::size_t i = QarZebWords::First; i < words_.End(); ++i)
-            if (words_.Text(i, i + 1) == name) return true;
-        return !!names_.FindHolder(name);
-    };
-    Text name = wanted;
-    for (int number = 2; isTaken(name); ++number) name = wanted + QarNumberText(number);
-    return name;
 }
 
 QarZebWayOut QarZebStatementAround::Instead(const Text& before, const Text& value) const

@@ -3,7 +3,13 @@
 #include "QarZebWayOut.h"
 #include "QarZebWords.h"
 
+#include <vector>
+
 class QarZebMajordome;
+
+// That neither the text nor the document has, nor is one of the others.
+QarUnicodeString QarZebFreeName(const QarUnicodeString& wanted, const QarZebWords& words, QarZebMajordome& names,
+                                const std::vector<QarUnicodeString>& others = {});
 
 // The statement around a value that other languages compute in one step, but this one in several: those that come first
 // stand before the statement then.
@@ -15,8 +21,7 @@ class QarZebStatementAround
 
     // False outside of rules, and where nothing can stand before it.
     explicit operator bool() const { return first_ > 0; }
-    // That neither the text nor the document has.
-    QarUnicodeString FreeName(const QarUnicodeString& wanted) const;
+    QarUnicodeString FreeName(const QarUnicodeString& wanted) const { return QarZebFreeName(wanted, words_, names_); }
     // What to write instead of the statement, up to the end of the value.
     QarZebWayOut Instead(const QarUnicodeString& before, const QarUnicodeString& value) const;
 

@@ -14,7 +14,7 @@ using Branches = QarZebForeignChoice::Branches;
 // that is too long to be told.
 static Text WithOwnSigns(Text text)
 {
-    constexpr int longestText = 500;
+    constexpr int longestText = 1000;
     if (text.GetLengthInChar() > longestText) return {};
     for (const char* quote : {"“", "”", "„"}) text.ReplaceAll(quote, "\"");
     const Text written = text;

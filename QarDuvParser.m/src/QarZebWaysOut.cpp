@@ -11,6 +11,7 @@
 #include "QarZebForeignCall.h"
 #include "QarZebForeignForm.h"
 #include "QarZebForeignQuery.h"
+#include "QarZebForeignStatements.h"
 #include "QarZebForeignText.h"
 #include "QarZebForeignUnit.h"
 #include "QarZebForeignWord.h"
@@ -170,6 +171,7 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     const QarZebWords words(majordome_.Text());
     const std::size_t word = words.At(position), next = word + 1;
     const bool isUnit = words.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
+    if (const QarZebWayOut statement = QarZebForeignStatements(majordome_).InsteadOf(position)) return statement;
     if (const QarZebWayOut query = QarZebForeignQuery(majordome_).InsteadOf(word)) return query;
     if (const QarZebWayOut joined = QarZebForeignText(majordome_).InsteadOf(word)) return joined;
     if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position)) return form;
@@ -231,14 +233,44 @@ QarZebWayOut Context::InsteadOfThisName(const QarUnicodeString& name, const QarU
     return QarZebWriteInstead(majordome_.Text().Units(), position_, name.GetLengthInChar(), own);
 }
 
+// CloserConfig(Load, …) for CloserConfig("Load", …)
+QarZebWayOut Context::InsteadOfNamed(int argument) const
+{
+    const QarZebWords words(majordome_.Text());
+    std::size_t begin = words.At(position_) + 2;
+    for (int i = 1; i < argument; ++i) begin = words.EndOfValue(begin) + 1;
+    const std::size_t end = words.EndOfValue(begin);
+    const bool isName = end == begin + 1 && words.IsOfKind(begin, {NAME, PATH_NAME});
+    const QarUnicodeString name = QarZebValueServices::SuppressBackQuote(words.Text(begin, end));
+    return isName ? words.Instead(begin, end, "\"" + name + "\"") : QarZebWayOut();
+}
+
+// "Design table.1".CellAsString(1, 1) where a table has that name. `fits` tells whether a type has the member.
+QarZebWayOut Context::InsteadOfTextBefore(const QarUnicodeString& member,
+                                          const std::function<bool(const QarIZebType_var&)>& fits) const
+{
+    const QarZebWords words(majordome_.Text());
+    const std::size_t place = words.At(position_), object = place - 2;
+    if (words[object].kind != STRING) return {};
+    const QarUnicodeString text = words.Text(object, object + 1), name = text.SubString(1, text.GetLengthInChar() - 2);
+    const QarIZebFvar_var named = majordome_.FindParameter(name, 0, 1);
+    if (!named) return {};
+    QarIZebType_var type, shown;
+    TypeOfTerm(&majordome_, named, type, shown);
+    const QarUnicodeString between = fits(shown) ? QarUnicodeString() : FindBetween(shown, fits);
+    if (!fits(shown) && !between.GetLengthInChar()) return {};
+    return words.Instead(object, place + 1, QarZebValueServices::AsWritten(name) + "." + between + member);
+}
+
 QarZebWayOut Context::InsteadOfMethod(const QarUnicodeString& name, const QarIZebType_var& object,
                                       const QarIZebType_var& owner) const
 {
+    const auto isOwner = [&](const QarIZebType_var& type) { return type && type->IsaKindOf(owner); };
+    if (const QarZebWayOut named = InsteadOfTextBefore(name, isOwner)) return named;
     if (const QarZebWayOut size = InsteadOfThisName(name, SizeOfList(name, object))) return size;
     const std::size_t next = QarZebWords(majordome_.Text()).At(position_) + 1; // PartNo[0]
     if (const QarZebWayOut part = QarZebForeignText(majordome_).InsteadOf(next)) return part;
-    const QarUnicodeString between =
-        FindBetween(object, [&](const QarIZebType_var& type) { return type && type->IsaKindOf(owner); });
+    const QarUnicodeString between = FindBetween(object, isOwner);
     return between.GetLengthInChar() ? InsteadOfThisName(name, between + name) : QarZebWayOut();
 }
 
@@ -250,12 +282,14 @@ QarZebWayOut Context::InsteadOfAttribute(const QarIZebTerm_var& object, const Qa
             return QarZebTellInstead(QarZebValueServices::AsWritten(named->Name()) + "." + access.name,
                                      QarZebValueServices::AsWritten(path));
     }
+    const auto hasAttribute = [&](const QarIZebType_var& type) {
+        const QarIAttributesDescription_var description = type;
+        return description && std::unique_ptr<const QarAttributeInfos>(description->FindByName(access.name));
+    };
+    if (const QarZebWayOut named = InsteadOfTextBefore(access.name, hasAttribute)) return named;
     const QarUnicodeString size = SizeOfList(access.name, access.arguments.front());
     if (size.GetLengthInChar()) return InsteadOfThisName(access.name, size + "()");
-    const QarUnicodeString between =
-        FindBetween(access.arguments.front(), [&](const QarIAttributesDescription_var& type) {
-            return type && std::unique_ptr<const QarAttributeInfos>(type->FindByName(access.name));
-        });
+    const QarUnicodeString between = FindBetween(access.arguments.front(), hasAttribute);
     return between.GetLengthInChar() ? InsteadOfThisName(access.name, between + access.name) : InsteadOfCalled(access);
 }
 

@@ -85,12 +85,18 @@ bool QarZebWords::IsUnit(std::size_t i) const
     return !(Is(i, u"%") && isBeforeOperand) && QarTypeRegistry::Get().FindUnit(Text(i, i + 1));
 }
 
+bool QarZebWords::IsCalledKeyword(std::size_t i) const
+{
+    return IsOfKind(i, {IF, AND, OR}) && (*this)[i + 1].kind == '(' && Arguments(i + 1).size() > 1;
+}
+
 bool QarZebWords::BeginsLine(std::size_t i) const { return QarZebBeginsLine(text_, (*this)[i - 1], (*this)[i]); }
 
 bool QarZebWords::BeginsOperand(std::size_t i) const
 {
-    return IsOfKind(i, {NAME, PATH_NAME, RELATIVE_NAME, OBJECT_NAME, RELATIVE_OBJECT_NAME, LIST_NAME, FUNCTION_NAME,
-                        ASSIGNED_NAME, STRING, BOOLEAN, INTEGER_NUMBER, REAL_NUMBER, '(', '-'});
+    return IsCalledKeyword(i) ||
+           IsOfKind(i, {NAME, PATH_NAME, RELATIVE_NAME, OBJECT_NAME, RELATIVE_OBJECT_NAME, LIST_NAME, FUNCTION_NAME,
+                        ASSIGNED_NAME, STRING, BOOLEAN, INTEGER_NUMBER, REAL_NUMBER, '(', '[', '-'});
 }
 
 bool QarZebWords::EndsOperand(std::size_t i) const
@@ -105,6 +111,9 @@ bool QarZebWords::EndsOperand(std::size_t i) const
 bool QarZebWords::IsForeignOperator(std::size_t i) const
 {
     if (Is(i, u"mod") || Is(i, u"div")) return EndsOperand(i - 1) && BeginsOperand(i + 1);
+    if (Is(i, u"not")) return Is(i + 1, u"in") && EndsOperand(i - 1);
+    if (Is(i, u"in"))
+        return !IsUnit(i) && (EndsOperand(i - 1) || Is(i - 1, u"not")) && (BeginsOperand(i + 1) || IsOpening(i + 1));
     const bool isSign =
         (*this)[i].length == 1 &&
         std::u16string_view(u"&|!%\\^·×÷−–").find(text_[(*this)[i].position]) != std::u16string_view::npos;
@@ -121,6 +130,7 @@ QarZebBinding QarZebWords::BindingOf(std::size_t i) const
     if (IsOfKind(i, {'*', '/'})) return Product;
     if ((*this)[i].kind == POWER) return Power;
     if (!IsForeignOperator(i)) return None;
+    if (Is(i, u"in") || Is(i, u"not")) return Comparison;
     if (Is(i, u"&")) return QarZebBinding::Joining;
     if (Is(i, u"−") || Is(i, u"–")) return Sum;
     if (Is(i, u"mod")) return Rest;
@@ -168,7 +178,7 @@ std::size_t QarZebWords::BracketAround(std::size_t i) const
 
 std::size_t QarZebWords::EndOfPlainOperand(std::size_t i) const
 {
-    if (IsOfKind(i, {FUNCTION_NAME, LIST_NAME})) ++i;
+    if (IsOfKind(i, {FUNCTION_NAME, LIST_NAME}) || IsCalledKeyword(i)) ++i;
     i = IsOpening(i) ? EndOfBracket(i) : std::min(i + 1, End());
     return i + IsUnit(i);
 }
@@ -211,6 +221,7 @@ std::size_t QarZebWords::BeginOfValue(std::size_t end, QarZebBinding loosest) co
         const bool isSigned = IsSign(before), isSignOfProduct = BindingOf(before - 1) < QarZebBinding::Product;
         if (isSigned && isSignOfProduct && loosest > QarZebBinding::Sum) return operand; // -a*b is -(a*b)
         before -= isSigned;
+        while (BindingOf(before) != QarZebBinding::None && BindingOf(before - 1) != QarZebBinding::None) --before; // !=
         if (BindingOf(before) < loosest || !EndsOperand(before - 1)) return operand - isSigned;
         end = before;
     }
@@ -218,7 +229,7 @@ std::size_t QarZebWords::BeginOfValue(std::size_t end, QarZebBinding loosest) co
 
 QarIZebType_var QarZebWords::TypeOf(std::size_t i, QarZebMajordome& names) const
 {
-    if (!IsOfKind(i, {NAME, PATH_NAME, ASSIGNED_NAME})) return NULL_var;
+    if (!IsOfKind(i, {NAME, PATH_NAME, ASSIGNED_NAME, LIST_NAME})) return NULL_var;
     const QarIZebFvar_var named = names.FindHolder(QarZebValueServices::SuppressBackQuote(Text(i, i + 1)));
     return named ? named->Node().ValueType() : QarIZebType_var();
 }

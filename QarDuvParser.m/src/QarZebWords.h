@@ -45,6 +45,8 @@ class QarZebWords
     bool IsOfKind(std::size_t i, std::initializer_list<int> kinds) const;
     // Behind a number. "%" is none in 7 % 3.
     bool IsUnit(std::size_t i) const;
+    // As spreadsheets do: IF(a > 1; 2; 3) and AND(a > 1; a < 5)
+    bool IsCalledKeyword(std::size_t i) const;
     bool BeginsLine(std::size_t i) const;
     bool BeginsOperand(std::size_t i) const;
     bool EndsOperand(std::size_t i) const;
@@ -103,8 +105,13 @@ class QarZebWords
     bool IsClosing(std::size_t i) const;
     bool IsForeignOperator(std::size_t i) const;
 
+    struct Row : std::vector<QarZebWord> {
+        using std::vector<QarZebWord>::vector;
+        const QarZebWord& operator[](std::size_t i) const { return data()[std::min(i, size() - 1)]; }
+    };
+
     std::u16string_view text_;
-    std::vector<QarZebWord> words_;
+    Row words_;
 };
 
 // The value as it has to stand where texts are joined: 4 and 3 + 1 would give 431 without brackets.

@@ -370,14 +370,30 @@ void Slips::CheckShare(QarZebTerm& term)
                    ")");
 }
 
+// The declaration with that type, unless the variable begins with a number that would need the unit, too.
+static std::vector<QarZebTextChange> DeclareAs(const QarZebWords& words, const Text& variable, const Text& type)
+{
+    const Text own = "let " + variable + " (" + type + ")";
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
+        const std::size_t start = i + 2;
+        if (!words.Is(i, u"let") || !(words.Text(i + 1, start) == variable)) continue;
+        if (words.Text(start, start + 3) == "(Real)") return words.Instead(i, start + 3, own).changes;
+        const bool isZero = words.Is(start, u"=") && (words.Is(start + 1, u"0") || words.Is(start + 1, u"0.0"));
+        if (isZero) return words.Instead(i, start, own + " " + variable).changes;
+    }
+    return {};
+}
+
 std::vector<QarZebWayOut> Slips::Words() const
 {
     std::vector<QarZebWayOut> words = words_;
-    for (const auto& [variable, measured, isOfLoop, isLost] : locals_)
-        if (isLost && measured)
-            words.push_back(Tell("LosesUnit", {variable->Name()}) + " " +
-                            QarGetNlsString("QarParamKernel", "DeclareType",
-                                            {QarZebValueServices::AsWritten(variable->Name()), measured->Name()}));
+    for (const auto& [variable, measured, isOfLoop, isLost] : locals_) {
+        if (!isLost || !measured) continue;
+        const Text name = QarZebValueServices::AsWritten(variable->Name()), type = measured->Name();
+        words.push_back({Tell("LosesUnit", {variable->Name()}) + " " +
+                             QarGetNlsString("QarParamKernel", "DeclareType", {name, type}),
+                         DeclareAs(text_, name, type)});
+    }
     return words;
 }
 } // namespace

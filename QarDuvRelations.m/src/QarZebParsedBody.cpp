@@ -48,15 +48,17 @@ static QarUnicodeString TakeOutChoice(const QarUnicodeString& text, const QarZeb
 static QarUnicodeString Mend(const QarUnicodeString& text, const QarZebRelationKind& kind, QarZebMajordomeParm& names,
                              const QarIZebParm_var& output)
 {
-    return QarZebMendText(text, [&](const QarUnicodeString& mended) {
+    const auto read = [&](const QarUnicodeString& mended) {
         const QarIZebType_var result = output ? QarZebExprServices::DeclaredType(output) : QarIZebType_var();
-        QarIZebTerm_var read;
-        QarZebParseError* mistake = kind.Parse(names, result, mended, read);
+        QarIZebTerm_var term;
+        QarZebParseError* mistake = kind.Parse(names, result, mended, term);
         if (!mistake) return FindSlip(QarZebParsedBody(kind, names, output, mended));
+        if (kind.IsProgram() && QarZebMendStatements(*mistake, names)) return mistake;
         const QarUnicodeString chosen = TakeOutChoice(mended, kind);
         if (chosen.GetLengthInChar()) mistake->changes = {{0, mended.GetLengthInChar(), chosen}};
         return mistake;
-    });
+    };
+    return QarZebMendText(text, read, kind.IsProgram());
 }
 
 // Often the same language led to several mistakes.
@@ -73,9 +75,9 @@ void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebPa
     }
     if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
     QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
-    told = whole;
+    told = kind.IsProgram() || isValue ? QarZebWithSingleBlanks(whole) : whole;
     isToldWhole = true;
     isToldAsRule = isValue && !isLaw;
     const char* message = isToldAsRule ? "WholeRule" : "WholeText";
-    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", message, {whole}), mistake.line)->Throw();
+    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", message, {told}), mistake.line)->Throw();
 }

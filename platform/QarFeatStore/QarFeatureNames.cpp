@@ -64,10 +64,9 @@ const std::vector<QarSpecObject*>& QarFeatureNames::Find(const QarUnicodeString&
     return found == byName_.end() ? none : found->second;
 }
 
-QarUnicodeString QarFeatureNames::NextName(const QarSpecObject& feature)
+QarUnicodeString QarFeatureNames::NextName(const QarUnicodeString& kind)
 {
     Make();
-    const QarUnicodeString kind = Kind(feature);
     const int number = NextNumber(NumbersOf(kind.Units()));
     return kind + "." + QarNumberText(number);
 }

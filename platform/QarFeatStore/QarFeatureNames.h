@@ -41,7 +41,8 @@ class QarFeatureNames
         for (const auto& [name, features] : byName_) visit(name);
     }
     // The kind with a number, one above the highest in use. No feature has that name.
-    QarUnicodeString NextName(const QarSpecObject& feature);
+    QarUnicodeString NextName(const QarUnicodeString& kind);
+    QarUnicodeString NextName(const QarSpecObject& feature) { return NextName(Kind(feature)); }
     // The name itself, or with a number when another feature has it already.
     QarUnicodeString FreeName(const QarUnicodeString& name);
 

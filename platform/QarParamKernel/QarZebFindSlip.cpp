@@ -58,7 +58,16 @@ static QarUnicodeString InOwnNotation(const QarUnicodeString& value)
     return QarUnicodeString(text);
 }
 
-QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
+// 9.525 for 0.375in in millimetres. Without a unit, the value as it is.
+static QarUnicodeString InUnit(const QarUnicodeString& value, const QarIZebUnit_var& unit)
+{
+    double stored = 0;
+    QarIZebMagnitude_var quantity;
+    const bool isQuantity = unit && SUCCEEDED(QarZebDecodeValue(value, stored, quantity)) && quantity;
+    return isQuantity ? QarZebNumbersDisplay::Text(unit->ConvertFromMKS(stored)) : value;
+}
+
+QarUnicodeString QarZebFindSlip(const QarUnicodeString& value, const QarIZebUnit_var& unit)
 {
     if (IsNumber(value)) return {};
     QarUnicodeString withPoint = value;
@@ -66,13 +75,16 @@ QarUnicodeString QarZebFindSlip(const QarUnicodeString& value)
     if (IsNumber(withPoint)) {
         QarUnicodeString withoutComma = value;
         withoutComma.ReplaceSubString(",", "");
-        return QarGetNlsString("QarParamKernel", MayHaveThousands(value.Units(), u',') ? "Comma" : "DecimalComma",
-                               {withPoint, withoutComma});
+        const QarUnicodeString meant = InUnit(withPoint, unit);
+        const char* key = MayHaveThousands(value.Units(), u',') ? "Comma"
+                          : meant == withPoint                  ? "DecimalComma"
+                                                                : "PlainValue";
+        return QarGetNlsString("QarParamKernel", key, {meant, InUnit(withoutComma, unit)});
     }
     const QarUnicodeString own = InOwnNotation(value);
-    if (IsNumber(own)) return QarGetNlsString("QarParamKernel", "PlainValue", {own});
+    if (IsNumber(own)) return QarGetNlsString("QarParamKernel", "PlainValue", {InUnit(own, unit)});
     if (const QarUnicodeString meant = QarZebFindMeantValue(own); meant.GetLengthInChar())
-        return QarGetNlsString("QarParamKernel", "PlainValue", {meant});
+        return QarGetNlsString("QarParamKernel", "PlainValue", {InUnit(meant, unit)});
     const auto measure = QarZebMeasure::Read(own);
     if (!measure) return {};
     const QarUnicodeString& symbol = measure->symbol;
@@ -121,18 +133,18 @@ static QarUnicodeString AsRotation(const QarUnicodeString& value)
     return unit.GetLengthInChar() ? QarZebNumbersDisplay::Text(measure->number) + unit : "";
 }
 
-QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value)
+QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value, const QarIZebUnit_var& unit)
 {
     const QarUnicodeString possible = QarTellPossibleValues(type);
     if (possible.GetLengthInChar()) return possible;
     const QarIZebType_var given = QarZebValueServices::TypeOfValue(value);
     if (const QarUnicodeString duration = type->Name() == "Time" ? AsDuration(value) : ""; duration.GetLengthInChar()) {
         const bool isOfWorkbook = std::ranges::count(value.Units(), u':') == 2; // which shows the seconds, too
-        return QarGetNlsString("QarParamKernel", isOfWorkbook ? "Duration" : "PlainValue", {duration});
+        return QarGetNlsString("QarParamKernel", isOfWorkbook ? "Duration" : "PlainValue", {InUnit(duration, unit)});
     }
     if (const QarUnicodeString speed = type->Name() == "AngularSpeed" ? AsRotation(value) : ""; speed.GetLengthInChar())
-        return QarGetNlsString("QarParamKernel", "PlainValue", {speed});
-    if (given == QarParmDictionary::StringType) return QarZebFindSlip(value);
+        return QarGetNlsString("QarParamKernel", "PlainValue", {InUnit(speed, unit)});
+    if (given == QarParmDictionary::StringType) return QarZebFindSlip(value, unit);
     const QarIZebMagnitude_var measured = given;
     const bool isPlain = !measured || measured->MKS()->IsEqual(QarZebMKSUnit::Plain());
     if (isPlain && type == QarParmDictionary::IntegerType) {
@@ -151,9 +163,10 @@ QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeStr
     return QarGetNlsString("QarParamKernel", "PlainValue", {QarZebNumbersDisplay::Text(number)});
 }
 
-QarUnicodeString QarZebFindSlip(const QarIZebParm_var& parameter, const QarUnicodeString& value)
+QarUnicodeString QarZebFindSlip(const QarIZebParm_var& parameter, const QarUnicodeString& value,
+                                const QarIZebUnit_var& unit)
 {
     const QarIZebType_var type = parameter->Type();
-    if (!QarZebValueServices::TypeIsCompliant(type, value)) return QarZebFindSlip(type, value);
+    if (!QarZebValueServices::TypeIsCompliant(type, value)) return QarZebFindSlip(type, value, unit);
     return QarZebParmLimits::Of(parameter->Manipulator()).TellAllowed(type);
 }

@@ -187,6 +187,21 @@ set N = 14.5
                          .c_str());
 }
 
+TEST(Advice, ALawKeepsTheParametersForWhichItComputes)
+{
+    CheckSession(R"~(parameter N = 3
+parameter y = 4
+law N, y = y = N
+modify Law.1 = y = N/2
+  ! Line 1: A value of type Real can't be assigned to the type Integer. int() cuts off its decimals.
+modify Law.1 = y = int(N/2)
+parameter Half: Real
+formula Half = Law.1.Evaluate(7)
+print Half
+  Half = 3
+)~");
+}
+
 TEST(Advice, AnIntegerThatATextGivesDecimalsIsMadeAnew)
 {
     CheckSession(R"~(parameter n = 3

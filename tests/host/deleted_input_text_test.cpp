@@ -69,7 +69,9 @@ TEST(DeletedInputText, IsTypedAgain)
             }
             const bool isOfObject = !session.Complaints().empty(); // which has no value that could stay
             EXPECT_EQ(session.Run("relations"), texts);
-            if (!isOfObject) EXPECT_EQ(session.Run("print"), values) << shown;
+            if (!isOfObject) {
+                EXPECT_EQ(session.Run("print"), values) << shown;
+            }
         }
 }
 

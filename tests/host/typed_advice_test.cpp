@@ -71,6 +71,9 @@ const WrongLine wrongLines[] = {
     {"parameter My width = 20mm\nmy width = 25", "My width = 25mm"},
     {"parameter D = 20mm\nd = 10mm", "d = 10mm"},
     {"parameter Width (mm) = 20mm\nparameter Half = Width (mm)/2", "Half = 10mm"},
+    // A choice, which only rules make
+    {"parameter n = 3\nparameter R: Real\nformula R = =IF(n^2>8;n+1;2)", "R = 4"},
+    {"parameter n = 3\nparameter My text: String\nformula My text = n > 5 ? 'big' : 'small'", "My text = small"},
     // Lists
     {"parameter A = 3\nparameter L = List(A, 2*A)", "L = List(A, 6)"},
     {"parameter A = 3\nformula L = List(A, 2*A)", "L = List(A, 6)"},
@@ -117,6 +120,9 @@ const WrongLine wrongLines[] = {
     {"parameter A = 1mm\ncheck A > 2mm\nCheck.1.warning = It's flat", "Check.1 = false: It's flat"},
     {"parameter A = 1mm\ncheck A > 2mm\nCheck.1.Activity = false", "Check.1 = inactive"},
     {"parameter A = 1mm\ncheck A > 2mm\ncheck.1\\activity = false", "Check.1 = inactive"},
+    {"parameter A = 1mm\ncheck A > 2mm \"It's flat\"", "Check.1 = false: It's flat"},
+    {"parameter A = 1mm\ncheck A > 0mm\ncheck A != 1mm && A > 2mm, 'flat'", "Check.2 = false: flat"},
+    {"parameter A = 1mm\ncheck A > 0mm\nmodify Check.1 = A > 2mm: \"flat\"", "Check.1 = false: flat"},
     {"parameter x: Real\nparameter y: Real\nlaw x, y = y = 2*x\nparameter Z = Law.1.Evaluate(3)", "Z = 6"},
     {"parameter A = 1mm\naction Widen more(by : #In Length) = A = A + by\nWiden more(3mm)", "A = 4mm"},
 };
@@ -127,6 +133,9 @@ const WrongLine wrongWords[] = {
     {"rule if `Design table.1`.Configuration == 0 { Height = 7mm }", "Height = 7mm"},
     {"formula Height = `Design table.1`.MaxInColumn(1)", "Height = 30mm"},
     {"formula Height = `Design table.1`.RowsNb*1mm", "Height = 3mm"},
+    {"formula Height = \"Design table.1\".MaxInColumn(1)", "Height = 30mm"},
+    {"formula n = \"Design table.1\".RowsNb", "n = 3"},
+    {"formula n = `Design table.1`.Sheet.CloserSupConfig(Width, 25mm)", "n = 2"},
     {"check true == Flag", "Check.1 = true"},
     {"check Width > 5mm and FALSE==`Flag`", "Check.1 = false"},
     {"check (true == `Design table.1`.Activity)", "Check.1 = true"},
@@ -320,6 +329,143 @@ TEST(TypedAdvice, TellsTheWholeTextOfAnotherLanguageOnce)
         EXPECT_EQ(session.Complaints(), "") << right;
         EXPECT_EQ(session.Run("print " + shown.substr(0, shown.find(" = "))), shown + "\n") << right;
         session.Run(wrong.starts_with("check") ? "delete Check.1" : "delete Formula.1");
+    }
+}
+
+// The same for rules. The values are those that Python, C and Basic compute.
+TEST(TypedAdvice, TellsTheWholeRuleOfAnotherLanguageOnce)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        std::string wrong, shown;
+    } cases[] = {
+        // C, Java and JavaScript
+        {"S = 0; for (i = 1; i <= 10; i++) { S += i*i; }", "S = 385"},
+        {"S = 0; for (int i = 0; i < n; i += 2) { S += i; }", "S = 72"},
+        {"S = 0; for (int i = 5; i > 0; i--) { if (i % 2) S += i; }", "S = 9"},
+        {"if (n > 4 && m != 3) { R = 1; } else { R = 2; }", "R = 1"},
+        {"if (!Flag || n % 2 == 0) R = 1; else if (m) R = 2; else R = 3;", "R = 2"},
+        {"switch (m) { case 4: R = 1; break; case 5: case 6: R = 2; break; default: R = 3; }", "R = 2"},
+        {"switch (Mat) { case 'S235': L = 5mm; break; case 'S355': L = 4mm; break; }", "L = 5mm"},
+        {"R = 2*(n > 10 ? m : x) + 1;", "R = 11"},
+        {"R = (n > 20) ? 1 : (n > 10) ? 2 : 3;", "R = 2"},
+        {"var t = W > 90mm ? W : H; L = t;", "L = 120mm"},
+        {"double a; if (n > 3) { a = 1.5; } else { a = 2.5; } R = a*2;", "R = 3"},
+        {"const double k = 1.5; R = k*n; // factor", "R = 25.5"},
+        {"int h = 5; R = h / 2;", "R = 2"},
+        {"int a = 5; a += 2.5; R = a;", "R = 7"},
+        {"int i = 10; do { i -= 3; } while (i > 0); R = i;", "R = -2"},
+        {"L = 0mm; for (double s : Sizes) { L += s; }", "L = 26mm"},
+        {"S = 0; for (const s of Loads) { S += s; }", "S = 15"},
+        {"S = 0; for (let i = 0; i < Loads.length; i++) S += Loads[i];", "S = 15"},
+        {"Length w = W/2; L = w + 5mm;", "L = 45mm"},
+        {"if (n > 40) k = 1; else k = 2.5; R = k*m;", "R = 12.5"},
+        // Basic
+        {"If n > 4 Then R = 1 Else R = 2", "R = 1"},
+        {"If n > 20 Then R = 1 ElseIf n > 10 Then R = 2 Else R = 3 End If", "R = 2"},
+        {"If n > 4 Then If m > 9 Then R = 1 Else R = 2 End If End If", "R = 2"},
+        {"If n = 4 Then R = 1: T = \"a\" Else R = 2: T = \"b\"", "T = b"},
+        {"Dim i As Integer: S = 0: For i = 1 To 10: S = S + i ^ 2: Next i", "S = 385"},
+        {"S = 0 For i = 1 To 10 Step 3 S = S + i Next", "S = 22"},
+        {"S = m: For i = 1 To S: S = S + 1: Next", "S = 10"},
+        {"Dim best As Double: For Each s In Sizes: If s > best Then best = s: End If: Next s: L = best", "L = 12mm"},
+        {"Select Case n Case 1 To 9 R = 1 Case Is > 15 R = 2 Case Else R = 3 End Select", "R = 2"},
+        {"i = 0 Do While i < 5 i = i + 1 Loop R = i", "R = 5"},
+        {"S = 0: i = 1: Do Until i > 4: S = S + i: i = i + 1: Loop", "S = 10"},
+        {"i = 0: Do: i = i + 2: Loop While i < 5: R = i", "R = 6"},
+        {"S = 0: i = 5: While i > 0: S = S + i: i = i - 1: Wend", "S = 15"},
+        {"R = IIf(n > 3, IIf(m > 9, 1, 2), 3)", "R = 2"},
+        {"Const k = 3: R = k * m ' times", "R = 15"},
+        {"T = \"x\" : If Left(Mat, 1) = \"S\" Then T = UCase(\"ab\") & n", "T = AB17"},
+        {"If n > 4 Then\n  R = 1\n  If m > 9 Then R = 2\nElse\n  R = 3\nEnd If", "R = 1"},
+        // Python
+        {"if n > 4: R = 1; T = 'a'", "T = a"},
+        {"if n > 20: R = 1 elif n > 10: R = 2 else: R = 3", "R = 2"},
+        {"S = 0 for i in range(5):     if i % 2 == 0:         S += i     else:         S -= 1", "S = 4"},
+        {"S = 0; for i in range(10, 0, -3): S += i", "S = 22"},
+        {"R = n // 5 if m > 3 else 0", "R = 3"},
+        {"k = 1.5 if Mat == 'S355' else 2.5; R = k*m", "R = 12.5"},
+        {"total = 0 for s in Sizes:     total += s L = total", "L = 26mm"},
+        {"if Mat in ('S235', 'S275') and n not in Loads: R = 1 else: R = 2", "R = 1"},
+        {"for s in [6mm, 8mm]: L = s", "L = 8mm"},
+        {"S = 0\nfor i in range(len(Loads)):\n    if i > 0:\n        S += Loads[i]\n    S += 1", "S = 15"},
+        {"if n > 4:\n    k = 1  # one\nelse:\n    k = 2.5\nR = k*m", "R = 5"},
+        // Spreadsheets and others
+        {"R = =IF(AND(n>4;m<9);m^2;0)", "R = 25"},
+        {"L = IF(H>100mm;IF(W>90mm;5mm;6mm);7mm)", "L = 6mm"},
+        {"R = 2*IF(n>4;1,5;2,5)+1", "R = 4"},
+        {"IF(n>4;R=1;R=2)", "R = 1"},
+        {"R = =ROUNDUP(x;0)+SUM(n;m)", "R = 30"},
+        {"if W < 100mm then { L = 5mm } else { L = 7mm }", "L = 5mm"},
+        {"area := W*H; if area > 50cm2 then L := 3mm;", "L = 3mm"},
+    };
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* command :
+         {"parameter n = 17", "parameter m = 5", "parameter x = 7.5", "parameter W = 80mm", "parameter H = 120mm",
+          "parameter Mat = S235", "parameter Flag = true", "parameter R: Real", "parameter S: Real",
+          "parameter T: String", "parameter L: Length", "parameter Loads: List", "set Loads = List(3, 8, 4)",
+          "parameter Sizes: List", "set Sizes = List(6mm, 12mm, 8mm)"})
+        session.Run(command);
+    for (const auto& [text, shown] : cases) {
+        const std::string wrong = "rule " + text;
+        session.Run(wrong);
+        const std::string message = session.Complaints(), right = WithAdvice(wrong, message);
+        session.Run(right);
+        EXPECT_EQ(session.Complaints(), "") << wrong << "\n  " << message;
+        EXPECT_EQ(session.Run("print " + shown.substr(0, shown.find(" = "))), shown + "\n")
+            << wrong << "\n  " << message;
+        session.Run("delete Rule.1");
+    }
+}
+
+TEST(TypedAdvice, TellsTheWholeTextOfOtherProgramsToo)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        const char *wrong, *next, *shown;
+    } cases[] = {
+        {"action Put(k : #In Real) = if (k > 3) { R = k; } else { R = 0; }", "run Put(9)", "R = 9"},
+        {"reaction n = S = 0; for (i = 0; i < n; i++) S += i;", "set n = 4", "S = 6"},
+        {"law x, y = y = x > 3 ? 2*x : x;", "formula R = Law.1.Evaluate(5)", "R = 10"},
+        {"law x, y = If x > 3 Then y = 2 * x Else y = x", "formula R = Law.1.Evaluate(2)", "R = 2"},
+    };
+    for (const auto& [wrong, next, shown] : cases) {
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command :
+             {"parameter n = 3", "parameter R: Real", "parameter S: Real", "parameter x = 7.5", "parameter y: Real"})
+            session.Run(command);
+        session.Run(wrong);
+        const std::string message = session.Complaints();
+        session.Run(WithAdvice(wrong, message));
+        session.Run(next);
+        EXPECT_EQ(session.Complaints(), "") << wrong << "\n  " << message;
+        const std::string values = "\n" + session.Run("print");
+        EXPECT_NE(values.find("\n" + std::string(shown) + "\n"), values.npos) << wrong << "\n  " << message << values;
+    }
+}
+
+// Where the text may mean two things, only its first mistake is told.
+TEST(TypedAdvice, LeavesWhatIsUnclearToTheUser)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* command : {"parameter n = 17", "parameter R: Real", "parameter S: Real", "parameter Loads: List"})
+        session.Run(command);
+    for (const char* text : {"if n > 4 then R = 1 S = 2",                     // which may belong to the branch
+                             "if n > 4: R = 1 S = 2",                         // or stood on a line of its own
+                             "for s in Loads: R = s S = 2",                   //
+                             "switch (n) { case 1: R = 1; case 17: S = 2; }", // goes on with the next case
+                             "Dim k As Integer: k = n / 2: R = k",            // rounds half a number to an even one
+                             "for i in range(5): i = i + 1; R = i",           // doesn't count with what is changed here
+                             "Values = [3, 8]; R = Values[1]",                // the first or second item
+                             "for (i = 0; i < 9; i++) { if (i > 3) break; R = i; }", "R = log(n); S = 1;"}) {
+        session.Run(std::string("rule ") + text);
+        const std::string message = session.Complaints();
+        EXPECT_NE(message, "") << text;
+        EXPECT_EQ(message.find("understood. Write: "), message.npos) << text << "\n  " << message;
     }
 }
 
