@@ -67,6 +67,14 @@ void Reader::ReadBraces(const Text& last)
     ++at_;
 }
 
+// Without a condition or loop, as around a whole text.
+void Reader::ReadBareBlock()
+{
+    Remove(at_);
+    ReadBraces("");
+    if (areUnderstood_) Remove(at_ - 1);
+}
+
 // Behind the colon of Python.
 void Reader::ReadIndented()
 {

@@ -61,6 +61,7 @@ void Reader::ReadStatement()
     if (IsComment(at_)) return;
     const auto* form = std::ranges::find_if(forms, [&](const auto& row) { return IsKeyword(at_, {row.word}); });
     if (form != std::end(forms)) return (this->*form->read)();
+    if (words_[at_].kind == LBRACE) return ReadBareBlock();
     if (IsDeclaration()) return ReadDeclaration();
     ReadAssignment();
 }

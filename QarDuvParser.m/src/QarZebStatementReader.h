@@ -112,6 +112,7 @@ class QarZebStatementReader
     // Gives whether its closing brace is missing.
     bool ReadBlock(Block block, const BasicEnd& end, const Text& last = "");
     void ReadBraces(const Text& last);
+    void ReadBareBlock();
     void ReadIndented();
     void ReadLine(int separator);
     bool ReadSingle(bool needsBraces);

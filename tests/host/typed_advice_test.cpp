@@ -382,6 +382,7 @@ TEST(TypedAdvice, TellsTheWholeRuleOfAnotherLanguageOnce)
         // Python
         {"if n > 4: R = 1; T = 'a'", "T = a"},
         {"if n > 20: R = 1 elif n > 10: R = 2 else: R = 3", "R = 2"},
+        {"{ R = 1; if (n > 10) { R = 7; } }", "R = 7"},
         {"S = 0 for i in range(5):     if i % 2 == 0:         S += i     else:         S -= 1", "S = 4"},
         {"S = 0; for i in range(10, 0, -3): S += i", "S = 22"},
         {"R = n // 5 if m > 3 else 0", "R = 3"},
