@@ -166,6 +166,17 @@ std::string AdviceOnValue(const QarUnicodeString& assignment, const QarISpecObje
     return parameter ? TellLimits(parameter) : "";
 }
 
+// What is wrong with the value that the command has, and what to write instead.
+std::string TellHowToMend(const UnreadableValue& error, const std::string& command, QarUnicodeString operands,
+                          const QarISpecObject_var& root)
+{
+    const QarUnicodeString& value = error.written;
+    const int last = operands.SearchSubString(value, operands.GetLengthInChar(), 2);
+    if (error.own.GetLengthInChar()) operands.Replace(last, value.GetLengthInChar(), error.own);
+    if (error.fits) return error.reason + "; write " + AsArgument((command + " ").c_str() + operands);
+    return error.what() + AdviceOnValue(operands, root);
+}
+
 // Whether the word ends other programs.
 bool IsFarewell(const QarUnicodeString& word)
 {
@@ -233,7 +244,7 @@ void DocumentCommands::Run(const QarUnicodeString& text)
         (this->*command->run)(operands);
     } catch (const UnreadableValue& error) {
         throw Refused(QarInOneLine(operands).CastToCharPtr() +
-                      (": " + (error.what() + AdviceOnValue(operands, root_))));
+                      (": " + TellHowToMend(error, command->name, operands, root_)));
     } catch (const UnreadableParameter& error) {
         throw Refused(std::string(QarInOneLine(operands).CastToCharPtr()) + ": " + error.what());
     } catch (const RefusedValue& error) {

@@ -57,11 +57,27 @@ bool IsQuoted(View value) { return value.size() > 1 && value.starts_with('"') &&
 QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& name)
 {
     if (const QarIZebType_var type = QarZebTypeOfConstant(value)) return type;
-    if (BeginsLikeNumber(value.Units()))
-        throw UnreadableValue(("this is no number" + QarZebFindSlip(value) + ". For a text, write " + name +
-                               ":String=" + QarInOneLine(value))
-                                  .CastToCharPtr());
-    return QarParmDictionary::StringType;
+    if (!BeginsLikeNumber(value.Units())) return QarParmDictionary::StringType;
+    UnreadableValue error("this is no number",
+                          QarZebFindSlip(value) + ". For a text, write " + name + ":String=" + QarInOneLine(value));
+    error.written = value;
+    error.own = QarZebMendValue(NULL_var, value);
+    error.fits = error.own.GetLengthInChar();
+    throw error;
+}
+
+[[noreturn]] void RefuseValue(const QarIZebType_var& type, const QarUnicodeString& value)
+{
+    const std::string reason = std::string("this is no value of type ") + type->Name().CastToCharPtr();
+    if (type->IsaKindOf(QarParmDictionary::ListType))
+        throw UnreadableValue(reason, "; a new list is empty, fill it then");
+    const QarUnicodeString own = QarZebMendValue(type, value);
+    const bool isMended = own.GetLengthInChar(), fits = isMended && Services::TypeIsCompliant(type, own);
+    UnreadableValue error(reason, QarZebFindSlip(type, isMended && !fits ? own : value));
+    error.written = value;
+    error.own = own;
+    error.fits = fits;
+    throw error;
 }
 } // namespace
 
@@ -241,12 +257,7 @@ QarUnicodeString ReadValue(const QarIZebType_var& type, const QarUnicodeString& 
 {
     const QarUnicodeString bare = Unquoted(text);
     if (!bare.GetLengthInChar() && !type->IsaString()) throw UnreadableParameter("the value is missing");
-    if (!Services::TypeIsCompliant(type, bare)) {
-        const bool isList = type->IsaKindOf(QarParmDictionary::ListType);
-        throw UnreadableValue(
-            std::string("this is no value of type ") + type->Name().CastToCharPtr() +
-            (isList ? "; a new list is empty, fill it then" : QarZebFindSlip(type, bare).CastToCharPtr()));
-    }
+    if (!Services::TypeIsCompliant(type, bare)) RefuseValue(type, bare);
     return bare;
 }
 

@@ -83,7 +83,13 @@ class UnreadableParameter : public std::runtime_error
     using std::runtime_error::runtime_error;
 };
 // Only the value is to blame.
-class UnreadableValue : public UnreadableParameter
-{
-    using UnreadableParameter::UnreadableParameter;
+struct UnreadableValue : UnreadableParameter {
+    UnreadableValue(const std::string& ofReason, const QarUnicodeString& wayOut)
+        : UnreadableParameter((ofReason.c_str() + wayOut).CastToCharPtr()), reason(ofReason)
+    {
+    }
+
+    std::string reason;
+    QarUnicodeString written, own; // the value, and how it has to be written; empty when nobody can tell that
+    bool fits = false;             // what is written so
 };

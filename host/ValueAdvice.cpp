@@ -269,6 +269,14 @@ std::string WhyNotToCompute(const QarUnicodeString& assignment, const QarISpecOb
     return "; no parameter can have its unit: write (" + body + ") in the formulas that need it";
 }
 
+// A number in another notation, for that parameter or for a new one. Empty for other texts.
+static QarUnicodeString MendValue(const QarIZebParm_var& parameter, const std::optional<QarUnicodeString>& typeName,
+                                  const QarUnicodeString& value)
+{
+    const QarIZebType_var type = parameter ? parameter->Type() : QarParmDictionary::FindType(typeName.value_or(""));
+    return type && type->IsaString() ? QarUnicodeString() : QarZebMendValue(type, value);
+}
+
 std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_var& root)
 {
     const auto [written, typeName, value] = ReadDeclaration(assignment);
@@ -276,6 +284,8 @@ std::string HowToWrite(const QarUnicodeString& assignment, const QarISpecObject_
     const QarIZebParm_var parameter = QarZebFindByPath(root, name);
     const bool isOfRelation = name.Units().find(u'\\') != std::u16string_view::npos;
     if (isOfRelation && !parameter && value) return AsArgument("set " + assignment); // which makes a check's message
+    const QarUnicodeString own = value ? MendValue(parameter, typeName, *value) : QarUnicodeString();
+    if (own.GetLengthInChar()) return HowToWrite(written + (typeName ? ": " + *typeName : "") + " = " + own, root);
     if (const std::optional<MeantFormula> formula = MeantFormula::Read(assignment, root)) {
         const std::string howToCompute = HowToCompute(*formula, name, root, "set ");
         if (!howToCompute.empty() || !parameter) return howToCompute;

@@ -46,6 +46,7 @@ static QarUnicodeString InOwnNotation(const QarUnicodeString& value)
 {
     std::u16string text(QarTrimmed(value.Units()));
     if (text.starts_with(u'−') || text.starts_with(u'–')) text[0] = u'-';
+    if (text.starts_with(u'-') && text.size() > 1 && QarIsBlank(text[1])) text.erase(1, 1);
     std::size_t end = text.find_first_not_of(u"+-");
     while (end < text.size() && QarIsDigit(text[end])) ++end;
     const char16_t separator = end < text.size() ? text[end] : u'\0';
@@ -56,6 +57,12 @@ static QarUnicodeString InOwnNotation(const QarUnicodeString& value)
     if (fraction != text.end() && *fraction == u',') *fraction = u'.';
     if (const auto power = QarZebPowerOfTen::Read(text)) text.replace(0, power->length, power->own.Units());
     return QarUnicodeString(text);
+}
+
+static QarUnicodeString WithPoint(QarUnicodeString value)
+{
+    QarZebValueServices::ConvertFrenchDoubleToEnglish(value);
+    return value;
 }
 
 // 9.525 for 0.375in in millimetres. Without a unit, the value as it is.
@@ -70,9 +77,7 @@ static QarUnicodeString InUnit(const QarUnicodeString& value, const QarIZebUnit_
 QarUnicodeString QarZebFindSlip(const QarUnicodeString& value, const QarIZebUnit_var& unit)
 {
     if (IsNumber(value)) return {};
-    QarUnicodeString withPoint = value;
-    QarZebValueServices::ConvertFrenchDoubleToEnglish(withPoint);
-    if (IsNumber(withPoint)) {
+    if (const QarUnicodeString withPoint = WithPoint(value); IsNumber(withPoint)) {
         QarUnicodeString withoutComma = value;
         withoutComma.ReplaceSubString(",", "");
         const QarUnicodeString meant = InUnit(withPoint, unit);
@@ -116,51 +121,119 @@ QarUnicodeString QarZebTellUnknownUnit(const QarUnicodeString& symbol)
     return QarGetNlsString("QarParamKernel", meant.GetLengthInChar() ? "ForeignUnit" : "MissingUnit", {symbol, meant});
 }
 
-// 15min for a time of day, such as "00:15:00", which spreadsheet programs make of "0:15". Empty for other texts.
-static QarUnicodeString AsDuration(const QarUnicodeString& value)
+// Durations
+
+namespace
 {
-    if (value.Units().find_first_not_of(u"0123456789:") != std::u16string_view::npos) return {};
-    unsigned hours = 0, minutes = 0, seconds = 0;
-    if (std::sscanf(value.CastToCharPtr(), "%4u:%2u:%2u", &hours, &minutes, &seconds) < 2) return {};
-    return QarZebNumbersDisplay::Text(hours * 60 + minutes + seconds / 60.) + "min";
+// "00:15:00", a time of day that spreadsheet programs make of "0:15", or that itself.
+struct ClockTime {
+    int first = 0, second = 0, seconds = 0;
+    bool hasSeconds = false;
+
+    static std::optional<ClockTime> Read(const QarUnicodeString& text);
+    QarUnicodeString InOwnNotation() const;
+};
+} // namespace
+
+std::optional<ClockTime> ClockTime::Read(const QarUnicodeString& text)
+{
+    if (text.Units().find_first_not_of(u"0123456789:") != std::u16string_view::npos) return {};
+    ClockTime time;
+    const int parts = std::sscanf(text.CastToCharPtr(), "%4d:%2d:%2d", &time.first, &time.second, &time.seconds);
+    time.hasSeconds = parts == 3;
+    return parts < 2 ? std::optional<ClockTime>() : time;
 }
 
-// 1450rpm for 1450/min. Empty for other texts.
-static QarUnicodeString AsRotation(const QarUnicodeString& value)
+// Without more decimals than are shown.
+QarUnicodeString ClockTime::InOwnNotation() const
 {
-    const auto measure = QarZebMeasure::Read(value);
+    const int minutes = first * 60 + second;
+    return seconds % 3 ? QarNumberText(minutes * 60 + seconds) + "s"
+                       : QarZebNumbersDisplay::Text(minutes + seconds / 60.) + "min";
+}
+
+// Values that are meant
+
+// 7.85 g_cm3 for "7.85 g/cm³" and "7.85 [g/cm³]". Other texts stay.
+static QarUnicodeString WithOwnUnit(const QarUnicodeString& value)
+{
+    const auto measure = QarZebMeasure::Read(InOwnNotation(value));
+    if (!measure) return value;
+    const std::u16string_view symbol = measure->symbol.Units();
+    const bool isInBrackets = symbol.starts_with(u'[') && symbol.ends_with(u']');
+    const QarUnicodeString written(isInBrackets ? symbol.substr(1, symbol.size() - 2) : symbol),
+        typed = QarZebFindTypedUnit(written);
+    const QarIZebUnit_var unit = QarZebReadUnit(typed.GetLengthInChar() ? typed : written);
+    if (!unit) return value;
+    return value.SubString(0, value.GetLengthInChar() - measure->symbol.GetLengthInChar()) + unit->Symbol();
+}
+
+static QarUnicodeString MendNumber(const QarUnicodeString& written)
+{
+    const QarUnicodeString value = WithOwnUnit(QarTrimmed(written.Strip(3, u';'))), withPoint = WithPoint(value);
+    if (IsNumber(withPoint)) return MayHaveThousands(value.Units(), u',') ? QarUnicodeString() : withPoint;
+    const QarUnicodeString own = InOwnNotation(value);
+    return IsNumber(own) ? own : QarZebFindMeantValue(own);
+}
+
+static bool IsPlain(const QarUnicodeString& number)
+{
+    const QarIZebMagnitude_var measured = QarZebValueServices::TypeOfValue(number);
+    return !measured || measured->MKS()->IsEqual(QarZebMKSUnit::Plain());
+}
+
+// A plain number as a type without unit takes it: 1000 for the Integer "1e3", 0.08 for the Real "8%". Empty where it
+// can't.
+static QarUnicodeString AsPlain(const QarIZebType_var& type, const QarUnicodeString& value)
+{
+    double number = 0;
+    if (type == QarParmDictionary::IntegerType) {
+        const bool isWhole =
+            QarZebContext::AtoR(value, number) && QarZebInst::IsInRange(number) && number == std::trunc(number);
+        return isWhole ? QarNumberText(static_cast<int>(number)) : QarUnicodeString();
+    }
+    QarIZebMagnitude_var magnitude;
+    if (type != QarParmDictionary::RealType || FAILED(QarZebDecodeValue(value, number, magnitude))) return {};
+    return QarZebNumbersDisplay::Text(number);
+}
+
+// 1450rpm for the angular speed 1450/min. Empty for other texts.
+static QarUnicodeString AsRotation(const QarIZebType_var& type, const QarUnicodeString& value)
+{
+    const auto measure = type && type->Name() == "AngularSpeed" ? QarZebMeasure::Read(value) : std::nullopt;
     const QarUnicodeString unit = measure ? QarZebFindMeantRotation(measure->symbol) : "";
     return unit.GetLengthInChar() ? QarZebNumbersDisplay::Text(measure->number) + unit : "";
+}
+
+QarUnicodeString QarZebMendValue(const QarIZebType_var& type, const QarUnicodeString& written)
+{
+    if (type && QarZebValueServices::TypeIsCompliant(type, written)) return {};
+    if (IsNumber(written)) return IsPlain(written) ? AsPlain(type, written) : QarUnicodeString();
+    const auto time = !type || type->Name() == "Time" ? ClockTime::Read(written) : std::nullopt;
+    if (time) return time->hasSeconds ? time->InOwnNotation() : QarUnicodeString(); // 2:30 may be minutes and seconds
+    const QarUnicodeString speed = AsRotation(type, written);
+    return speed.GetLengthInChar() ? speed : MendNumber(written);
 }
 
 QarUnicodeString QarZebFindSlip(const QarIZebType_var& type, const QarUnicodeString& value, const QarIZebUnit_var& unit)
 {
     const QarUnicodeString possible = QarTellPossibleValues(type);
     if (possible.GetLengthInChar()) return possible;
-    const QarIZebType_var given = QarZebValueServices::TypeOfValue(value);
-    if (const QarUnicodeString duration = type->Name() == "Time" ? AsDuration(value) : ""; duration.GetLengthInChar()) {
-        const bool isOfWorkbook = std::ranges::count(value.Units(), u':') == 2; // which shows the seconds, too
-        return QarGetNlsString("QarParamKernel", isOfWorkbook ? "Duration" : "PlainValue", {InUnit(duration, unit)});
-    }
-    if (const QarUnicodeString speed = type->Name() == "AngularSpeed" ? AsRotation(value) : ""; speed.GetLengthInChar())
+    if (const auto time = type->Name() == "Time" ? ClockTime::Read(value) : std::nullopt)
+        return QarGetNlsString(
+            "QarParamKernel", time->hasSeconds ? "Duration" : "HoursOrMinutes",
+            {InUnit(time->InOwnNotation(), unit), InUnit(QarNumberText(time->first * 60 + time->second) + "s", unit)});
+    if (const QarUnicodeString speed = AsRotation(type, value); speed.GetLengthInChar())
         return QarGetNlsString("QarParamKernel", "PlainValue", {InUnit(speed, unit)});
-    if (given == QarParmDictionary::StringType) return QarZebFindSlip(value, unit);
-    const QarIZebMagnitude_var measured = given;
-    const bool isPlain = !measured || measured->MKS()->IsEqual(QarZebMKSUnit::Plain());
-    if (isPlain && type == QarParmDictionary::IntegerType) {
-        double number = 0;
-        const bool isNumber = QarZebContext::AtoR(value, number);
-        const bool isTooLarge = isNumber && !QarZebInst::IsInRange(number);
-        const bool isWhole = isNumber && !isTooLarge && number == std::trunc(number); // "1e3"
-        if (isWhole) return QarGetNlsString("QarParamKernel", "PlainValue", {QarNumberText(static_cast<int>(number))});
-        return QarGetNlsString("QarParamKernel", isTooLarge ? "LargestInteger" : "WholeNumbers");
-    }
-    if (!isPlain || type != QarParmDictionary::RealType)
-        return QarGetNlsString("QarParamKernel", "OtherType", {value, given->UserName()});
-    double number = 0; // of a share such as 8%
-    QarIZebMagnitude_var magnitude;
-    QarZebDecodeValue(value, number, magnitude);
-    return QarGetNlsString("QarParamKernel", "PlainValue", {QarZebNumbersDisplay::Text(number)});
+    if (!IsNumber(value)) return QarZebFindSlip(value, unit);
+    const QarUnicodeString plain = IsPlain(value) ? AsPlain(type, value) : QarUnicodeString();
+    if (plain.GetLengthInChar()) return QarGetNlsString("QarParamKernel", "PlainValue", {plain});
+    if (!IsPlain(value) || type != QarParmDictionary::IntegerType)
+        return QarGetNlsString("QarParamKernel", "OtherType",
+                               {value, QarZebValueServices::TypeOfValue(value)->UserName()});
+    double number = 0;
+    const bool isTooLarge = QarZebContext::AtoR(value, number) && !QarZebInst::IsInRange(number);
+    return QarGetNlsString("QarParamKernel", isTooLarge ? "LargestInteger" : "WholeNumbers");
 }
 
 QarUnicodeString QarZebFindSlip(const QarIZebParm_var& parameter, const QarUnicodeString& value,

@@ -44,7 +44,7 @@ set P = 3.5
   ! P = 3.5: this is no value of type Integer; only whole numbers fit; to keep it, write 'delete P', then 'parameter P = 3.5'
 parameter Q = 0.2
 set Q = 8%
-  ! Q = 8%: this is no value of type Real; write: 0.08
+  ! Q = 8%: this is no value of type Real; write 'set Q = 0.08'
 set P = 5mm
   ! P = 5mm: this is no value of type Integer; 5mm has the type Length; to keep it, write 'delete P', then 'parameter P = 5mm'
 set Q = 5mm

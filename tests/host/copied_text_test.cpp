@@ -52,11 +52,11 @@ print
 how Area
 quit now
 )~";
-    constexpr const char* answers = R"~(3: Width = 1 250: this is no value of type Length; write: 1250
-4: Width = - 3: this is no value of type Length; to compute it, write 'formula Width = - 3*1mm'
+    constexpr const char* answers = R"~(3: Width = 1 250: this is no value of type Length; write 'set Width = 1250'
+4: Width = - 3: this is no value of type Length; write 'set Width = -3'
 5: Load = 5 lbs: this is no value of type Mass; there is no unit "lbs"
 9: Line 1: This text can't be understood. This ")" closes nothing.
-10: Speed = 3 km / h: this is no number; instead of "km / h", write: km_h. For a text, write Speed:String=3 km / h
+10: Speed = 3 km / h: this is no number; write 'parameter Speed = 3 km_h'
 14: Width
 Width = 40mm
 Load = 6kg

@@ -355,7 +355,7 @@ parameter Heat = 1s
 table steps.xlsx
   ! the column "Heat" isn't used: the parameter can't take "00:15:00", its value in row 2; write: 15min, or give the cells of a workbook the format [h]:mm
 import new.txt
-  ! "Heat" can't take "0:15", its value in row 1; write: 15min
+  ! "Heat" can't take "0:15", its value in row 1; write: 15min for hours and minutes, 15s for minutes and seconds
 $ /usr/bin/python3 make.py steps.xlsx '[["Heat"], [0.0104166666666667]]' '[h]:mm'; printf 'Heat\t0:15:30\n' >new.txt
   qareval: the column "Heat" of "Design table.1" isn't used; to use it, write 'synchronize Design table.1'
 import new.txt

@@ -1073,7 +1073,7 @@ parameter Time = 1s
 parameter Pitch = 1mm
 table sizes.txt
   ! the column "Bore" isn't used: the parameter can't take "3/8"", its value in row 2; write: 9.525
-  ! the column "Time" isn't used: the parameter can't take "1:30", its value in row 2; write: 5400
+  ! the column "Time" isn't used: the parameter can't take "1:30", its value in row 2; write: 5400 for hours and minutes, 90 for minutes and seconds
   ! the column "Pitch" isn't used: the parameter can't take "1,5cm", its value in row 2; write: 15
 $ printf 'Bore (mm)\tTime (s)\tPitch (mm)\n9.525\t5400\t15\n' >sizes.txt
   qareval: the columns "Bore", "Time", "Pitch" of "Design table.1" aren't used; to use them, write 'synchronize Design table.1'

@@ -51,6 +51,17 @@ const WrongLine wrongLines[] = {
     {"parameter n = 1450 min-1", "n = 24.1666667Hz"},
     {"parameter n: Frequency\nset n = 1450min^-1", "n = 24.1666667Hz"},
     {"parameter n = 9/h", "n = 0.0025Hz"},
+    // Numbers in other notations
+    {"parameter Steel = 7.85 g/cm³", "Steel = 7850kg_m3"},
+    {"parameter Runway = 12 500 mm", "Runway = 12500mm"},
+    {"parameter Hose = 1 1/2 in", "Hose = 38.1mm"},
+    {"parameter Width = 5 [mm]", "Width = 5mm"},
+    {"parameter `a=b` = 1.500,5 mm", "a=b = 1500.5mm"},
+    {"parameter Cycle = 0:02:30", "Cycle = 150s"},
+    {"parameter Cycle = 0s\nset Cycle = 0:02:31", "Cycle = 151s"},
+    {"parameter Play = 1mm\nPlay = - 1,25 mm", "Play = -1.25mm"},
+    {"parameter Play = 1mm\nparameter Gap = 1mm\nsymmetric Gap = 2*Play + 0,5", "Gap = 2.5mm"},
+    {"parameter Q = 2.5\nset Q = 5 N/mm²", "Q = 5000000Pa"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2.5\nset R = F*L/1kNm", "R = 12"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2\nset R = F*L/1kNm", "R = 12"},
     // An integer that gets decimals
