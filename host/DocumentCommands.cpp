@@ -543,6 +543,7 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
         const auto* refused = dynamic_cast<const RefusedText*>(&error);
         const std::string told = refused ? AsArgument("formula " + InCommand(name) + " = " + refused->told) : "";
         if (refused && (refused->isToldWhole || meant == told)) throw;
+        if (meant.starts_with("'formula ")) throw Refused("write " + meant);
         throw Refused(reason + Behind(reason.ends_with('.') ? " Or write " : ". Or write ", meant));
     }
     if (!present) return;

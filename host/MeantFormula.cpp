@@ -19,6 +19,7 @@
 #include "QarZebParameterPath.h"
 #include "QarZebParmLimits.h"
 #include "QarZebRoundedQuantity.h"
+#include "QarZebSourceText.h"
 #include "QarZebUnitAdvice.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
@@ -152,6 +153,16 @@ void MeantFormula::CompleteUnit(const QarIZebType_var& wanted)
     const QarUnicodeString complete =
         completed ? QarZebUnitAdvice::Complete(body_, tree_->Node(), completed->MKS()) : QarUnicodeString();
     if (complete.GetLengthInChar() && Parse(complete)) type_ = completed;
+    if (wanted == number) Count();
+}
+
+// Whoever has a Real for a quantity counts it, as for a price by weight. Only he knows how he reads a thermometer.
+void MeantFormula::Count()
+{
+    const QarIZebMagnitude_var quantity = type_;
+    if (!quantity || quantity->Name() == "Temperature") return;
+    const QarUnicodeString text = QarZebNeedsBrackets(tree_->Node()) ? "(" + body_ + ")" : body_;
+    Parse(text + "/1" + quantity->Unit()->Symbol());
 }
 
 QarUnicodeString MeantFormula::FindWrongUnits() const

@@ -31,6 +31,7 @@ class MeantFormula
     explicit MeantFormula(const QarISpecObject_var& root) : root_(root) {}
     bool Parse(const QarUnicodeString& text);
     void CompleteUnit(const QarIZebType_var& wanted);
+    void Count();
 
     QarISpecObject_var root_;
     QarUnicodeString body_;

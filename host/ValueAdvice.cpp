@@ -105,6 +105,9 @@ static std::string HowToMake(const QarIZebParm_var& present, const QarUnicodeStr
     return follow ? AsArgument("delete " + InCommand(present->Name())) + ", then " + make + *follow : "";
 }
 
+// Whether the user has declared its type. Else it may just be that of its first value.
+static bool HasChosenType(const QarIZebParm_var& parameter) { return parameter && !parameter->IsSet(); }
+
 QarUnicodeString DeclarationOfFit(const QarZebUnfitParameter& unfit)
 {
     const bool keepsValue = unfit.parameter->IsSet() && unfit.neededType == QarParmDictionary::RealType;
@@ -114,6 +117,7 @@ QarUnicodeString DeclarationOfFit(const QarZebUnfitParameter& unfit)
 
 std::string HowToRetype(const RefusedValue& refused, const QarISpecObject_var& root)
 {
+    if (HasChosenType(refused.unfit.parameter)) return "";
     return HowToMake(refused.unfit.parameter, DeclarationOfFit(refused.unfit), root, refused.relation);
 }
 
@@ -202,6 +206,7 @@ static std::string HowToCompute(const MeantFormula& formula, const QarUnicodeStr
     const std::string compute =
         AsArgument((IsList(type) ? fill : "formula ") + InCommand(name) + " = " + formula.Body());
     if (isForPresent) return HowToGive(present, formula.Body(), compute);
+    if (HasChosenType(present)) return "";
     const std::string make = HowToMake(present, InCommand(name) + ": " + type->Name(), root);
     return make.empty() ? "" : make + ", then " + compute;
 }

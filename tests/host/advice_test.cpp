@@ -119,6 +119,12 @@ formula Holes = Bore/5mm
   ! This gives a value of type Real, but Integer is expected. int() cuts off its decimals. Or write 'delete Holes', then 'parameter Holes: Real', then 'formula Holes = Bore/5mm'
 formula Holes = Bore/
   ! Line 1: This text can't be understood. A value is expected here, not the end of the text.
+parameter Label: String
+formula Label = 2*Holes
+  ! This gives a value of type Integer, but String is expected. ToString() converts it.
+parameter Rows: Integer
+rule Rows = Bore/5mm
+  ! Line 1: A value of type Real can't be assigned to the type Integer. int() cuts off its decimals.
 parameter Mass: kg
   ! Mass: kg: there is no type kg; write: Mass
 parameter Stress: N/mm2

@@ -64,6 +64,9 @@ const WrongLine wrongLines[] = {
     {"parameter Q = 2.5\nset Q = 5 N/mm²", "Q = 5000000Pa"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2.5\nset R = F*L/1kNm", "R = 12"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2\nset R = F*L/1kNm", "R = 12"},
+    // Numbers that count a quantity
+    {"parameter Part = 4.567kg\nparameter Price: Real\nformula Price = ROUND(Part*3.2;2)", "Price = 14.61"},
+    {"parameter Part = 4.567kg\nparameter Price = 2.5\nset Price = Part*3 + 1kg", "Price = 14.701"},
     // An integer that gets decimals
     {"parameter n = 2\nparameter Price = 3\nrule Price = 2.25*n", "Price = 4.5"},
     {"parameter n = 2\nparameter Price = 3\nrule if n > 5 { Price = 2.25*n }", "Price = 3"},
