@@ -28,7 +28,7 @@ class QarZebMeantUnits
     std::vector<Known> known_; // on the way to the last term for which somebody has asked
 };
 
-// A local variable, by the first use that tells it.
+// A local variable or argument, by the first use that tells it. A quantity tells more than a number.
 QarIZebMKSUnit_var QarZebMeantUnit(const QarZebFvar& variable, const QarZebTerm& text);
 // The current call, in the text of a relation.
 QarIZebMKSUnit_var QarZebMeantUnit(const QarZebEvalContext* context);

@@ -130,9 +130,13 @@ QarIZebMKSUnit_var QarZebMeantUnit(const QarZebFvar& variable, const QarZebTerm&
 {
     QarZebTreeWalk walk(text);
     QarZebMeantUnits units(walk, Unit());
-    while (const QarZebTerm* term = walk.Next())
-        if (const Unit unit = term == &variable && !IsTarget(walk) ? units.Find() : Unit()) return unit;
-    return {};
+    Unit number;
+    while (const QarZebTerm* term = walk.Next()) {
+        const Unit unit = term == &variable && !IsTarget(walk) ? units.Find() : Unit();
+        if (unit && !IsPlain(unit)) return unit;
+        if (unit) number = unit;
+    }
+    return number;
 }
 
 QarIZebMKSUnit_var QarZebMeantUnit(const QarZebEvalContext* context)
