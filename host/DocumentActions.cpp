@@ -15,7 +15,6 @@
 #include "QarIZebMagnitude.h"
 #include "QarIZebRelationExp.h"
 #include "QarIZebRelationFactory.h"
-#include "QarIZebSignature.h"
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarMsgCatalog.h"
@@ -44,15 +43,15 @@ static QarUnicodeString WrittenType(const QarUnicodeString& argument)
     return ReadName(QarUnicodeString(std::u16string_view(std::ranges::find_if(afterSign, isBefore), afterSign.end())));
 }
 
-static QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments)
+QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     QarIZebSignature_var signature;
     const std::unique_ptr<QarZebParseError> error(
         QarZebTermFactory::myFactory_.ParseSignature("Action", "(" + arguments + ") : #Void", signature));
     if (error)
-        throw Refused(RecordedErrors().Strip(3, '\n').CastToCharPtr() +
-                      std::string(" Arguments are written like this: by : #In Length"));
+        throw UnreadableHead(RecordedErrors().Strip(3, '\n').CastToCharPtr() +
+                             std::string(" Arguments are written like this: by : #In Length"));
     QarListValQarUnicodeString names;
     for (const QarIZebArg_var argument : *signature->Prototype()) {
         if (names.Locate(argument->Name()))

@@ -3,11 +3,13 @@
 #include "QarIJuxAction.h"
 #include "QarISpecObject.h"
 #include "QarIZebParm.h"
+#include "QarIZebSignature.h"
 
 // Actions as the user writes them: programs that run when they are asked to, or, as part of a reaction, each time a
 // parameter has changed. Nothing is made or changed by a text with a mistake, which throws Refused.
 
-// The arguments are those of a signature: "x : #In Length, y : #Out Real".
+// For the arguments of an action: "x : #In Length, y : #Out Real".
+QarIZebSignature_var ReadSignature(const QarUnicodeString& arguments);
 QarISpecObject_var MakeAction(const QarUnicodeString& name, const QarUnicodeString& arguments,
                               const QarUnicodeString& body, const QarISpecObject_var& root);
 // Reacts once it has its place and is restored.

@@ -6,7 +6,9 @@
 #include "DocumentImport.h"
 #include "DocumentInspection.h"
 #include "DocumentTables.h"
+#include "ForeignAssignment.h"
 #include "Hangup.h"
+#include "LawText.h"
 #include "ListText.h"
 #include "LostItems.h"
 #include "MemoryLimit.h"
@@ -175,6 +177,12 @@ std::string TellHowToMend(const UnreadableValue& error, const std::string& comma
     if (error.own.GetLengthInChar()) operands.Replace(last, value.GetLengthInChar(), error.own);
     if (error.fits) return error.reason + "; write " + AsArgument((command + " ").c_str() + operands);
     return error.what() + AdviceOnValue(operands, root);
+}
+
+// With the command as it has to be written; empty for one that isn't written as in other languages.
+void RefuseForeign(const std::string& own)
+{
+    if (!own.empty()) throw Refused("write " + own);
 }
 
 // Whether the word ends other programs.
@@ -438,6 +446,7 @@ void DocumentCommands::RefuseSplitCommand(const std::vector<std::string>& words)
 
 void DocumentCommands::AddParameter(const QarUnicodeString& text)
 {
+    RefuseForeign(HowToDeclare(text, root_));
     const QarIZebParm_var read = ReadParameter(text);
     names_.CheckIsFree(read->Name(), text);
     any value;
@@ -459,6 +468,7 @@ void DocumentCommands::Set(const QarUnicodeString& text)
     const QarIZebParm_var parameter = names_.FindParameter(name);
     if (!parameter) {
         RefuseTable(name, value);
+        RefuseForeign(HowToAssign("set ", text, root_));
         throw names_.Missing("parameter", name, HowToSetItem(name));
     }
     if (!CanBeSet(parameter)) {
@@ -529,9 +539,12 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
 {
     const auto [name, body] = ReadAssignment(text);
     const QarIZebParm_var parameter = names_.FindParameter(name);
-    const std::string counted = parameter ? "" : HowToCountInUnits(text, root_);
-    if (!counted.empty()) throw Refused("parameters know their units; write " + counted);
-    if (!parameter) throw names_.Missing("parameter", name, AdviceToCompute("; write ", text, root_, "formula "));
+    if (!parameter) {
+        const std::string counted = HowToCountInUnits(text, root_);
+        if (!counted.empty()) throw Refused("parameters know their units; write " + counted);
+        RefuseForeign(HowToAssign("formula ", text, root_));
+        throw names_.Missing("parameter", name, AdviceToCompute("; write ", text, root_, "formula "));
+    }
     const QarIZebRelation_var present = QarZebDriverOf(*parameter);
     try {
         const QarErrorScope conflict(QarErrorScope::Show);
@@ -543,7 +556,7 @@ void DocumentCommands::AddFormula(const QarUnicodeString& text)
         const auto* refused = dynamic_cast<const RefusedText*>(&error);
         const std::string told = refused ? AsArgument("formula " + InCommand(name) + " = " + refused->told) : "";
         if (refused && (refused->isToldWhole || meant == told)) throw;
-        if (meant.starts_with("'formula ")) throw Refused("write " + meant);
+        if (meant.starts_with("'formula ")) RefuseForeign(meant);
         throw Refused(reason + Behind(reason.ends_with('.') ? " Or write " : ". Or write ", meant));
     }
     if (!present) return;
@@ -574,12 +587,14 @@ void DocumentCommands::AddConstraint(const QarUnicodeString& body) { relations_.
 
 void DocumentCommands::AddLaw(const QarUnicodeString& text)
 {
-    const std::u16string_view whole = text.Units();
-    const std::size_t comma = FindSign(u",=", whole);
-    if (comma == whole.npos || whole[comma] == '=') throw Refused("write: law VARIABLE, RESULT = BODY");
-    const QarUnicodeString variable = ReadName(QarUnicodeString(whole.substr(0, comma)));
-    const auto [result, body] = ReadAssignment(QarUnicodeString(whole.substr(comma + 1)));
-    relations_.AddLaw(names_.GetParameter(variable), names_.GetParameter(result), body);
+    const LawText law = LawText::Read(text);
+    try {
+        if (law.hasOwnHead)
+            return relations_.AddLaw(names_.GetParameter(law.variables[0]), names_.GetParameter(law.result), law.body);
+    } catch (const Refused&) {
+        if (law.HasStatements()) throw;
+    }
+    RefuseForeign(law.HowToWrite(root_));
 }
 
 void DocumentCommands::AddSymmetric(const QarUnicodeString& text)
@@ -643,6 +658,7 @@ void DocumentCommands::AddReaction(const QarUnicodeString& text)
     const auto [name, body] = ReadAssignment(text);
     const bool isList = !names_.FindParameter(name) && SplitAtCommas(name.Units()).size() > 1;
     if (isList) throw Refused("a reaction watches one parameter; write one for each");
+    if (!names_.FindParameter(name)) RefuseForeign(HowToAssign("reaction ", text, root_));
     relations_.AddReaction(names_.GetParameter(name), body);
 }
 

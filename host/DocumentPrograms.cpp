@@ -1,6 +1,8 @@
 #include "DocumentPrograms.h"
 
+#include "ArgumentTypes.h"
 #include "DocumentActions.h"
+#include "ForeignHead.h"
 #include "NamedFile.h"
 #include "ParameterText.h"
 #include "QarAscii.h"
@@ -35,9 +37,25 @@ static QarUnicodeString WithCallsOf(const QarUnicodeString& action, const QarUni
 
 void DocumentPrograms::AddAction(const QarUnicodeString& text) const
 {
+    try {
+        AddOwnAction(text);
+    } catch (const UnreadableHead&) {
+        const std::optional<ForeignHead> head = ForeignHead::Read(text);
+        if (!head) throw;
+        names_.CheckIsFree(head->name);
+        const ArgumentTypes types(head->arguments, head->body, root_);
+        throw Refused("write " + AsArgument("action " + InCommand(head->name) + "(" + types.Signature() +
+                                            ") = " + types.Body().text));
+    }
+}
+
+void DocumentPrograms::AddOwnAction(const QarUnicodeString& text) const
+{
     const auto [name, arguments, body] = ReadProgram(text, "action NAME(ARGUMENTS) = BODY");
     try {
         relations_.AddAction(name, arguments, body);
+    } catch (const UnreadableHead&) {
+        throw;
     } catch (const RefusedValue&) {
         throw;
     } catch (const Refused& error) {
@@ -52,8 +70,19 @@ void DocumentPrograms::AddAction(const QarUnicodeString& text) const
 
 void DocumentPrograms::AddScript(const QarUnicodeString& text) const
 {
-    const auto [name, arguments, statements] = ReadProgram(text, "script NAME(ARGUMENTS) = STATEMENTS");
-    scripts_.Add(name, arguments, statements);
+    try {
+        const auto [name, arguments, statements] = ReadProgram(text, "script NAME(ARGUMENTS) = STATEMENTS");
+        scripts_.Add(name, arguments, statements);
+    } catch (const UnreadableHead&) {
+        const std::optional<ForeignHead> head = ForeignHead::Read(text);
+        if (!head || !head->hasBracket) throw; // nobody knows its arguments
+        names_.CheckIsFree(head->name);
+        QarUnicodeString names;
+        for (const ForeignHead::Argument& argument : head->arguments)
+            names += (names.GetLengthInChar() ? ", " : "") + argument.name;
+        DocumentScripts::Check(names, head->body);
+        throw Refused("write " + AsArgument("script " + InCommand(head->name) + "(" + names + ") = " + head->body));
+    }
 }
 
 DocumentPrograms::Program DocumentPrograms::ReadProgram(const QarUnicodeString& text, const char* usage) const
@@ -63,7 +92,7 @@ DocumentPrograms::Program DocumentPrograms::ReadProgram(const QarUnicodeString& 
     const QarUnicodeString left = Trimmed(whole.substr(0, equals));
     const std::optional<Call> heading = ReadCall(left.Units());
     if (equals == whole.npos || !heading || FindSign(u")", heading->arguments.Units()) != whole.npos)
-        throw Refused(std::string("write: ") + usage);
+        throw UnreadableHead(std::string("write: ") + usage);
     names_.CheckIsFree(heading->name);
     return {heading->name, heading->arguments, Trimmed(whole.substr(equals + 1))};
 }

@@ -24,6 +24,7 @@ class DocumentPrograms
     struct Program {
         QarUnicodeString name, arguments, text;
     };
+    void AddOwnAction(const QarUnicodeString& text) const;
     Program ReadProgram(const QarUnicodeString& text, const char* usage) const;
     void RunFile(const QarUnicodeString& file) const;
     // The parameter that a program gets for this text: one of the document, or one that only holds the value.

@@ -18,8 +18,8 @@ QarIJuxVBScript_var DocumentScripts::Find(const QarUnicodeString& name, QarNameF
 
 // Texts
 
-// Refuses a text with a mistake. The heading stands in the user's first line, so that the error tells the right one.
-static void Check(const QarUnicodeString& arguments, const QarUnicodeString& statements)
+// The heading stands in the user's first line, so that the error tells the right one.
+void DocumentScripts::Check(const QarUnicodeString& arguments, const QarUnicodeString& statements)
 {
     try {
         const QarUnicodeString text = "Sub main (" + arguments + "): " + statements;

@@ -13,7 +13,8 @@ class DocumentScripts
     // Null when there is none.
     QarIJuxVBScript_var Find(const QarUnicodeString& name, QarNameForm form = QarNameForm::Any) const;
 
-    // Nothing is made or changed by a text with a mistake, which throws Refused.
+    // Refuses a text with a mistake. Nothing is made or changed by one.
+    static void Check(const QarUnicodeString& arguments, const QarUnicodeString& statements);
     void Add(const QarUnicodeString& name, const QarUnicodeString& arguments, const QarUnicodeString& statements) const;
     static void Modify(const QarIJuxVBScript_var& script, const QarUnicodeString& statements);
 

@@ -102,6 +102,7 @@ std::size_t FindSign(View signs, View text)
 }
 
 std::size_t EndOfWord(View text) { return std::ranges::find_if(text, QarIsBlank) - text.begin(); }
+std::size_t LengthOfWord(View text) { return std::ranges::find_if_not(text, QarIsOfWord) - text.begin(); }
 
 QarUnicodeString Trimmed(View text) { return QarUnicodeString(QarTrimmed(text)); }
 

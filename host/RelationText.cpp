@@ -125,18 +125,6 @@ QarZebParsedBody ReadRelation(const QarIZebType_var& kind, const QarUnicodeStrin
     return ReadInDocument(text, ReaderOf(kind, root, output, signature));
 }
 
-QarUnicodeString FindMeantText(const QarIZebType_var& kind, const QarUnicodeString& text,
-                               const QarISpecObject_var& root)
-{
-    try {
-        return ReadOrRefuse(text, ReaderOf(kind, root, NULL_var)).text;
-    } catch (const RefusedText& refused) {
-        return refused.told == text ? QarUnicodeString() : FindMeantText(kind, refused.told, root);
-    } catch (const Refused&) {
-        return "";
-    }
-}
-
 QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var& result, const QarUnicodeString& text,
                          const QarISpecObject_var& root)
 {
@@ -154,6 +142,21 @@ QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarU
     const auto* read = QarCast<QarosRelationExt>(scripted);
     return ReadInDocument(
         text, [&](const QarUnicodeString& tried) { return read->Read(tried); }, relation);
+}
+
+std::optional<QarZebParsedBody> ReadMended(const QarIZebType_var& kind, const QarUnicodeString& text,
+                                           const QarISpecObject_var& root, const QarIZebSignature_var& signature)
+{
+    constexpr int mostReadings = 20;
+    const QarZebBodyReader read = ReaderOf(kind, root, NULL_var, signature);
+    const QarErrorScope errors(QarErrorScope::Forget);
+    QarUnicodeString body = text;
+    for (int i = 0; i < mostReadings && body.GetLengthInChar(); ++i) {
+        const QarZebParsedBody parsed = read(body);
+        if (parsed.term) return parsed;
+        body = parsed.told;
+    }
+    return {};
 }
 
 QarIZebParm_var ComputeOnce(const QarUnicodeString& text, const QarISpecObject_var& root, const QarIZebParm_var& output)

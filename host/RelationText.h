@@ -7,6 +7,8 @@
 #include "QarZebLikelySlips.h"
 #include "Refused.h"
 
+#include <optional>
+
 // The text gives a parameter a value that it can't keep.
 struct RefusedValue : Refused {
     RefusedValue(const char* why, const QarZebUnfitParameter& target, const QarIZebRelationExp_var& holder = NULL_var)
@@ -62,9 +64,11 @@ QarZebParsedBody ReadLaw(const QarIZebParm_var& variable, const QarIZebParm_var&
 // A new text for a relation that exists.
 QarZebParsedBody ReadRelation(const QarIZebRelationExp_var& relation, const QarUnicodeString& text);
 
-// How the text for such a relation has to be written, which may be as it is. Empty where only the user knows.
-QarUnicodeString FindMeantText(const QarIZebType_var& kind, const QarUnicodeString& text,
-                               const QarISpecObject_var& root);
+// For a new relation without output. The text is the one that is understood once the mistakes are mended as their
+// messages tell. Nothing where they can't be.
+std::optional<QarZebParsedBody> ReadMended(const QarIZebType_var& kind, const QarUnicodeString& text,
+                                           const QarISpecObject_var& root,
+                                           const QarIZebSignature_var& signature = NULL_var);
 
 // What a formula gives now; its parameter keeps its value. Null when that fails, of which the caller's error scope has
 // heard.

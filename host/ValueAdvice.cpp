@@ -154,10 +154,10 @@ std::string HowToWarn(const std::string& command, const QarUnicodeString& check,
                       begin = kind == text.npos ? text.npos : text.rfind(opening[kind], text.size() - 2);
     if (begin == text.npos) return "";
     const std::u16string_view before = text.substr(0, begin), message = text.substr(begin + 1, text.size() - begin - 2);
-    const QarUnicodeString written(before.substr(0, before.find_last_not_of(signs) + 1)),
-        condition = FindMeantText(QarZebContext::RelationExpCtrType, written, root);
-    if (!condition.GetLengthInChar()) return "";
-    return AsArgument((command + condition.CastToCharPtr()).c_str()) + ", then " +
+    const QarUnicodeString written(before.substr(0, before.find_last_not_of(signs) + 1));
+    const std::optional<QarZebParsedBody> condition = ReadMended(QarZebContext::RelationExpCtrType, written, root);
+    if (!condition) return "";
+    return AsArgument(command.c_str() + condition->text) + ", then " +
            AsArgument("set " + InCommand(check + "\\warning") + " = " + QarUnicodeString(message));
 }
 

@@ -413,9 +413,9 @@ TEST(ActionCommands, ATextWithAMistakeMakesAndChangesNothing)
 action Widen(by : #In Length) = Width = Width + to
   ! Line 1: There is no parameter or variable named "to" here.
 action Widen(by : #Into Length) = Width = Width + by
-  ! Line 1: This text can't be understood. "#In", "#Out" or "#InOut" is expected here, not "#Into". Arguments are written like this: by : #In Length
+  ! write 'action Widen(by : #In Length) = Width = Width + by'
 action Widen(by) = Width = Width + by
-  ! Line 1: This text can't be understood. ":" is expected here, not ")". Arguments are written like this: by : #In Length
+  ! write 'action Widen(by : #In Length) = Width = Width + by'
 action Widen(by : #In Lenght) = Width = Width + by
   ! there is no type Lenght; write: Length
 action Widen(n : #In Integer, by : #In `length`) = Width = Width + n*by
@@ -423,7 +423,7 @@ action Widen(n : #In Integer, by : #In `length`) = Width = Width + n*by
 action Widen(by : #In Length, by : #In Length) = Width = Width + by
   ! "by" stands twice among the arguments
 action Widen = Width = 3mm
-  ! write: action NAME(ARGUMENTS) = BODY
+  ! write 'action Widen() = Width = 3mm'
 action Widen(by : #In Length = Width = Width + by
   ! write: action NAME(ARGUMENTS) = BODY
 action Width() = Width = 3mm

@@ -105,7 +105,7 @@ script Widen(p) = p = = 3
 script Widen(p q) = p = 3
   ! Line 1: ")" is expected behind "p", not "q".
 script Widen(p) : End Sub : Sub Narrow(q) = q = 3
-  ! write: script NAME(ARGUMENTS) = STATEMENTS
+  ! Line 1: The end of the line is expected behind ")", not "=".
 script Widen = p = 3
   ! write: script NAME(ARGUMENTS) = STATEMENTS
 script Width(p) = p = 3

@@ -53,6 +53,7 @@ const WrongLine wrongLines[] = {
     {"parameter n = 9/h", "n = 0.0025Hz"},
     // Numbers in other notations
     {"parameter Steel = 7.85 g/cm³", "Steel = 7850kg_m3"},
+    {"parameter Steel: Density := 7,85 g/cm³;", "Steel = 7850kg_m3"},
     {"parameter Runway = 12 500 mm", "Runway = 12500mm"},
     {"parameter Hose = 1 1/2 in", "Hose = 38.1mm"},
     {"parameter Width = 5 [mm]", "Width = 5mm"},
@@ -62,6 +63,11 @@ const WrongLine wrongLines[] = {
     {"parameter Play = 1mm\nPlay = - 1,25 mm", "Play = -1.25mm"},
     {"parameter Play = 1mm\nparameter Gap = 1mm\nsymmetric Gap = 2*Play + 0,5", "Gap = 2.5mm"},
     {"parameter Q = 2.5\nset Q = 5 N/mm²", "Q = 5000000Pa"},
+    // Declarations in other notations
+    {"parameter Width As Length = 5", "Width = 5mm"},
+    {"parameter Width == 5mm", "Width = 5mm"},
+    {"parameter Width = 5mm\nset Width: Length := 7mm", "Width = 7mm"},
+    {"parameter Width = 5mm\nparameter Area: Area\nformula Area(Width) = Width^2", "Area = 2.5e-05m2"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2.5\nset R = F*L/1kNm", "R = 12"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2\nset R = F*L/1kNm", "R = 12"},
     // Numbers that count a quantity
