@@ -204,6 +204,8 @@ class QarZebRelation : public QarZebDescendants,
     virtual void EndRestoration() { HaveTurnNext(); }
     // Whether another run does nothing but compute the outputs from what it reads, as if it were the first.
     virtual bool IsRepeatable() const { return false; }
+    // What it runs has another text, so that units may fit now, or not fit for another reason.
+    virtual void ForgetUnitMistake() {}
     // Whether it reads and writes no more of what it uses than the values of parameters, and the items of lists.
     virtual bool UsesOnlyValues() const { return false; }
     // Whether each run gives the output a value that doesn't depend on the former one.

@@ -121,6 +121,7 @@ class QarZebRelationFeat : public QarZebRelation,
     QarZeb::Boolean Evaluate() override;
     // Evaluates it, and tells where its units don't fit.
     QarZeb::Boolean CheckMagnitude() override;
+    void ForgetUnitMistake() override;
     // Whether its units don't fit. Neither evaluates the text nor tells anybody.
     bool HasUnitMistake();
     // Whether the units in the text fit when a call gives it these values. If not, that is told.
@@ -217,9 +218,9 @@ class QarZebRelationFeat : public QarZebRelation,
         QarListValQarBaseUnknown_var onlyFilled{}, emptied{};
     };
     // What only the run tells of what the text measures: nothing, the value of a formula that takes it out of a list,
-    // what actions get that it runs, or the action itself, any part with any value, as when the exponent of a quantity
-    // is computed, or what comes with the first items of an empty list.
-    enum class UnitsOfRun : char { AreKnown, AreOpen, DependOnCalls, Differ, ComeWithItems };
+    // what actions get that it runs, or the action itself, or any part with any value, as when the exponent of a
+    // quantity is computed. The first items of an empty list tell it once.
+    enum class UnitsOfRun : char { AreKnown, AreOpen, DependOnCalls, Differ };
     // Units that depend on calls, when they were last checked. That holds until a text changes, which may be any that
     // these lead to.
     struct CheckedUnits {
@@ -241,10 +242,10 @@ class QarZebRelationFeat : public QarZebRelation,
 
         QarIZebSignature_var signature;
         unsigned readings = 0;
-        bool isChecked = false;                 // the text can be evaluated over them
-        std::optional<UnitsOfRun> unitsOfRun{}; // once it has run
-        int filledLists = 0;                    // when the units were checked last
-        QarIZebParm_var output{};               // the last one, or null
+        bool isChecked = false;                       // the text can be evaluated over them
+        std::optional<UnitsOfRun> unitsOfRun{};       // once it has run
+        std::optional<std::vector<int>> emptyLists{}; // the places of those whose first items may measure anything
+        QarIZebParm_var output{};                     // the last one, or null
         QarListValQarBaseUnknown_var parameters{};
         int inputs = 0, outputs = 0; // that the arguments take
         int own = 0;                 // arguments that have a parameter of the relation
@@ -331,6 +332,7 @@ class QarZebRelationFeat : public QarZebRelation,
     void EvaluateOrFail();
     bool CheckUnits();
     bool HasFittingUnits(const QarZebEvalContext& context);
+    void CheckUnitsAgain(UnitsOfRun units, const QarZebEvalContext& context);
     bool CheckUnitsOfCall(const QarListValQarBaseUnknown_var& arguments);
     UnitsOfRun FindUnitsOfRun();
     bool WereUnitsChecked(const QarListValQarBaseUnknown_var& given) const;
@@ -339,10 +341,10 @@ class QarZebRelationFeat : public QarZebRelation,
     static inline unsigned passingUnitChecks_ = 0;
     // Whether calls may give it quantities of any kind.
     bool TakesQuantities() const;
-    bool HasNewItems() const;
-    void NoteFilledLists();
-    void NoteAwaitedItems();
-    void TellSlipsOfItems();
+    std::vector<int>& EmptyLists();
+    void NoteEmptyLists();
+    QarListValQarBaseUnknown_var TakeFilledLists();
+    void TellSlipsOfItems(const QarListValQarBaseUnknown_var& lists);
     // Whether it finds objects that it doesn't name.
     bool Searches() const;
     // Stand-ins for those that get their values with each call.

@@ -74,7 +74,8 @@ void QarZebEvalContextSimple::NoteError() const
 {
     if (!node_) return;
     node_->SetHasToldError(true);
-    Detailed().failed.push_back(node_);
+    std::vector<const QarZebTerm*>& failed = Detailed().failed; // a loop may fail again and again
+    if (std::ranges::find(failed, node_) == failed.end()) failed.push_back(node_);
 }
 
 bool QarZebEvalContextSimple::HasToldError() const { return node_ && node_->HasToldError(); }

@@ -32,7 +32,9 @@ bool Choice::IsOtherwise(std::size_t i) const { return words_[i].kind == ELSE ||
 // Whether the word stands between the parts of a choice.
 bool Choice::IsJoint(std::size_t i) const
 {
-    const bool isWord = words_.EndsOperand(i - 1) && IsAnyOf(i, {u"otherwise", u"elif", u"elseif", u"elsif", u"end"});
+    const bool isWord = words_.EndsOperand(i - 1) && IsAnyOf(i, {u"otherwise", u"elif", u"elseif", u"elsif", u"end"}),
+               isOfModule = words_.IsOfModule(i - 1) || words_.IsOfModule(i);
+    if (isOfModule) return false; // std::floor(a)
     return words_.IsOfKind(i, {0, ')', ']', RBRACE, ';', ':', THEN, ELSE}) || words_.Is(i, u"?") || IsCondition(i) ||
            isWord || (words_[i].kind == ',' && !IsInNumber(i));
 }
@@ -40,21 +42,23 @@ bool Choice::IsJoint(std::size_t i) const
 // 8mm*1,5: only between arguments, such a comma may separate numbers.
 bool Choice::IsInNumber(std::size_t comma) const
 {
-    const auto isNumber = [&](std::size_t i) { return words_.IsOfKind(i, {INTEGER_NUMBER, REAL_NUMBER}); };
-    return isNumber(comma - 1) && isNumber(comma + 1) && words_[comma + 1].position == words_[comma].position + 1 &&
-           !words_.IsOfKind(words_.BracketAround(comma), {'(', '['});
+    return words_.IsDecimalComma(comma) && !words_.IsOfKind(words_.BracketAround(comma), {'(', '['});
+}
+
+bool Choice::IsChange(std::size_t sign) const
+{
+    return words_.IsOfKind(sign, {'+', '-', '*', '/'}) && words_[sign + 1].kind == '=';
 }
 
 bool Choice::BeginsStatement(std::size_t i) const
 {
     if (words_.IsOfKind(i - 1, {0, LBRACE, RBRACE, ';', ELSE})) return !words_.IsOfKind(i, {LBRACE, RBRACE, ELSE});
-    const bool isInValue = IsAnyOf(i - 1, {u"not", u"when", u"otherwise", u"return"});
-    const bool isSign = words_.IsOfKind(i + 1, {'+', '-', '*', '/'}),
-               isChange = isSign && words_.IsOfKind(i + 2, {'=', words_[i + 1].kind}); // b += 2 and b++
+    const bool isInValue = IsAnyOf(i - 1, {u"not", u"when", u"otherwise", u"return"}),
+               isByOne = words_.IsOfKind(i + 1, {'+', '-'}) && words_[i + 2].kind == words_[i + 1].kind,
+               isChange = words_[i].kind == NAME && !words_.IsUnit(i) && (isByOne || IsChange(i + 1)); // a++ and a += 2
     return words_.EndsOperand(i - 1) && !isInValue &&
-           (words_.IsOfKind(
-                i, {LET, SET, IF, FOR, ASSIGNED_NAME, FUNCTION_NAME, OBJECT_NAME, RELATIVE_OBJECT_NAME, LIST_NAME}) ||
-            (words_[i].kind == NAME && isChange));
+           (isChange || words_.IsOfKind(i, {LET, SET, IF, FOR, ASSIGNED_NAME, FUNCTION_NAME, OBJECT_NAME,
+                                            RELATIVE_OBJECT_NAME, LIST_NAME}));
 }
 
 // Of one that may choose; 0 for others.

@@ -29,6 +29,8 @@ class QarZebForeignChoice
     Value ReadOperand(std::size_t i) const;
 
     bool BeginsStatement(std::size_t i) const;
+    // Whether "+=" or the like stands there.
+    bool IsChange(std::size_t sign) const;
     // Where a value ends, or a part of a choice: before what joins these parts, and before the next statement.
     std::size_t EndOfPart(std::size_t begin) const;
 

@@ -3,6 +3,7 @@
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
 #include "QarMsgCatalog.h"
+#include "QarZebForeignChoice.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebPartOfText.h"
@@ -129,8 +130,7 @@ Form::Found Form::Quotient(std::size_t sign) const
 
 bool Form::IsText(std::size_t begin, std::size_t end) const
 {
-    const QarIZebType_var named = end == begin + 1 ? words_.TypeOf(begin, names_) : QarIZebType_var();
-    return words_[begin].kind == STRING || (named && named->IsaString());
+    return words_[begin].kind == STRING || QarZebPartOfText(names_, words_.Text(begin, end)).IsText();
 }
 
 // Width & " mm": sums come before it, and the first value has to be a text here.
@@ -204,11 +204,8 @@ Form::Found Form::CalledJoint(std::size_t joint) const
 // (int)x
 Form::Found Form::Cast(std::size_t type) const
 {
-    const bool isInBracket = words_[type - 1].kind == '(' && words_[type + 1].kind == ')';
-    const std::size_t begin = type + 2;
-    if (!isInBracket || !IsAnyOf(type, {u"int", u"long", u"double", u"float"}) || !words_.BeginsOperand(begin))
-        return {};
-    const std::size_t end = words_.EndOfOperand(begin);
+    if (!words_.IsCast(type - 1)) return {};
+    const std::size_t begin = type + 2, end = words_.EndOfOperand(begin);
     const bool isWhole = IsAnyOf(type, {u"int", u"long"});
     return Instead(type - 1, end, isWhole ? "int(" + WithoutBracket(begin, end) + ")" : words_.Text(begin, end));
 }

@@ -535,9 +535,10 @@ std::vector<QarZebTextChange> Search::BracketsAroundSigns() const
 {
     std::vector<QarZebTextChange> brackets;
     for (std::size_t i = QarZebWords::First; i < parts_.End(); ++i) {
-        if (!parts_.IsSign(i) || !parts_.Is(i + 2, u"^")) continue;
+        const std::size_t power = parts_.EndOfPlainOperand(i + 1);
+        if (!parts_.IsSign(i) || !parts_.Is(power, u"^")) continue;
         brackets.push_back({parts_[i].position, 0, "("});
-        brackets.push_back({parts_[i + 2].position, 0, ")"});
+        brackets.push_back({parts_[power].position, 0, ")"});
     }
     return brackets;
 }

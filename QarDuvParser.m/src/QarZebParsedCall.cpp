@@ -104,6 +104,8 @@ void QarZEBExpressionParseContext::Call::Refuse()
 {
     if (const QarZebWayOut rounding = InsteadOfRounding())
         context_.ParseFailed(new QarZebNotParsable("", context_.Lineno()), rounding);
+    // None for a name that nothing has, whose operands may all be right.
+    const QarIZebSignature_var nearest = QarZebMethodDictionary::GetMethodDictionary()->SoLetsGetTheNearestMethod();
     QarZebWayOut wayOut;
     bool areNumbers = true; // the other operands
     ForEachOperand([&](const QarIZebTerm_var& operand) {
@@ -113,9 +115,8 @@ void QarZEBExpressionParseContext::Call::Refuse()
         else
             areNumbers = areNumbers && operand->Node().ValueType()->IsaReal();
     });
-    if (areNumbers && wayOut && !context_.GivesText())
+    if (nearest && areNumbers && wayOut && !context_.GivesText())
         context_.ParseFailed(new QarZebNotParsable("", context_.Lineno()), wayOut);
-    const QarIZebSignature_var nearest = QarZebMethodDictionary::GetMethodDictionary()->SoLetsGetTheNearestMethod();
     context_.RaiseAccurateError(Describe(), nearest, kind_);
 }
 

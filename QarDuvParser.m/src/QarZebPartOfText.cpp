@@ -47,7 +47,7 @@ QarZebPartOfText::QarZebPartOfText(QarZebMajordome& names, const QarUnicodeStrin
                                    const QarIZebFvar_var& variable)
 {
     // Advice on a part may ask for parts of that, each several times.
-    constexpr int deepest = 3, longestPart = 200;
+    constexpr int deepest = 2, longestPart = 200;
     static int depth = 0;
     if (depth == deepest || text.GetLengthInChar() > longestPart) return;
     const QarZebSetting deeper(depth, depth + 1);

@@ -85,9 +85,9 @@ void FirstChoice::FindStatement(const QarZebForeignChoice& reader)
 {
     std::size_t end = words_.EndOfOperand(begin_ + words_.IsOfKind(begin_, {LET, SET}));
     while (words_[end].kind == ',') end = words_.EndOfOperand(end + 1);
-    const bool isAssignment = words_[end].kind == '=';
+    const bool isChange = reader.IsChange(end), isAssignment = isChange || words_[end].kind == '=';
     statement_ = begin_;
-    value_ = isAssignment ? end + 1 : begin_;
+    value_ = isAssignment ? end + 1 + isChange : begin_;
     endOfStatement_ = isAssignment ? reader.ReadValue(value_).end : reader.EndOfPart(begin_);
 }
 
@@ -99,13 +99,23 @@ bool FirstChoice::BeginsValue(std::size_t i) const
 
 bool IsAssignment(const Text& text) { return QarZebWords(text)[QarZebWords::First].kind == ASSIGNED_NAME; }
 
+// Looks at each part once: a condition may have choices in its own conditions, and so on.
+bool HasChoice(const Text& condition)
+{
+    const QarZebWords words(condition);
+    const QarZebForeignChoice reader(words);
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i)
+        if (reader.ReadValue(i).IsChoice() || reader.ReadOperand(i).IsChoice()) return true;
+    return false;
+}
+
 // IF(a > 1; 2) tells nothing for a smaller a. Only a statement may do without.
 bool FirstChoice::IsComplete(const Branches& branches) const
 {
     const auto lacksPart = [&](const Branch& branch) {
         const bool isLast = &branch == &branches.back(), hasCondition = branch.condition.GetLengthInChar();
         return !branch.value.GetLengthInChar() || !(hasCondition || isLast) ||
-               !FirstChoice(branch.condition, false).All().empty(); // which comes first, then
+               HasChoice(branch.condition); // which comes first, then
     };
     if (branches.empty() || std::ranges::any_of(branches, lacksPart)) return false;
     const auto& [condition, value] = branches[0];
@@ -124,10 +134,15 @@ Text FirstChoice::With(const Text& value) const
 {
     const bool isStatement = !isCall_ || begin_ == statement_ || RepeatsTarget(value); // IF(a > 1; b = 2; b = 3)
     if (isStatement && IsAssignment(value) && end_ == endOfStatement_) return value;
-    const bool isInBracket =
-        words_[begin_ - 1].kind == '(' && words_[begin_ - 2].kind != FUNCTION_NAME && words_[end_].kind == ')';
+    const bool belongsToBracket =
+                   words_[begin_ - 2].kind == FUNCTION_NAME || words_.EndsOperand(begin_ - 2), // 2(a + b)
+        isInBracket = words_[begin_ - 1].kind == '(' && !belongsToBracket && words_[end_].kind == ')';
     const std::size_t begin = begin_ - isInBracket, end = end_ + isInBracket;
-    return Between(words_[statement_].position, words_[begin].position) + words_.Replacing(begin, end, value) +
+    const QarZebWords words(value);
+    const bool isChoice = QarZebForeignChoice(words).ReadValue(QarZebWords::First).IsChoice(),
+               isWhole = begin == value_ && end == endOfStatement_;
+    const Text own = isChoice && !isWhole ? "(" + value + ")" : words_.Replacing(begin, end, value);
+    return Between(words_[statement_].position, words_[begin].position) + own +
            Between(EndOf(end - 1), EndOf(endOfStatement_ - 1));
 }
 

@@ -63,20 +63,21 @@ std::size_t QarZebWords::At(int position) const
 bool QarZebWords::Is(std::size_t i, std::u16string_view smallLetters) const
 {
     const auto isSame = [](char16_t c, char16_t small) { return u_foldCase(c, 0) == static_cast<UChar32>(small); };
-    return std::ranges::equal(text_.substr(words_[i].position, words_[i].length), smallLetters, isSame);
+    return std::ranges::equal(text_.substr((*this)[i].position, (*this)[i].length), smallLetters, isSame);
 }
 
 bool QarZebWords::IsOfKind(std::size_t i, std::initializer_list<int> kinds) const
 {
-    return std::ranges::find(kinds, words_[i].kind) != kinds.end();
+    return std::ranges::find(kinds, (*this)[i].kind) != kinds.end();
 }
 
 bool QarZebWords::IsOpening(std::size_t i) const { return IsOfKind(i, {'(', '[', LBRACE}); }
 bool QarZebWords::IsClosing(std::size_t i) const { return IsOfKind(i, {')', ']', RBRACE}); }
 bool QarZebWords::IsUnit(std::size_t i) const
 {
-    const bool isCompared = words_[i].kind == ASSIGNED_NAME && !IsOfKind(First, {RULE_MODE, RULE_EDIT_MODE}); // 5mm = a
-    const bool isName = words_[i].kind == NAME || isCompared;
+    const bool isCompared =
+        (*this)[i].kind == ASSIGNED_NAME && !IsOfKind(First, {RULE_MODE, RULE_EDIT_MODE}); // 5mm = a
+    const bool isName = (*this)[i].kind == NAME || isCompared;
     if (!isName || !IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) || BeginsLine(i)) return false;
     const bool isBeforeOperand = IsOfKind(i + 1, {NAME, PATH_NAME, RELATIVE_NAME, FUNCTION_NAME, OBJECT_NAME, LIST_NAME,
                                                   INTEGER_NUMBER, REAL_NUMBER, '('}) &&
@@ -86,10 +87,18 @@ bool QarZebWords::IsUnit(std::size_t i) const
 
 bool QarZebWords::IsCalledKeyword(std::size_t i) const
 {
-    return IsOfKind(i, {IF, AND, OR}) && words_[i + 1].kind == '(' && Arguments(i + 1).size() > 1;
+    return IsOfKind(i, {IF, AND, OR}) && (*this)[i + 1].kind == '(' && Arguments(i + 1).size() > 1;
 }
 
-bool QarZebWords::BeginsLine(std::size_t i) const { return QarZebBeginsLine(text_, words_[i - 1], words_[i]); }
+bool QarZebWords::IsCast(std::size_t i) const
+{
+    const bool isInBracket = (*this)[i].kind == '(' && (*this)[i + 2].kind == ')' && BeginsOperand(i + 3);
+    return isInBracket && (Is(i + 1, u"int") || Is(i + 1, u"long") || Is(i + 1, u"double") || Is(i + 1, u"float"));
+}
+
+bool QarZebWords::IsOfModule(std::size_t i) const { return (*this)[i].kind == ':' && (*this)[i + 1].kind == ':'; }
+
+bool QarZebWords::BeginsLine(std::size_t i) const { return QarZebBeginsLine(text_, (*this)[i - 1], (*this)[i]); }
 
 bool QarZebWords::BeginsOperand(std::size_t i) const
 {
@@ -113,8 +122,9 @@ bool QarZebWords::IsForeignOperator(std::size_t i) const
     if (Is(i, u"not")) return Is(i + 1, u"in") && EndsOperand(i - 1);
     if (Is(i, u"in"))
         return !IsUnit(i) && (EndsOperand(i - 1) || Is(i - 1, u"not")) && (BeginsOperand(i + 1) || IsOpening(i + 1));
-    const bool isSign = words_[i].length == 1 && std::u16string_view(u"&|!%\\^·×÷−–").find(text_[words_[i].position]) !=
-                                                     std::u16string_view::npos;
+    const bool isSign =
+        (*this)[i].length == 1 &&
+        std::u16string_view(u"&|!%\\^·×÷−–").find(text_[(*this)[i].position]) != std::u16string_view::npos;
     return isSign && !IsUnit(i);
 }
 
@@ -126,7 +136,7 @@ QarZebBinding QarZebWords::BindingOf(std::size_t i) const
         return Comparison;
     if (IsOfKind(i, {'+', '-'})) return Sum;
     if (IsOfKind(i, {'*', '/'})) return Product;
-    if (words_[i].kind == POWER) return Power;
+    if ((*this)[i].kind == POWER) return Power;
     if (!IsForeignOperator(i)) return None;
     if (Is(i, u"in") || Is(i, u"not")) return Comparison;
     if (Is(i, u"&")) return QarZebBinding::Joining;
@@ -184,10 +194,13 @@ std::size_t QarZebWords::EndOfPlainOperand(std::size_t i) const
 std::size_t QarZebWords::EndOfOperand(std::size_t i) const
 {
     for (;; ++i) {
-        while (words_[i].kind == '-' || Is(i, u"!") || Is(i, u"not")) ++i;
+        while ((*this)[i].kind == '-' || Is(i, u"!") || Is(i, u"not") || IsCast(i)) i += IsCast(i) ? 3 : 1;
         i = EndOfPlainOperand(i);
-        while (QarZebReadSuperscript(text_.substr(words_[i].position, words_[i].length)).GetLengthInChar()) ++i;
-        if (!IsOfKind(i, {MEMBER, POWER}) && !Is(i, u"^")) return i;
+        while (QarZebReadSuperscript(text_.substr((*this)[i].position, (*this)[i].length)).GetLengthInChar()) ++i;
+        if (IsOfModule(i))
+            ++i;
+        else if (!IsOfKind(i, {MEMBER, POWER}) && !Is(i, u"^"))
+            return i;
     }
 }
 
@@ -207,7 +220,10 @@ std::size_t QarZebWords::BeginOfOperand(std::size_t end) const
         if (IsUnit(i)) --i;
         for (int closed = IsClosing(i); closed && i > First; closed += IsClosing(i) - IsOpening(i)) --i;
         if (IsOpening(i) && IsOfKind(i - 1, {FUNCTION_NAME, LIST_NAME})) --i;
-        if (!IsOfKind(i - 1, {MEMBER, POWER}) && !Is(i - 1, u"^")) return i;
+        if (IsOfModule(i - 2))
+            --i;
+        else if (!IsOfKind(i - 1, {MEMBER, POWER}) && !Is(i - 1, u"^"))
+            return i;
     }
 }
 
@@ -237,42 +253,56 @@ std::vector<QarUnicodeString> QarZebWords::Arguments(std::size_t bracket) const
     const std::size_t end = EndOfContent(bracket);
     const auto split = [&](int sign) {
         std::vector<QarUnicodeString> arguments;
+        QarUnicodeString before; // up to a comma that belongs to a number
         for (std::size_t begin = bracket + 1, i = begin; begin < end; ++i) {
             while (i < end && IsOpening(i)) i = EndOfBracket(i);
-            if (i < end && words_[i].kind != sign) continue;
-            arguments.push_back(Text(begin, i));
+            const bool isInNumber = i < end && sign == ';' && IsDecimalComma(i);
+            if (i < end && !isInNumber && (*this)[i].kind != sign) continue;
+            before += Text(begin, i) + (isInNumber ? "." : "");
             begin = i + 1;
+            if (isInNumber) continue;
+            arguments.push_back(before);
+            before = "";
         }
         return arguments;
     };
-    const std::vector<QarUnicodeString> arguments = split(';'); // where a comma belongs to a number
+    const std::vector<QarUnicodeString> arguments = split(';');
     return arguments.size() > 1 ? arguments : split(',');
 }
 
-bool QarZebWords::AreOneOperand() const { return words_[First].kind != '-' && EndOfOperand(First) == End(); }
+bool QarZebWords::IsDecimalComma(std::size_t i) const
+{
+    const auto isNumber = [&](std::size_t word) { return IsOfKind(word, {INTEGER_NUMBER, REAL_NUMBER}); };
+    return (*this)[i].kind == ',' && isNumber(i - 1) && isNumber(i + 1) &&
+           (*this)[i + 1].position == (*this)[i].position + 1;
+}
+
+bool QarZebWords::AreOneOperand() const { return (*this)[First].kind != '-' && EndOfOperand(First) == End(); }
 
 QarUnicodeString QarZebWords::Replacing(std::size_t begin, std::size_t end, const QarUnicodeString& other) const
 {
     using enum QarZebBinding;
     const QarZebWords words(other);
+    const bool isPower = BindingOf(end) == Power || QarZebReadSuperscript(Text(end, end + 1).Units()).GetLengthInChar();
+    if (isPower && words.IsUnit(words.End() - 1)) return "(" + other + ")"; // 2mm^2 are square millimetres
     if (words.AreOneOperand() && other.SearchSubString("**") < 0) return other;
     const QarZebBinding loosest = words.Loosest(), before = BindingOf(begin - 1), behind = BindingOf(end);
-    const bool fits = loosest >= before && loosest >= behind && words_[end].kind != MEMBER &&
-                      (loosest > before || words_[begin - 1].kind == '*' || before == None) &&
+    const bool fits = loosest >= before && loosest >= behind && (*this)[end].kind != MEMBER &&
+                      (loosest > before || (*this)[begin - 1].kind == '*' || before == None) &&
                       (loosest > Joint || (before == None && behind == None));
     return fits ? other : "(" + other + ")";
 }
 
 QarZebWayOut QarZebWords::Instead(std::size_t begin, std::size_t end, const QarUnicodeString& own) const
 {
-    const int first = words_[begin].position, behind = words_[end - 1].position + words_[end - 1].length;
+    const int first = (*this)[begin].position, behind = (*this)[end - 1].position + (*this)[end - 1].length;
     return QarZebWriteInstead(text_, first, behind - first, own);
 }
 
 QarUnicodeString QarZebWords::Text(std::size_t begin, std::size_t end) const
 {
     if (begin >= end) return {};
-    const int first = words_[begin].position, behind = words_[end - 1].position + words_[end - 1].length;
+    const int first = (*this)[begin].position, behind = (*this)[end - 1].position + (*this)[end - 1].length;
     return QarInOneLine(QarUnicodeString(text_.substr(first, behind - first)));
 }
 

@@ -25,8 +25,8 @@ class QarZebMajordome;
 // How close an operator ties its operands, also one of another language. Later ones come first.
 enum class QarZebBinding { None, Joint, Comparison, Joining, Sum, Rest, WholeQuotient, Product, Power };
 
-// The words of a text, for advice that writes a part of it in another way. They are numbered from First. All around
-// them lie empty ones of kind 0.
+// The words of a text, for advice that writes a part of it in another way. They are numbered from First. Around them
+// lie empty ones of kind 0, at any distance.
 class QarZebWords
 {
   public:
@@ -35,7 +35,7 @@ class QarZebWords
     // The text stays the caller's.
     explicit QarZebWords(const QarUnicodeString& text);
 
-    const QarZebWord& operator[](std::size_t i) const { return words_[i]; }
+    const QarZebWord& operator[](std::size_t i) const { return words_[std::min(i, words_.size() - 1)]; }
     // Behind the last word.
     std::size_t End() const { return words_.size() - 2; }
     // The word that stands at the position of the text, or the next one.
@@ -47,12 +47,15 @@ class QarZebWords
     bool IsUnit(std::size_t i) const;
     // As spreadsheets do: IF(a > 1; 2; 3) and AND(a > 1; a < 5)
     bool IsCalledKeyword(std::size_t i) const;
+    // As C does: (int)a and std::floor(a), at the bracket and the first colon
+    bool IsCast(std::size_t i) const;
+    bool IsOfModule(std::size_t i) const;
     bool BeginsLine(std::size_t i) const;
     bool BeginsOperand(std::size_t i) const;
     bool EndsOperand(std::size_t i) const;
 
     // A minus that belongs to the operand behind it.
-    bool IsSign(std::size_t i) const { return words_[i].kind == '-' && !EndsOperand(i - 1); }
+    bool IsSign(std::size_t i) const { return (*this)[i].kind == '-' && !EndsOperand(i - 1); }
     // Of the operator that stands there between two operands.
     QarZebBinding BindingOf(std::size_t i) const;
 
@@ -76,7 +79,10 @@ class QarZebWords
     // The innermost bracket that is open at that word. Where there is none, the empty word before the first.
     std::size_t BracketAround(std::size_t i) const;
 
-    // What stands between the commas or semicolons of the bracket that begins there.
+    // Whether it stands between digits, as in 3,5.
+    bool IsDecimalComma(std::size_t i) const;
+    // What stands between the commas or semicolons of the bracket that begins there. Between semicolons, numbers get
+    // the point that they have here.
     std::vector<QarUnicodeString> Arguments(std::size_t bracket) const;
     // Whether the whole text is one, without a sign.
     bool AreOneOperand() const;
@@ -102,13 +108,8 @@ class QarZebWords
     bool IsClosing(std::size_t i) const;
     bool IsForeignOperator(std::size_t i) const;
 
-    struct Row : std::vector<QarZebWord> {
-        using std::vector<QarZebWord>::vector;
-        const QarZebWord& operator[](std::size_t i) const { return data()[std::min(i, size() - 1)]; }
-    };
-
     std::u16string_view text_;
-    Row words_;
+    std::vector<QarZebWord> words_;
 };
 
 // The value as it has to stand where texts are joined: 4 and 3 + 1 would give 431 without brackets.

@@ -8,6 +8,7 @@
 #include "QarZebValueServices.h"
 
 #include <algorithm>
+#include <vector>
 
 // Only the items of a list tell what they measure. A text that was written over an empty one is checked again when the
 // first of them come.
@@ -15,34 +16,46 @@
 static bool IsEmpty(const QarIList_var& parameter) { return parameter && !parameter->GetSize(); }
 static bool IsFilled(const QarIList_var& parameter) { return parameter && parameter->GetSize(); }
 
-static int CountFilled(const QarListValQarBaseUnknown_var& parameters)
-{
-    return static_cast<int>(std::ranges::count_if(parameters, &IsFilled));
-}
-
-bool QarZebRelationFeat::HasNewItems() const { return CountFilled(ArgumentParameters()) > Bind().filledLists; }
-
-void QarZebRelationFeat::NoteFilledLists()
+// Documents only keep whether there are any.
+std::vector<int>& QarZebRelationFeat::EmptyLists()
 {
     Binding& bound = Bind();
-    bound.filledLists = CountFilled(bound.parameters);
-    bound.unitsOfRun.reset();
+    if (bound.emptyLists) return *bound.emptyLists;
+    std::vector<int>& places = bound.emptyLists.emplace();
+    for (int i = 1; Text()->AwaitsItems() && i <= bound.parameters.Size(); ++i)
+        if (QarIList_var(bound.parameters[i])) places.push_back(i);
+    return places;
 }
 
-void QarZebRelationFeat::NoteAwaitedItems()
+void QarZebRelationFeat::NoteEmptyLists()
 {
-    Text()->NoteAwaitedItems(std::ranges::any_of(ArgumentParameters(), &IsEmpty));
+    std::vector<int>& places = Bind().emptyLists.emplace();
+    for (int i = 1; i <= ArgumentParameters().Size(); ++i)
+        if (IsEmpty(ArgumentParameters()[i])) places.push_back(i);
+    Text()->NoteAwaitedItems(!places.empty());
+}
+
+// Those that have got their first items.
+QarListValQarBaseUnknown_var QarZebRelationFeat::TakeFilledLists()
+{
+    QarListValQarBaseUnknown_var filled;
+    std::erase_if(EmptyLists(), [&](int place) {
+        const QarBaseUnknown_var& list = ArgumentParameters()[place];
+        if (IsFilled(list)) filled.Append(list);
+        return IsFilled(list);
+    });
+    return filled;
 }
 
 // Leaves out what whoever has typed the text was told.
-void QarZebRelationFeat::TellSlipsOfItems()
+void QarZebRelationFeat::TellSlipsOfItems(const QarListValQarBaseUnknown_var& lists)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     QarZebParsedBody text = ParseAgain();
     const auto present = text.term ? QarZebFindLikelySlips(text) : std::nullopt;
     if (!present) return;
     for (QarBaseUnknown_var& parameter : text.parameters)
-        if (IsFilled(parameter)) parameter = QarParmDictionary::GetVolatileFactory()->CreateList("");
+        if (lists.Locate(parameter)) parameter = QarParmDictionary::GetVolatileFactory()->CreateList("");
     const auto former = QarZebFindLikelySlips(text);
     const auto wasTold = [&](const QarUnicodeString& message) {
         return former && std::ranges::find(*former, message, &QarZebWayOut::message) != former->end();

@@ -26,6 +26,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace
 {
@@ -449,11 +450,13 @@ QarZebWayOut QarZebFindMeantProduct(const QarUnicodeString& text, const QarZebBo
     const QarErrorScope errors(QarErrorScope::Forget);
     const QarZebWords words(text);
     QarZebWayOut products;
+    std::map<Text, bool> areNames; // a text may have thousands of units, but few different ones
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
         if (!words.IsUnit(i)) continue;
         const QarZebWayOut product = words.AsProduct(i);
-        const QarZebParsedBody named = read(QarZebChangeText(text, product.changes));
-        if (!named.term) continue; // there is no such parameter
+        const auto [isName, isNew] = areNames.try_emplace(words.Text(i, i + 1));
+        if (isNew) isName->second = !!read(QarZebChangeText(text, product.changes)).term;
+        if (!isName->second) continue;
         products.message += (products ? ". " : "") + product.message;
         products.changes.push_back(product.changes[0]);
     }

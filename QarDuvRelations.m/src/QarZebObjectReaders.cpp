@@ -55,7 +55,7 @@ void QarZebObjectReaders::ForEach(const QarSpecObject& changed, QarZebNews news,
             const QarZebRelation_var reader = owner;
             if (!reader) return owner->SetUpToDate(0);
             if (!i && !isConcerned(*reader)) return;
-            if (reader->MustFollow(NULL_var, 0)) visit(*reader, isCalled);
+            visit(*reader, isCalled);
             if (reader->IsCalled() && !std::ranges::count(reached, owner)) reached.push_back(owner);
         };
         const auto look = [&](const QarIncomingReferences::Reference& reference) {
@@ -78,6 +78,7 @@ void QarZebObjectReaders::AddCallers(const QarSpecObject& called, const QarIZebP
     const QarIList_var list = QarZebExprServices::ObjectIn(changed); // which may have other items
     const auto isConcerned = [](const QarZebRelation&) { return true; };
     ForEach(called, QarZebNews::Text, isConcerned, [&](QarZebRelation& caller, bool) {
+        if (!caller.MustFollow(NULL_var, 0)) return;
         if (list) QarZebWaitingRelations::FindPlaceLater(caller);
         QarZebWaitingRelations::Add(caller);
     });
@@ -94,6 +95,8 @@ void QarZebObjectReaders::Follow(const QarSpecObject& changed, QarZebNews news)
         return mayHaveFoundIt || reader.UseOf(read).IsConcernedBy(news);
     };
     ForEach(changed, news, isConcerned, [&](QarZebRelation& reader, bool isCaller) {
+        if (isCaller && news == QarZebNews::Text) reader.ForgetUnitMistake();
+        if (!reader.MustFollow(NULL_var, 0)) return;
         if (isCaller) QarZebWaitingRelations::FindPlaceLater(reader); // a new text may read something else
         if (QarSpecUpdate::IsUnderWay() || QarTrial::IsUnderWay())    // which go on with those that they need
             return reader.IsRepeatable() ? QarSpecUpdate::MarkAgain(*reader.feature_) : reader.SetOutdated();

@@ -406,6 +406,7 @@ void QarZebRelationFeat::TakeUp(const QarListValQarBaseUnknown_var* parameters, 
         SetParameters(Text()->Signature(), parameters);
     }
     if (!Feature()) return;
+    NoteEmptyLists();
     if (!isFirstText) RemoveStalePlaceholders();
     QarZebTellReaders(Feature(), QarZebNews::Text);
     SendChangeVisuNotification();

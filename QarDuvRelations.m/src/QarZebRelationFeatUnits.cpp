@@ -5,7 +5,6 @@
 #include "QarIZebType.h"
 #include "QarJuxServices.h"
 #include "QarParmDictionary.h"
-#include "QarUserStop.h"
 #include "QarZebEvalContextImpl.h"
 #include "QarZebExprFactory.h"
 #include "QarZebExprServices.h"
@@ -15,6 +14,7 @@
 #include "QarZebRelationFeat.h"
 #include "QarZebRoundedQuantity.h"
 #include "QarZebSetting.h"
+#include "QarZebTextNesting.h"
 #include "QarZebTextUnits.h"
 #include "QarZebTreeWalk.h"
 #include "QarZebUnitAdvice.h"
@@ -24,6 +24,25 @@
 #include <algorithm>
 
 // Whether the units in the text fit: when it is typed, when it has run, and with what a call gives it.
+
+namespace
+{
+// Lives while a text is checked. That leads on to the actions that it runs, and there may be very many ways through
+// these. What is left out is checked when it runs.
+class UnitCheck
+{
+  public:
+    UnitCheck() { count_ = depth_++ ? count_ + 1 : 1; }
+    UnitCheck(const UnitCheck&) = delete;
+    ~UnitCheck() { --depth_; }
+
+    static bool IsFarReaching() { return depth_ > QarZebTextNesting::deepest || count_ > most; }
+
+  private:
+    static constexpr int most = 1000;
+    static inline int depth_ = 0, count_ = 0; // of texts since the outermost
+};
+} // namespace
 
 QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
 {
@@ -37,8 +56,10 @@ QarZeb::Boolean QarZebRelationFeat::CheckMagnitude()
     }
     const bool fits = CheckUnits();
     Text()->NoteUnitMistake(!fits);
-    NoteFilledLists();
-    NoteAwaitedItems();
+    if (const QarListValQarBaseUnknown_var filled = TakeFilledLists(); filled.Size()) { // by the text itself
+        Text()->NoteAwaitedItems(!EmptyLists().empty());
+        TellSlipsOfItems(filled);
+    }
     return fits;
 }
 
@@ -87,22 +108,32 @@ QarZebRelationFeat::UnitsOfRun QarZebRelationFeat::FindUnitsOfRun()
         units = UnitsOfRun::DependOnCalls;
     else if (body && ComputesOutput() && QarZebExpr::IsMeasuredByRun(body->Node()))
         units = UnitsOfRun::AreOpen;
-    else if (body && Text()->AwaitsItems())
-        units = UnitsOfRun::ComeWithItems;
     else if (body && QarZebHasTerm(body->Node(), &RunsProgram))
         units = UnitsOfRun::DependOnCalls;
     return Bind().unitsOfRun.emplace(units);
 }
 
-// Other values may measure something else. That is told once, until it fits again, but anew to whoever calls an action.
 void QarZebRelationFeat::CheckUnitsOfRun(const QarListValQarBaseUnknown_var& arguments,
                                          const QarZebEvalContext& context)
 {
     if (leavesUnitsUnchecked_) return;
+    const QarListValQarBaseUnknown_var newLists = TakeFilledLists();
+    if (newLists.Size()) ToBeFound().checkedUnits.reset();
     const UnitsOfRun units = FindUnitsOfRun();
-    const bool comeWithItems = units == UnitsOfRun::ComeWithItems;
-    if (units == UnitsOfRun::AreKnown || WereUnitsChecked({}) || (comeWithItems && !HasNewItems())) return;
-    if (TakesQuantities()) return void(CheckUnitsOfCall(arguments));
+    const bool areUnclear = newLists.Size() || units != UnitsOfRun::AreKnown;
+    if (!areUnclear || WereUnitsChecked({})) return;
+    if (TakesQuantities())
+        CheckUnitsOfCall(arguments);
+    else
+        CheckUnitsAgain(units, context);
+    if (!newLists.Size()) return;
+    if (QarFollowing::IsUnderWay()) Text()->NoteAwaitedItems(!EmptyLists().empty());
+    TellSlipsOfItems(newLists);
+}
+
+// Other values may measure something else. That is told once, until it fits again, but anew to whoever calls an action.
+void QarZebRelationFeat::CheckUnitsAgain(UnitsOfRun units, const QarZebEvalContext& context)
+{
     const bool hadMistake = Text()->HadUnitMistake();
     const QarErrorScope errors(hadMistake ? QarErrorScope::Forget : QarErrorScope::HandOn, &context);
     const unsigned passingChecks = passingUnitChecks_;
@@ -110,10 +141,6 @@ void QarZebRelationFeat::CheckUnitsOfRun(const QarListValQarBaseUnknown_var& arg
     const bool isFollowing = QarFollowing::IsUnderWay(); // a call that changes nothing else is no step of undo
     if (isFollowing && fits == hadMistake) Text()->NoteUnitMistake(!fits);
     if (units == UnitsOfRun::DependOnCalls && passingChecks == passingUnitChecks_) NoteCheckedUnits({});
-    if (!comeWithItems) return;
-    NoteFilledLists();
-    if (isFollowing) NoteAwaitedItems();
-    TellSlipsOfItems();
 }
 
 bool QarZebRelationFeat::WereUnitsChecked(const QarListValQarBaseUnknown_var& given) const
@@ -150,7 +177,7 @@ static QarIZebMKSUnit_var UnitOf(const QarBaseUnknown_var& value)
 
 bool QarZebRelationFeat::TakesUnits(const QarListValQarBaseUnknown_var& values)
 {
-    QarUserStop::Obey(); // there may be very many actions that run one another
+    if (UnitCheck::IsFarReaching()) return true;
     if (!CanBeEvaluated() || FindUnitsOfRun() == UnitsOfRun::AreKnown) return true;
     if (areUnitsInCheck_ || Text()->IsRunning()) return true; // it calls itself
     QarListValQarBaseUnknown_var arguments = ArgumentParameters();
@@ -239,6 +266,7 @@ class UnitsOfCalls final : public QarZebUnitObserver
 
 bool QarZebRelationFeat::HasFittingUnits(const QarZebEvalContext& context)
 {
+    const UnitCheck check;
     const QarZebSetting checked(areUnitsInCheck_, true);
     if (FindUnitsOfRun() == UnitsOfRun::Differ) ++passingUnitChecks_;
     if (Kind().IsProgram()) {
@@ -280,6 +308,11 @@ bool QarZebRelationFeat::HasUnitOfOutput(const QarZebEvalContext& context)
     auto* formula = QarCast<QarZebProc>(root);
     const bool isUnknown = formula && formula->HasOpenUnits() && evaluation_.hasFailed;
     return !output || !formula || isUnknown || formula->GivesUnit(output->GetMKS(), &context);
+}
+
+void QarZebRelationFeat::ForgetUnitMistake()
+{
+    if (Text()) Text()->NoteUnitMistake(false);
 }
 
 bool QarZebRelationFeat::HasUnitMistake()

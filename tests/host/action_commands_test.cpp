@@ -349,6 +349,29 @@ print Area
 )~");
 }
 
+TEST(ActionCommands, WhatIsWrongWithANewTextIsToldToThoseWhoKnewTheFormerMistake)
+{
+    CheckSession(R"~(parameter Width = 5mm
+parameter Count: Real
+action Note(x : #In Real) = Count = x + 2
+action Go() = Note.Run(Width)
+  ! Note: Line 1: The units can't be combined: Length + plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
+run Go()
+modify Note = Count = x/2
+run Go()
+  ! Note: Line 1: The units don't fit: Length and plain number. The text is used all the same, as if 5m were 5. Write: x/2/1mm
+modify Note = Count = x + 2
+rule Note.Run(Width)
+  ! Note: Line 1: The units can't be combined: Length + plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
+set Width = 6mm
+modify Note = Count = x/2
+  ! Note: Line 1: The units don't fit: Length and plain number. The text is used all the same, as if 5m were 5. Write: x/2/1mm
+modify Note = Count = x/2/1mm
+print Count
+  Count = 3
+)~");
+}
+
 TEST(ActionCommands, NumbersTakeQuantitiesInSilence)
 {
     CheckSession(R"~(parameter Width = 20mm

@@ -2,6 +2,7 @@
 #include "TestFolder.h"
 #include "WithAdvice.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 
 // Other languages choose between values. Whoever types that here is told the whole rule or check at once.
@@ -53,6 +54,11 @@ TEST(ChoiceAdvice, TellsARuleInsteadOfTheFormula)
         {"formula Plate = Load > 10kN && n != 2 ? 8mm : 5mm", "8mm", "5mm"},
         {"formula Plate = Load>5kN?n==3?8mm:7mm:n==2?6mm:5mm", "8mm", "5mm"},
         {"formula Plate = 3mm - (Load > 10kN ? 1mm + 1mm : 5mm)*2", "-1mm", "-7mm"},
+        {"formula Plate = (Load > 10kN ? n==3 ? 8mm : 7mm : 5mm) + 1mm", "9mm", "6mm"},
+        {"formula Plate = √((Load > 10kN ? 3 mm : 6 mm)² + IF(Load>10kN;4mm;8mm)^2)", "5mm", "10mm"},
+        {"formula Plate = (int)(Load > 10kN ? n + 0.5 : n/2)*1mm", "3mm", "1mm"},
+        // Handbooks
+        {"formula Plate = 2(Load > 10kN ? n*1mm + 1mm : 5mm)", "8mm", "10mm"},
         // Spreadsheets
         {"formula Plate = =IF(Load>10kN;8,5mm;IF(Load>5kN;6mm;4mm))*1,5", "12.75mm", "6mm"},
         {"formula Plate = 2*IF(AND(Load>10kN;Thread=\"M8\");8mm;5mm)+3mm", "19mm", "13mm"},
@@ -84,6 +90,10 @@ TEST(ChoiceAdvice, TellsStatementsInsteadOfValues)
         {"rule Wall = 2mm; Plate = Load > 10kN ? 8mm : 5mm; Wall = 3mm;", "8mm", "5mm"},
         {"rule if n == 3 { Plate = 8mm if Load > 10kN else 5mm } else { Plate = 1mm }", "8mm", "5mm"},
         {"rule let k = Load > 10kN ? 2 : 3; Plate = k*1mm;", "2mm", "3mm"},
+        {"rule Plate = 9mm; Plate -= Load > 10kN ? n*1mm + 1mm : 2mm", "5mm", "7mm"},
+        {"rule Plate = 8mm if Load > 10kN else 5mm Plate += 1mm", "9mm", "6mm"},
+        {"rule Plate = Load > 10kN ? std::floor(2.5)*1mm : 1mm; Plate *= std::floor(1.5) + n;", "8mm", "4mm"},
+        {"rule let k = 1 Plate = IF(Load>10kN;8mm;5mm) k++ Plate *= k", "16mm", "10mm"},
         {"rule Plate = 6mm for Load ≤ 5kN, 8mm for 5kN < Load ≤ 10kN, 10mm for Load > 10kN", "10mm", "6mm"},
         {"law Load, Plate = IF(Load<10kN;2mm/kN*Load;20mm+1mm/kN*(Load-10kN))", "22mm", "8mm"},
         {"law Load, Plate = if (Load < 10kN) return 2mm; else return 3mm;", "3mm", "2mm"},
@@ -134,5 +144,28 @@ TEST(ChoiceAdvice, LeavesWhatOnlyTheUserKnows)
         session.Run(line);
         EXPECT_NE(session.Complaints(), "") << line;
         EXPECT_EQ(session.Complaints().find("Write"), std::string::npos) << session.Complaints();
+    }
+}
+
+// Each level asks about the levels inside it, which must not double the work.
+TEST(ChoiceAdvice, TellsDeepTextsInTime)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* command : {"parameter n = 3", "parameter Walls: List", "rule Walls = List(2mm, 5mm)"})
+        session.Run(command);
+    const struct {
+        std::string open, inside, close;
+        int levels;
+    } texts[] = {
+        {"if(", "n>1", ",1)", 24}, {"(", "n>1", "?1:2)", 24}, {"sum(", "w for w in Walls", " for w in Walls)", 8}};
+    for (const auto& [open, inside, close, levels] : texts) {
+        std::string text = inside;
+        for (int level = 0; level < levels; ++level) text = open + text + close;
+        const auto start = std::chrono::steady_clock::now();
+        session.Run("check " + text);
+        EXPECT_NE(session.Complaints(), "");
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << text;
     }
 }

@@ -168,7 +168,7 @@ TEST_F(LikelySlips, AreToldWithTheFirstItemsOfAList)
     };
     const std::string sum = "let x (Real) R = 0mm for x inside Masses { R = R + x }",
                       first = "let x (Real) if Masses.Size() > 0 { x = Masses[1] } R = x";
-    for (const std::string& text : {sum, first})
+    for (const std::string& text : {sum, first, sum + " Turn.Run(A)"})
         for (const bool isReopened : {false, true}) {
             session.Run("parameter Masses: List");
             EXPECT_EQ(complaint("rule " + text), "");
@@ -184,6 +184,21 @@ TEST_F(LikelySlips, AreToldWithTheFirstItemsOfAList)
     session.Run("parameter Masses: List");
     session.Run("rule let m (Mass) Total = 0kg for m inside Masses { Total = Total + m }");
     EXPECT_EQ(complaint("set Masses = List(2kg, 3kg)"), "");
+
+    session.Run("set Others = Others.Filter(\"Length\", \"x > 1m\")");
+    session.Run("parameter Mixed: List");
+    session.Run("action Add(n : #In Real) = let x (Real) Net = n for x inside Mixed { Net = Net + x }");
+    session.Run("rule let x (Real) let y (Length) Net = 0 t = 0mm for x inside Mixed { Net = Net + x } "
+                "for y inside Others { t = t + y }");
+    const std::string lost =
+        ": \"x\" loses its unit in lists and loops. Declare the variable with its type: let x (Length)\n";
+    EXPECT_EQ(complaint("set Mixed = List(2mm)"), lost);
+    EXPECT_EQ(complaint("set Others = List(2mm)"), "") << "told again";
+    session.Run("delete Rule.2");
+    EXPECT_EQ(complaint("run Add(3)"), lost);
+    EXPECT_EQ(complaint("run Add(4)"), "");
+    session.Run("parameter Filled: List");
+    EXPECT_EQ(complaint("rule let x (Real) Filled = List(L, R) Net = 0 for x inside Filled { Net = Net + x }"), lost);
 }
 
 TEST_F(LikelySlips, AreToldWhereverATextIsTyped)

@@ -286,6 +286,7 @@ TEST(TypedAdvice, TellsTheWholeTextOfAnotherLanguageOnce)
         {"formula A = =PI()*d^2/4+SUM(b;h)*t", "A = 0.00205238934m2"},
         {"formula T = =LOWER(LEFT(Part;2))&\"-\"&n*2", "T = m8-34"},
         {"formula R = =-m^2+AVERAGE(n;m;x)", "R = 34.8333333"},
+        {"formula R = =-(m+x)^2+-SQRT(n)^2", "R = 173.25"},
         {"formula R = =LEN(Part)+FIND(\"-\";Part)", "R = 8"},
         // Their numbers are millimetres there.
         {"formula G = =CEILING(b/3;5)+FLOOR(h;50)+MOD(b;7)", "G = 133mm"},
@@ -307,6 +308,7 @@ TEST(TypedAdvice, TellsTheWholeTextOfAnotherLanguageOnce)
         // C
         {"check n >= 4 && !(m == 3 || x > 9)", "Check.1 = true"},
         {"formula R = pow(m, 2) + fmax(x, n) - fabs(-x)", "R = 34.5"},
+        {"formula R = (int)std::floor(x) + n", "R = 24"},
         {"formula A = M_PI*pow(d, 2)/4", "A = 0.000452389342m2"},
         {"formula G = sqrt(pow(b, 2) + pow(h, 2))", "G = 144.222051mm"},
         {"check d>5mm&&d<30mm||n==3", "Check.1 = true"},
