@@ -194,7 +194,8 @@ std::size_t QarZebWords::EndOfPlainOperand(std::size_t i) const
 std::size_t QarZebWords::EndOfOperand(std::size_t i) const
 {
     for (;; ++i) {
-        while ((*this)[i].kind == '-' || Is(i, u"!") || Is(i, u"not") || IsCast(i)) i += IsCast(i) ? 3 : 1;
+        for (; (*this)[i].kind == '-' || Is(i, u"!") || Is(i, u"not") || IsCast(i); ++i)
+            if (IsCast(i)) i += 2;
         i = EndOfPlainOperand(i);
         while (QarZebReadSuperscript(text_.substr((*this)[i].position, (*this)[i].length)).GetLengthInChar()) ++i;
         if (IsOfModule(i))
