@@ -33,7 +33,7 @@ bool Choice::IsOtherwise(std::size_t i) const { return words_[i].kind == ELSE ||
 bool Choice::IsJoint(std::size_t i) const
 {
     const bool isWord = words_.EndsOperand(i - 1) && IsAnyOf(i, {u"otherwise", u"elif", u"elseif", u"elsif", u"end"}),
-               isOfModule = words_[i].kind == ':' && (words_[i - 1].kind == ':' || words_[i + 1].kind == ':');
+               isOfModule = words_.IsOfModule(i - 1) || words_.IsOfModule(i);
     if (isOfModule) return false; // std::floor(a)
     return words_.IsOfKind(i, {0, ')', ']', RBRACE, ';', ':', THEN, ELSE}) || words_.Is(i, u"?") || IsCondition(i) ||
            isWord || (words_[i].kind == ',' && !IsInNumber(i));

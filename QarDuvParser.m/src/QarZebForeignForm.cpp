@@ -204,12 +204,8 @@ Form::Found Form::CalledJoint(std::size_t joint) const
 // (int)x
 Form::Found Form::Cast(std::size_t type) const
 {
-    const bool isInBracket = words_[type - 1].kind == '(' && words_[type + 1].kind == ')';
-    const std::size_t begin = type + 2;
-    if (!isInBracket || !IsAnyOf(type, {u"int", u"long", u"double", u"float"}) || !words_.BeginsOperand(begin))
-        return {};
-    std::size_t end = words_.EndOfOperand(begin);
-    while (words_[end].kind == ':' && words_[end + 1].kind == ':') end = words_.EndOfOperand(end + 2); // std::round(x)
+    if (!words_.IsCast(type - 1)) return {};
+    const std::size_t begin = type + 2, end = words_.EndOfOperand(begin);
     const bool isWhole = IsAnyOf(type, {u"int", u"long"});
     return Instead(type - 1, end, isWhole ? "int(" + WithoutBracket(begin, end) + ")" : words_.Text(begin, end));
 }

@@ -90,6 +90,14 @@ bool QarZebWords::IsCalledKeyword(std::size_t i) const
     return IsOfKind(i, {IF, AND, OR}) && (*this)[i + 1].kind == '(' && Arguments(i + 1).size() > 1;
 }
 
+bool QarZebWords::IsCast(std::size_t i) const
+{
+    const bool isInBracket = (*this)[i].kind == '(' && (*this)[i + 2].kind == ')' && BeginsOperand(i + 3);
+    return isInBracket && (Is(i + 1, u"int") || Is(i + 1, u"long") || Is(i + 1, u"double") || Is(i + 1, u"float"));
+}
+
+bool QarZebWords::IsOfModule(std::size_t i) const { return (*this)[i].kind == ':' && (*this)[i + 1].kind == ':'; }
+
 bool QarZebWords::BeginsLine(std::size_t i) const { return QarZebBeginsLine(text_, (*this)[i - 1], (*this)[i]); }
 
 bool QarZebWords::BeginsOperand(std::size_t i) const
@@ -186,10 +194,14 @@ std::size_t QarZebWords::EndOfPlainOperand(std::size_t i) const
 std::size_t QarZebWords::EndOfOperand(std::size_t i) const
 {
     for (;; ++i) {
-        while ((*this)[i].kind == '-' || Is(i, u"!") || Is(i, u"not")) ++i;
+        for (; (*this)[i].kind == '-' || Is(i, u"!") || Is(i, u"not") || IsCast(i); ++i)
+            if (IsCast(i)) i += 2;
         i = EndOfPlainOperand(i);
         while (QarZebReadSuperscript(text_.substr((*this)[i].position, (*this)[i].length)).GetLengthInChar()) ++i;
-        if (!IsOfKind(i, {MEMBER, POWER}) && !Is(i, u"^")) return i;
+        if (IsOfModule(i))
+            ++i;
+        else if (!IsOfKind(i, {MEMBER, POWER}) && !Is(i, u"^"))
+            return i;
     }
 }
 
@@ -209,7 +221,10 @@ std::size_t QarZebWords::BeginOfOperand(std::size_t end) const
         if (IsUnit(i)) --i;
         for (int closed = IsClosing(i); closed && i > First; closed += IsClosing(i) - IsOpening(i)) --i;
         if (IsOpening(i) && IsOfKind(i - 1, {FUNCTION_NAME, LIST_NAME})) --i;
-        if (!IsOfKind(i - 1, {MEMBER, POWER}) && !Is(i - 1, u"^")) return i;
+        if (IsOfModule(i - 2))
+            --i;
+        else if (!IsOfKind(i - 1, {MEMBER, POWER}) && !Is(i - 1, u"^"))
+            return i;
     }
 }
 

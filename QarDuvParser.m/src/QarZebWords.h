@@ -47,12 +47,15 @@ class QarZebWords
     bool IsUnit(std::size_t i) const;
     // As spreadsheets do: IF(a > 1; 2; 3) and AND(a > 1; a < 5)
     bool IsCalledKeyword(std::size_t i) const;
+    // As C does: (int)a and std::floor(a), at the bracket and the first colon
+    bool IsCast(std::size_t i) const;
+    bool IsOfModule(std::size_t i) const;
     bool BeginsLine(std::size_t i) const;
     bool BeginsOperand(std::size_t i) const;
     bool EndsOperand(std::size_t i) const;
 
     // A minus that belongs to the operand behind it.
-    bool IsSign(std::size_t i) const { return words_[i].kind == '-' && !EndsOperand(i - 1); }
+    bool IsSign(std::size_t i) const { return (*this)[i].kind == '-' && !EndsOperand(i - 1); }
     // Of the operator that stands there between two operands.
     QarZebBinding BindingOf(std::size_t i) const;
 
@@ -105,13 +108,8 @@ class QarZebWords
     bool IsClosing(std::size_t i) const;
     bool IsForeignOperator(std::size_t i) const;
 
-    struct Row : std::vector<QarZebWord> {
-        using std::vector<QarZebWord>::vector;
-        const QarZebWord& operator[](std::size_t i) const { return data()[std::min(i, size() - 1)]; }
-    };
-
     std::u16string_view text_;
-    Row words_;
+    std::vector<QarZebWord> words_;
 };
 
 // The value as it has to stand where texts are joined: 4 and 3 + 1 would give 431 without brackets.
