@@ -54,7 +54,21 @@ std::size_t EndOfNumber(View text, std::size_t begin)
 {
     return std::min(text.find_first_not_of(digits, begin), text.size());
 }
+std::size_t EndOfWhole(View text, std::size_t begin)
+{
+    return std::min(text.find_first_not_of(u"0123456789", begin), text.size());
+}
 std::size_t BeginOfNumber(View text, std::size_t end) { return text.substr(0, end).find_last_not_of(digits) + 1; }
+
+// Behind all groups of three digits that follow there, each behind the same sign.
+std::size_t EndOfGroups(View text, std::size_t begin)
+{
+    if (begin == text.size() || View(u" \u2009'’_.").find(text[begin]) == View::npos) return begin;
+    std::size_t end = begin;
+    while (end < text.size() && text[end] == text[begin] && EndOfWhole(text, end + 1) == end + 4) end += 4;
+    return end;
+}
+
 std::size_t SkipBlanks(View text, std::size_t begin)
 {
     return std::min(text.find_first_not_of(u' ', begin), text.size());
@@ -107,6 +121,40 @@ Form::Found Form::InsteadOfSigns(std::size_t begin, std::size_t end, const Text&
 
 bool Form::IsInRule() const { return words_.IsOfKind(QarZebWords::First, {RULE_MODE, RULE_EDIT_MODE}); }
 bool Form::IsNumber(std::size_t word) const { return words_.IsOfKind(word, {INTEGER_NUMBER, REAL_NUMBER}); }
+
+// Numbers
+
+// Items of a list may lack their commas: [100 200 300]
+bool Form::IsItem(std::size_t word) const
+{
+    const std::size_t bracket = words_.BracketAround(word);
+    return words_[bracket].kind == '[' || (words_[bracket].kind == LBRACE && !IsInRule()) ||
+           (words_[bracket].kind == '(' && words_.Is(bracket - 1, u"list"));
+}
+
+// As in 1,5*210.000, where points separate thousands.
+bool Form::HasDecimalComma() const
+{
+    for (std::size_t i = QarZebWords::First; i < words_.End(); ++i)
+        if (words_.IsDecimalComma(i) && !IsItem(i) && words_[words_.BracketAround(i) - 1].kind != FUNCTION_NAME)
+            return true;
+    return false;
+}
+
+// 210 000, 1'250'000 and 1.250.000
+Form::Found Form::FindGroups() const
+{
+    const bool hasDecimalComma = HasDecimalComma();
+    for (std::size_t i = QarZebWords::First; i < words_.End(); ++i) {
+        const std::size_t begin = words_[i].position, first = EndOfWhole(text_, begin), end = EndOfGroups(text_, first);
+        const bool hasGroups = IsNumber(i) && text_[begin] != u'0' && first - begin <= 3 && end > first && !IsItem(i);
+        if (!hasGroups || (text_[first] == u'.' && end == first + 4 && !hasDecimalComma)) continue; // 1.250
+        std::u16string whole(text_.substr(begin, end - begin));
+        std::erase(whole, text_[first]);
+        return InsteadOfSigns(begin, end, Text(View(whole)));
+    }
+    return {};
+}
 
 // Quantities
 
@@ -259,18 +307,22 @@ std::optional<Form::Operand> Form::ReadWithoutPower(std::size_t begin) const
 std::optional<Form::Operand> Form::Read(std::size_t begin) const
 {
     auto operand = ReadWithoutPower(begin);
-    if (!operand) return {};
-    std::size_t& end = operand->end;
+    if (operand) AddPower(*operand);
+    return operand;
+}
+
+void Form::AddPower(Operand& operand) const
+{
+    std::size_t& end = operand.end;
     const std::size_t power = end;
     while (QarZebReadSuperscript(words_.Text(end, end + 1).Units()).GetLengthInChar()) ++end;
     if (words_[end].kind == POWER || words_.Is(end, u"^"))
         end = words_.EndOfPlainOperand(end + 1 + (words_[end + 1].kind == '-'));
-    operand->own += words_.Text(power, end);
-    return operand;
+    operand.own += words_.Text(power, end);
 }
 
-// The "rh" of 2πrh
-std::optional<Form::Operand> Form::ReadLetters(std::size_t word) const
+// The "rh" of 2πrh, and the "mv²" of ½mv²
+std::optional<Form::Operand> Form::ReadLetters(std::size_t word, bool isBehindPi) const
 {
     if (words_[word].kind != NAME) return {};
     Operand product{word + 1, "", true};
@@ -280,7 +332,9 @@ std::optional<Form::Operand> Form::ReadLetters(std::size_t word) const
         if (!QarIsLetter(letter) || !names_.FindHolder(name)) return {};
         product.own += (product.own.GetLengthInChar() ? "*" : "") + name;
     }
-    return product;
+    AddPower(product);
+    const bool mayBeUnit = !isBehindPi && product.end == word + 1; // 5MM are millimetres
+    return mayBeUnit ? std::nullopt : std::optional(product);
 }
 
 // Whether a factor can stand there, right behind another one.
@@ -292,7 +346,7 @@ bool Form::MayBeFactor(std::size_t word) const
            words_.BindingOf(word) == QarZebBinding::None;
 }
 
-// In a/2b, nobody knows whether b divides, too.
+// Where a factor without a sign may belong to that one alone.
 bool Form::IsBehindTightSign(std::size_t word) const
 {
     const std::size_t sign = word - 1;
@@ -303,10 +357,12 @@ bool Form::IsBehindTightSign(std::size_t word) const
 std::optional<Form::Operand> Form::ReadProduct(std::size_t begin) const
 {
     auto product = Read(begin);
+    const bool isNamedUnit = words_.IsUnit(begin + 1) && IsName(begin + 1); // 2 m v²
+    if (product && isNamedUnit && MayBeFactor(product->end))
+        product = Operand{begin + 1, words_.Text(begin, begin + 1)};
     while (product && MayBeFactor(product->end)) {
-        const bool isBehindPi = product->own.Units().ends_with(u"PI"); // unlike 5MM, which are millimetres
         auto factor = Read(product->end);
-        if (!factor && isBehindPi) factor = ReadLetters(product->end);
+        if (!factor) factor = ReadLetters(product->end, product->own.Units().ends_with(u"PI"));
         if (!factor) break;
         product = Operand{factor->end, product->own + "*" + factor->own, true};
     }
@@ -323,8 +379,10 @@ Form::Found Form::Product(std::size_t word) const
         if (!product || !product->isForeign || product->end <= word) continue;
         const bool isOperand = Read(begin)->end == product->end,
                    isName = !!names_.FindHolder(words_.Text(begin, product->end)); // with blanks
-        if (!isOperand && (isName || IsBehindTightSign(begin))) return {};
-        return Instead(begin, product->end, product->own);
+        if (!isOperand && isName) return {};
+        const auto divides = isOperand || !IsBehindTightSign(begin) ? false : words_.DivideAsWhole(begin, product->end);
+        if (!divides) return {};
+        return Instead(begin, product->end, *divides ? "(" + product->own + ")" : product->own);
     }
     return {};
 }

@@ -300,6 +300,53 @@ QarZebWayOut QarZebWords::Instead(std::size_t begin, std::size_t end, const QarU
     return QarZebWriteInstead(text_, first, behind - first, own);
 }
 
+QarZebWayOut QarZebWords::AsProduct(std::size_t unit) const
+{
+    const QarUnicodeString product = Text(unit - 1, unit) + "*" + Text(unit, unit + 1);
+    return Instead(unit - 1, unit + 1,
+                   DivideAsWhole(unit - 1, unit + 1).value_or(false) ? "(" + product + ")" : product);
+}
+
+std::optional<bool> QarZebWords::DivideAsWhole(std::size_t begin, std::size_t end) const
+{
+    const std::size_t sign = begin - 1, dividend = sign - 1, before = dividend - 1;
+    if ((*this)[sign].kind != '/' && !Is(sign, u"÷")) return {};
+    const auto isTight = [&](std::size_t i) {
+        return (*this)[i].position == (*this)[i - 1].position + (*this)[i - 1].length;
+    };
+    const bool isOfNumbers = (*this)[dividend].kind == INTEGER_NUMBER && (*this)[begin].kind == INTEGER_NUMBER,
+               isFraction = isOfNumbers && BindingOf(before) < QarZebBinding::Product;
+    if (isFraction) { // 1/2πf is a frequency, but 1/3πr²h a cone
+        const bool isCoefficient = !isTight(begin + 1) || !Is(dividend, u"1") || Is(begin, u"3");
+        return isCoefficient ? std::optional(false) : std::nullopt;
+    }
+    if (isOfNumbers && (*this)[before].kind == '*') return {}; // a*3/4b
+    for (std::size_t i = begin; i < end; ++i)
+        if ((i > begin && !isTight(i)) || (*this)[i].kind == '(') return {};
+    return true;
+}
+
+// Constants lose their notation in a source: 1e6 is 1000000 then.
+static bool IsSameWord(const QarUnicodeString& a, const QarUnicodeString& b)
+{
+    double first = 0, second = 0;
+    const bool areNumbers =
+        QarIsDigit(a[0]) && QarIsDigit(b[0]) && a.ConvertToNum("%lf", first) && b.ConvertToNum("%lf", second);
+    return areNumbers ? first == second : a == b;
+}
+
+std::pair<std::size_t, std::size_t> QarZebWords::Locate(const QarUnicodeString& part) const
+{
+    const QarZebWords wanted(part);
+    const std::size_t length = wanted.End() - First;
+    for (std::size_t begin = First; begin + length <= End(); ++begin) {
+        std::size_t i = 0;
+        while (i < length && IsSameWord(Text(begin + i, begin + i + 1), wanted.Text(First + i, First + i + 1))) ++i;
+        if (i == length) return {begin, begin + length};
+    }
+    return {};
+}
+
 QarUnicodeString QarZebWords::Text(std::size_t begin, std::size_t end) const
 {
     if (begin >= end) return {};
