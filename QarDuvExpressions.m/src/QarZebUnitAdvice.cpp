@@ -172,6 +172,12 @@ Text Tell(const char* key, const Text& first, const Text& second = {})
     return QarGetNlsString("QarParamKernel", key, {first, second});
 }
 
+Text TellInstead(const Text& written, const Text& own, const QarZebEvalContext* context)
+{
+    return QarGetNlsString("QarZebErrors", "ForeignWord",
+                           {own, QarGetNlsString("QarZebErrors", "Word", {QarZebAsInText(written, context)})});
+}
+
 // A value in a text, as a product.
 class Value
 {
@@ -184,6 +190,7 @@ class Value
     Text Completed(const Text& text, const Unit& expected) const;
     Text Beside(const Value& other, std::string_view operation) const;
     Text ToPower(const Value& exponent) const;
+    Text AsReading() const;
     bool IsCount() const
     {
         return unit_->IsKnown() && !IsPlain(unit_) && !IsAngle(unit_) && AsCount().GetLengthInChar();
@@ -359,6 +366,15 @@ Text Value::AsTemperature() const
     return Tell("WriteTemperature", number + "*1K", "(" + number + "*1K + 0degC)");
 }
 
+// 20degC for the 20 that a thermometer shows. Empty where it may be something else.
+Text Value::AsReading() const
+{
+    const auto isInKelvin = [](QarZebTerm& term) { return IsAbout(term, 293.15) || IsAbout(term, 298.15); };
+    if (!IsPlain(unit_) || Has(&IsPlainLocal) || ConvertsTwice(true)) return {};
+    if (!IsNumberAlone()) return "(" + Written() + "*1K + 0degC)";
+    return Written() + (IsZeroCelsius(term_) || isInKelvin(term_) ? "K" : "degC");
+}
+
 // A quantity that should be another one, or a number
 
 // Angles and differences of temperatures are multiplied by coefficients as if they were numbers: 12e-6*dT/1K. Beside
@@ -388,7 +404,7 @@ Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& exp
     return {};
 }
 
-// A*180/PI and A*2*PI/360
+// A*180/PI, A*2*PI/360 and A*57.3
 Text Value::WithoutConversion(bool toDegrees) const
 {
     const auto isHalfTurn = [](QarZebTerm& term) { return IsAbout(term, 180); };
@@ -398,13 +414,18 @@ Text Value::WithoutConversion(bool toDegrees) const
     const auto isItself = [](QarZebTerm& term) { return IsAngle(UnitOf(term)) && !IsConstant(term) && HasAngle(term); };
     const bool isHalf = HasFactor(!toDegrees, isHalfTurn), hasTwo = HasFactor(toDegrees, isTwo),
                isWhole = !isHalf && HasFactor(!toDegrees, isTurn) && (hasTwo || !toDegrees);
-    const bool converts = (isHalf || isWhole) && HasFactor(toDegrees, IsPi);
+    const auto isRadian = [](QarZebTerm& term) { return IsAbout(term, 180 / std::numbers::pi); };
+    const auto isDegree = [](QarZebTerm& term) { return IsAbout(term, std::numbers::pi / 180); };
+    const bool isOneNumber = HasFactor(!toDegrees, isRadian) || HasFactor(toDegrees, isDegree),
+               converts = isOneNumber || ((isHalf || isWhole) && HasFactor(toDegrees, IsPi));
     if (!converts || !HasFactor(false, isItself) || HasFactor(true, isAngle)) return {};
     Text dividend, divisors = isWhole && !hasTwo ? "/2" : ""; // PI*r**2*A/360
     for (const auto& [factor, isDivisor] : factors_) {
         const bool isDegrees = isHalf ? isHalfTurn(*factor) : isTurn(*factor),
                    isRadians = IsPi(*factor) || (isWhole && isTwo(*factor));
-        if (isDivisor == toDegrees ? isRadians : isDegrees) continue;
+        const bool isLeftOut = isOneNumber ? (isDivisor == toDegrees ? isDegree(*factor) : isRadian(*factor))
+                                           : (isDivisor == toDegrees ? isRadians : isDegrees);
+        if (isLeftOut) continue;
         const Text written = Value(*factor, context_).Written();
         if (isDivisor)
             divisors += "/" + written;
@@ -500,8 +521,7 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
     if (IsPlain(unit_)) return AsQuantity(expected, false);
     const Text converted = ConvertedNumber(expected);
     if (converted.GetLengthInChar()) // else it would be put in place of the angle
-        return QarGetNlsString("QarZebErrors", "ForeignWord",
-                               {converted, QarGetNlsString("QarZebErrors", "Word", {Written()})});
+        return TellInstead(Written(), converted, context_);
     Text text = AsFraction(expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees(use) ? "deg" : "rad", expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);
@@ -600,6 +620,23 @@ Text Value::ToPower(const Value& exponent) const
 Text TellFirst(const std::vector<QarZebRoundedQuantity>& rounded)
 {
     return rounded.empty() ? Text() : rounded[0].Tell();
+}
+
+// (T - 20degC)/1K for (T - 20) in 12e-6*L*(T - 20), which counts the degrees between two temperatures. A temperature
+// itself may be one less 20K.
+Text InsteadOfDifference(QarZebTerm& a, QarZebTerm& b, const QarZebEvalContext* context)
+{
+    const Value first(a, context), second(b, context);
+    const bool isFirst = first.MayBeInCelsius();
+    const Text reading = isFirst ? second.AsReading() : second.MayBeInCelsius() ? first.AsReading() : Text();
+    const auto place = reading.GetLengthInChar() ? QarZebPlaceInProduct::Find(context) : std::nullopt;
+    if (!place || !place->ofProduct || place->ofProduct->IsEqual(Temperature())) return {};
+    const Text written = QarZebTypedSourceOf(const_cast<QarZebFctExpr&>(*QarZebCallIn(context)), context),
+               difference = isFirst ? QarZebTypedSourceOf(a, context) + " - " + reading
+                                    : reading + " - " + QarZebFactorOf(b, context);
+    if (!place->ofFactor || !IsPlain(place->ofFactor)) return TellInstead(written, difference, context);
+    const Text number = "(" + difference + ")/1K";
+    return TellInstead("(" + written + ")", place->isDivisor ? "(" + number + ")" : number, context);
 }
 
 // Where an angle is wanted. Empty for a value that rounds none, and for all other units.
@@ -719,6 +756,8 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
                           secondTerm = QarZebOperandWith(second, context);
     if (firstTerm && secondTerm) {
         QarZebTerm &a = firstTerm->Node(), &b = secondTerm->Node();
+        const Text difference = operation == "-" ? InsteadOfDifference(a, b, context) : Text();
+        if (difference.GetLengthInChar()) return difference;
         const Text rounded = InsteadOfRoundedBeside(a, b, context);
         return rounded.GetLengthInChar() ? rounded : Value(a, context).Beside(Value(b, context), operation);
     }
