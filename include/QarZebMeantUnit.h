@@ -35,12 +35,13 @@ QarIZebMKSUnit_var QarZebMeantUnit(const QarZebFvar& variable, const QarZebTerm&
 // The current call, in the text of a relation.
 QarIZebMKSUnit_var QarZebMeantUnit(const QarZebEvalContext* context);
 
-// The place of the current call where it is a factor.
+// The place of a call that is a factor in a value.
 struct QarZebPlaceInProduct {
     QarIZebMKSUnit_var ofFactor, ofProduct; // as they are meant; null where nobody knows
     bool isDivisor;
 
-    static std::optional<QarZebPlaceInProduct> Find(const QarZebEvalContext* context);
+    static std::optional<QarZebPlaceInProduct> Find(const QarZebFctExpr& call, const QarZebTerm& value,
+                                                    const QarIZebMKSUnit_var& ofValue);
 };
 
 // Whether the number converts between radians and degrees, as that in A*180/PI.

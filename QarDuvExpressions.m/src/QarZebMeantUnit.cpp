@@ -150,13 +150,11 @@ QarIZebMKSUnit_var QarZebMeantUnit(const QarZebEvalContext* context)
     return walk.GoTo(*call) ? units.Find() : Unit();
 }
 
-std::optional<QarZebPlaceInProduct> QarZebPlaceInProduct::Find(const QarZebEvalContext* context)
+std::optional<QarZebPlaceInProduct> QarZebPlaceInProduct::Find(const QarZebFctExpr& call, const QarZebTerm& value,
+                                                               const Unit& ofValue)
 {
-    const QarZebFctExpr* call = QarZebCallIn(context);
-    const QarIZebTerm_var text = QarZebTextIn(context);
-    if (!call || !text) return {};
-    QarZebTreeWalk walk(text->GetSubExpr(0)->Node());
-    if (!walk.GoTo(*call)) return {};
+    QarZebTreeWalk walk(value);
+    if (!walk.GoTo(call)) return {};
     const QarZebTerm* product = nullptr;
     for (const auto& [outer, operands, passed] : std::views::reverse(walk.Path())) {
         if (!QarZebIsCallOf(*outer->AsCall(), {"*", "/"})) break;
@@ -165,7 +163,7 @@ std::optional<QarZebPlaceInProduct> QarZebPlaceInProduct::Find(const QarZebEvalC
     if (!product) return {};
     const auto& [outer, operands, passed] = walk.Path().back();
     const bool isDivisor = outer->AsCall()->Name() == "/" && passed == 2;
-    QarZebMeantUnits units(walk, UnitOf(text->Signature()->ReturnedArg()->Type()));
+    QarZebMeantUnits units(walk, ofValue);
     const Unit ofFactor = units.Find();
     walk.GoTo(*product);
     return QarZebPlaceInProduct{ofFactor, units.Find(), isDivisor};

@@ -622,21 +622,16 @@ Text TellFirst(const std::vector<QarZebRoundedQuantity>& rounded)
     return rounded.empty() ? Text() : rounded[0].Tell();
 }
 
-// (T - 20degC)/1K for (T - 20) in 12e-6*L*(T - 20), which counts the degrees between two temperatures. A temperature
-// itself may be one less 20K.
-Text InsteadOfDifference(QarZebTerm& a, QarZebTerm& b, const QarZebEvalContext* context)
+// The same for the current call.
+Text InsteadOfDifference(const QarZebEvalContext* context)
 {
-    const Value first(a, context), second(b, context);
-    const bool isFirst = first.MayBeInCelsius();
-    const Text reading = isFirst ? second.AsReading() : second.MayBeInCelsius() ? first.AsReading() : Text();
-    const auto place = reading.GetLengthInChar() ? QarZebPlaceInProduct::Find(context) : std::nullopt;
-    if (!place || !place->ofProduct || place->ofProduct->IsEqual(Temperature())) return {};
-    const Text written = QarZebTypedSourceOf(const_cast<QarZebFctExpr&>(*QarZebCallIn(context)), context),
-               difference = isFirst ? QarZebTypedSourceOf(a, context) + " - " + reading
-                                    : reading + " - " + QarZebFactorOf(b, context);
-    if (!place->ofFactor || !IsPlain(place->ofFactor)) return TellInstead(written, difference, context);
-    const Text number = "(" + difference + ")/1K";
-    return TellInstead("(" + written + ")", place->isDivisor ? "(" + number + ")" : number, context);
+    const QarIZebTerm_var text = QarZebTextIn(context);
+    if (!text) return {};
+    const QarIZebType_var type = text->Signature()->ReturnedArg()->Type();
+    const Unit ofText = type && type->IsaReal() ? type->MKS() : Unit();
+    const auto [written, meant] =
+        QarZebUnitAdvice::ForDifference(*QarZebCallIn(context), text->GetSubExpr(0)->Node(), ofText, context);
+    return meant.GetLengthInChar() ? TellInstead(written, meant, context) : Text();
 }
 
 // Where an angle is wanted. Empty for a value that rounds none, and for all other units.
@@ -756,7 +751,7 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
                           secondTerm = QarZebOperandWith(second, context);
     if (firstTerm && secondTerm) {
         QarZebTerm &a = firstTerm->Node(), &b = secondTerm->Node();
-        const Text difference = operation == "-" ? InsteadOfDifference(a, b, context) : Text();
+        const Text difference = operation == "-" ? InsteadOfDifference(context) : Text();
         if (difference.GetLengthInChar()) return difference;
         const Text rounded = InsteadOfRoundedBeside(a, b, context);
         return rounded.GetLengthInChar() ? rounded : Value(a, context).Beside(Value(b, context), operation);
@@ -764,6 +759,24 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
     if (!context) return {};
     const Unit firstUnit = UnitOf(first), secondUnit = UnitOf(second);
     return IsPlain(firstUnit) ? ForItem(firstUnit, secondUnit) : ForItem(secondUnit, firstUnit);
+}
+
+QarZebUnitAdvice::Replacement QarZebUnitAdvice::ForDifference(const QarZebFctExpr& call, const QarZebTerm& value,
+                                                              const Unit& ofValue, const QarZebEvalContext* context)
+{
+    if (call.SubExpressions()->Size() != 2 || !(call.Name() == "-")) return {};
+    QarZebTerm &a = call.Operand(0), &b = call.Operand(1);
+    const Value first(a, context), second(b, context);
+    const bool isFirst = first.MayBeInCelsius();
+    const Text reading = isFirst ? second.AsReading() : second.MayBeInCelsius() ? first.AsReading() : Text();
+    const auto place = reading.GetLengthInChar() ? QarZebPlaceInProduct::Find(call, value, ofValue) : std::nullopt;
+    if (!place || !place->ofProduct || place->ofProduct->IsEqual(Temperature())) return {};
+    const Text written = QarZebTypedSourceOf(const_cast<QarZebFctExpr&>(call), context),
+               difference = isFirst ? QarZebTypedSourceOf(a, context) + " - " + reading
+                                    : reading + " - " + QarZebFactorOf(b, context);
+    if (!place->ofFactor || !IsPlain(place->ofFactor)) return {written, difference};
+    const Text number = "(" + difference + ")/1K";
+    return {"(" + written + ")", place->isDivisor ? "(" + number + ")" : number};
 }
 
 Text QarZebUnitAdvice::Complete(const Text& text, QarZebTerm& value, const Unit& expected)

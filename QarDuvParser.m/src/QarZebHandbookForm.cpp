@@ -321,20 +321,22 @@ void Form::AddPower(Operand& operand) const
     operand.own += words_.Text(power, end);
 }
 
-// The "rh" of 2πrh, and the "mv²" of ½mv²
-std::optional<Form::Operand> Form::ReadLetters(std::size_t word, bool isBehindPi) const
+// The "rh" of 2πrh, and bh²/6
+std::optional<Form::Operand> Form::ReadLetters(std::size_t word) const
 {
-    if (words_[word].kind != NAME) return {};
+    const bool isBehindGap = words_.EndsOperand(word - 1) && !words_.IsTight(word); // Width in inch
+    if (words_[word].kind != NAME || words_[word].length < 2 || isBehindGap) return {};
     Operand product{word + 1, "", true};
     const Text letters = words_.Text(word, word + 1);
+    if (names_.FindMeantName(letters).GetLengthInChar()) return {}; // a slip of the pen
     for (const char16_t letter : letters.Units()) {
         const Text name(View(&letter, 1));
         if (!QarIsLetter(letter) || !names_.FindHolder(name)) return {};
         product.own += (product.own.GetLengthInChar() ? "*" : "") + name;
     }
     AddPower(product);
-    const bool mayBeUnit = !isBehindPi && product.end == word + 1; // 5MM are millimetres
-    return mayBeUnit ? std::nullopt : std::optional(product);
+    const bool isUnit = IsNumber(word - 1) && product.end == word + 1 && QarZebFindMeantMagnitude(letters); // 5MM
+    return isUnit ? std::nullopt : std::optional(product);
 }
 
 // Whether a factor can stand there, right behind another one.
@@ -357,12 +359,13 @@ bool Form::IsBehindTightSign(std::size_t word) const
 std::optional<Form::Operand> Form::ReadProduct(std::size_t begin) const
 {
     auto product = Read(begin);
+    if (!product) product = ReadLetters(begin);
     const bool isNamedUnit = words_.IsUnit(begin + 1) && IsName(begin + 1); // 2 m v²
     if (product && isNamedUnit && MayBeFactor(product->end))
         product = Operand{begin + 1, words_.Text(begin, begin + 1)};
     while (product && MayBeFactor(product->end)) {
         auto factor = Read(product->end);
-        if (!factor) factor = ReadLetters(product->end, product->own.Units().ends_with(u"PI"));
+        if (!factor) factor = ReadLetters(product->end);
         if (!factor) break;
         product = Operand{factor->end, product->own + "*" + factor->own, true};
     }
@@ -377,7 +380,8 @@ Form::Found Form::Product(std::size_t word) const
     for (; begin <= word; ++begin) {
         const auto product = ReadProduct(begin);
         if (!product || !product->isForeign || product->end <= word) continue;
-        const bool isOperand = Read(begin)->end == product->end,
+        const auto first = Read(begin);
+        const bool isOperand = first && first->end == product->end,
                    isName = !!names_.FindHolder(words_.Text(begin, product->end)); // with blanks
         if (!isOperand && isName) return {};
         const auto divides = isOperand || !IsBehindTightSign(begin) ? false : words_.DivideAsWhole(begin, product->end);

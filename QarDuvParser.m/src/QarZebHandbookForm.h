@@ -51,7 +51,7 @@ class QarZebHandbookForm
     std::optional<Operand> Read(std::size_t begin) const;
     std::optional<Operand> ReadWithoutPower(std::size_t begin) const;
     std::optional<Operand> ReadProduct(std::size_t begin) const;
-    std::optional<Operand> ReadLetters(std::size_t word, bool isBehindPi) const;
+    std::optional<Operand> ReadLetters(std::size_t word) const;
     void AddPower(Operand& operand) const;
     Found Instead(std::size_t begin, std::size_t end, const Text& own) const;
     // The same for characters of the text.

@@ -100,6 +100,11 @@ bool QarZebWords::IsOfModule(std::size_t i) const { return (*this)[i].kind == ':
 
 bool QarZebWords::BeginsLine(std::size_t i) const { return QarZebBeginsLine(text_, (*this)[i - 1], (*this)[i]); }
 
+bool QarZebWords::IsTight(std::size_t i) const
+{
+    return (*this)[i].position == (*this)[i - 1].position + (*this)[i - 1].length;
+}
+
 bool QarZebWords::BeginsOperand(std::size_t i) const
 {
     return IsCalledKeyword(i) ||
@@ -311,18 +316,19 @@ std::optional<bool> QarZebWords::DivideAsWhole(std::size_t begin, std::size_t en
 {
     const std::size_t sign = begin - 1, dividend = sign - 1, before = dividend - 1;
     if ((*this)[sign].kind != '/' && !Is(sign, u"÷")) return {};
-    const auto isTight = [&](std::size_t i) {
-        return (*this)[i].position == (*this)[i - 1].position + (*this)[i - 1].length;
-    };
-    const bool isOfNumbers = (*this)[dividend].kind == INTEGER_NUMBER && (*this)[begin].kind == INTEGER_NUMBER,
+    const bool isOfPi = Is(dividend, u"π") || Is(dividend, u"pi"),
+               isOfNumbers =
+                   (isOfPi || (*this)[dividend].kind == INTEGER_NUMBER) && (*this)[begin].kind == INTEGER_NUMBER,
                isFraction = isOfNumbers && BindingOf(before) < QarZebBinding::Product;
-    if (isFraction) { // 1/2πf is a frequency, but 1/3πr²h a cone
-        const bool isCoefficient = !isTight(begin + 1) || !Is(dividend, u"1") || Is(begin, u"3");
+    if (isFraction) { // 1/2πf is a frequency, but 1/3πr²h a cone, and π/4(D² - d²) a ring
+        const bool isOfArea = isOfPi && (*this)[begin + 1].kind == '(',
+                   isCoefficient =
+                       !IsTight(begin + 1) || isOfArea || !(isOfPi || Is(dividend, u"1")) || Is(begin, u"3");
         return isCoefficient ? std::optional(false) : std::nullopt;
     }
     if (isOfNumbers && (*this)[before].kind == '*') return {}; // a*3/4b
     for (std::size_t i = begin; i < end; ++i)
-        if ((i > begin && !isTight(i)) || (*this)[i].kind == '(') return {};
+        if ((i > begin && !IsTight(i)) || (*this)[i].kind == '(') return {};
     return true;
 }
 

@@ -53,6 +53,8 @@ class QarZebWords
     bool IsCast(std::size_t i) const;
     bool IsOfModule(std::size_t i) const;
     bool BeginsLine(std::size_t i) const;
+    // Without a blank before it.
+    bool IsTight(std::size_t i) const;
     bool BeginsOperand(std::size_t i) const;
     bool EndsOperand(std::size_t i) const;
 

@@ -383,18 +383,26 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     return slips.Words();
 }
 
-QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text)
+QarZebWayOut QarZebFindMeantQuantity(const QarZebParsedBody& text)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
     const QarIZebMKS_var output = OutputOf(text);
-    const auto rounded =
-        QarZebRoundedQuantity::FindAll(text.term->GetSubExpr(0)->Node(), output ? output->GetMKS() : Unit(), &context);
-    if (rounded.empty()) return {};
-    const auto& [written, meant] = rounded.front();
+    const Unit unit = output ? output->GetMKS() : Unit();
+    QarZebTerm& body = text.term->GetSubExpr(0)->Node();
     const QarZebWords words(text.text);
-    const auto [begin, end] = words.Locate(written);
-    return begin < end ? words.Instead(begin, end, meant) : Tell("ForeignWord", {meant, Tell("Word", {written})});
+    const auto tell = [&](const Text& written, const Text& meant) {
+        const auto [begin, end] = words.Locate(written);
+        return begin < end ? words.Instead(begin, end, meant) : Tell("ForeignWord", {meant, Tell("Word", {written})});
+    };
+    for (const auto& [written, meant] : QarZebRoundedQuantity::FindAll(body, unit, &context))
+        return tell(written, meant);
+    for (QarZebTreeWalk walk(body); QarZebTerm* term = walk.Next();) {
+        if (!term->AsCall()) continue;
+        const auto [written, meant] = QarZebUnitAdvice::ForDifference(*term->AsCall(), body, unit, &context);
+        if (meant.GetLengthInChar()) return tell(written, meant);
+    }
+    return {};
 }
 
 QarZebWayOut QarZebFindMeantProduct(const QarUnicodeString& text, const QarZebBodyReader& read)

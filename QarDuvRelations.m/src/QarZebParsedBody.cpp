@@ -33,7 +33,7 @@ static QarZebParseError* FindSlip(const QarZebParsedBody& text)
     const auto slips = QarZebFindLikelySlips(text);
     if (slips && slips->empty()) return nullptr;
     auto* slip = new QarZebParseError("", 0, QarZeb::True);
-    slip->changes = slips ? slips->front().changes : QarZebFindMeantRounding(text).changes;
+    slip->changes = slips ? slips->front().changes : QarZebFindMeantQuantity(text).changes;
     return slip;
 }
 

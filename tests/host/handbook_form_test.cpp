@@ -16,7 +16,7 @@ using std::numbers::pi;
 constexpr const char* parameters[] = {"a = 400mm",     "b = 250mm",  "c = 100mm",       "w = 120mm",
                                       "alpha = 30deg", "F = 48kN",   "A = 500mm2",      "Tank = 0.05m3",
                                       "Power = 7500W", "m = 12kg",   "eta: Real = 0.9", "z: Real = 20",
-                                      "ab = 3mm",      "v = 0.5m_s", "n = 1500rpm"};
+                                      "ab = 3mm",      "v = 0.5m_s", "n = 1500rpm",     "T = 80degC"};
 
 constexpr double a = 0.4, b = 0.25, c = 0.1, alpha = pi / 6, F = 48000, A = 5e-4;
 
@@ -42,7 +42,11 @@ const struct {
     {"Length", "2a + 1.57(b + c) + (b - c)²/4a", 2 * a + 1.57 * (b + c) + (b - c) * (b - c) / (4 * a)},
     {"Pressure", "F/2πac", F / (2 * pi * a * c)},
     {"Length", "3/4a", 0.3},
+    {"Pressure", "6Fa/bc²", 6 * F* a / (b * c * c)},
+    {"Area", "π/4(a² - b²)", pi / 4 * (a * a - b * b)},
     {"Volume", "4/3πa³ + 1/3πc²b", 4 * pi / 3 * a* a* a + pi* c* c* b / 3},
+    {"Length", "12·10⁻⁶·a·(T − 20)", 12e-6 * a * 60},
+    {"Energy", "4.19 kJ/(kg K)·m·(T - 20)", 4190. * 12 * 60},
     // Digits in groups
     {"Length", "F*a^3/(48 * 210 000 N/mm² * b*c^3/12)", F* a* a* a / (48 * 210e9 * b * c * c * c / 12)},
     {"Length", "1'250'000 µm + 1.250,5 mm", 2.5005},
