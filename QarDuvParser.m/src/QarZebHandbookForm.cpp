@@ -295,7 +295,7 @@ std::optional<Form::Operand> Form::ReadWithoutPower(std::size_t begin) const
             return Operand{begin + 2, QarZebNumbersDisplay::Text(number + fraction), true};
     }
     if (IsName(begin)) return Operand{begin + 1, word};
-    const std::size_t end = words_.EndOfPlainOperand(begin);
+    const std::size_t end = IsNumber(begin) ? begin + 1 + words_.IsUnit(begin + 1) : words_.EndOfPlainOperand(begin);
     const Text own = words_.Text(begin, end);
     const bool isOfCall = words_[begin - 1].kind == FUNCTION_NAME && !IsName(begin - 1),
                isValue = words_[begin].kind == '(' && !isOfCall && // unlike a condition
@@ -325,7 +325,9 @@ void Form::AddPower(Operand& operand) const
 std::optional<Form::Operand> Form::ReadLetters(std::size_t word) const
 {
     const bool isBehindGap = words_.EndsOperand(word - 1) && !words_.IsTight(word); // Width in inch
-    if (words_[word].kind != NAME || words_[word].length < 2 || isBehindGap) return {};
+    constexpr int most = 3; // longer words are rather names
+    const int count = words_[word].length;
+    if (words_[word].kind != NAME || count < 2 || count > most || isBehindGap) return {};
     Operand product{word + 1, "", true};
     const Text letters = words_.Text(word, word + 1);
     if (names_.FindMeantName(letters).GetLengthInChar()) return {}; // a slip of the pen

@@ -85,6 +85,13 @@ bool QarZebWords::IsUnit(std::size_t i) const
     return !(Is(i, u"%") && isBeforeOperand) && QarTypeRegistry::Get().FindUnit(Text(i, i + 1));
 }
 
+bool QarZebWords::BelongsToNumber(std::size_t i) const
+{
+    const bool isFactor = (*this)[i].kind == NAME && IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) && IsTight(i) &&
+                          QarIsLetter(text_[(*this)[i].position]) && !IsForeignOperator(i);
+    return isFactor || IsUnit(i);
+}
+
 bool QarZebWords::IsCalledKeyword(std::size_t i) const
 {
     return IsOfKind(i, {IF, AND, OR}) && (*this)[i + 1].kind == '(' && Arguments(i + 1).size() > 1;
@@ -193,7 +200,7 @@ std::size_t QarZebWords::EndOfPlainOperand(std::size_t i) const
 {
     if (IsOfKind(i, {FUNCTION_NAME, LIST_NAME}) || IsCalledKeyword(i)) ++i;
     i = IsOpening(i) ? EndOfBracket(i) : std::min(i + 1, End());
-    return i + IsUnit(i);
+    return i + BelongsToNumber(i);
 }
 
 std::size_t QarZebWords::EndOfOperand(std::size_t i) const
@@ -223,7 +230,7 @@ std::size_t QarZebWords::EndOfValue(std::size_t i, QarZebBinding loosest) const
 std::size_t QarZebWords::BeginOfOperand(std::size_t end) const
 {
     for (std::size_t i = end - 1;; i -= 2) {
-        if (IsUnit(i)) --i;
+        if (BelongsToNumber(i)) --i;
         for (int closed = IsClosing(i); closed && i > First; closed += IsClosing(i) - IsOpening(i)) --i;
         if (IsOpening(i) && IsOfKind(i - 1, {FUNCTION_NAME, LIST_NAME})) --i;
         if (IsOfModule(i - 2))

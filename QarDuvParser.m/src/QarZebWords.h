@@ -113,6 +113,8 @@ class QarZebWords
     bool IsOpening(std::size_t i) const;
     bool IsClosing(std::size_t i) const;
     bool IsForeignOperator(std::size_t i) const;
+    // As its unit, or as the factor that handbooks mean by 2x.
+    bool BelongsToNumber(std::size_t i) const;
 
     std::u16string_view text_;
     std::vector<QarZebWord> words_;

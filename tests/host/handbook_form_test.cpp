@@ -110,6 +110,22 @@ TEST_F(HandbookForm, IsToldAsAWhole)
     }
 }
 
+TEST_F(HandbookForm, IsToldAsAWholeInRules)
+{
+    session.Run("parameter x: Real = 2");
+    session.Run("parameter Result: Real");
+    for (const auto& [text, value] :
+         {std::pair("Result = 5x² + 3x", 26.), {"if 2x > 3 then Result = 4x/2x else Result = 5x", 2}}) {
+        session.Run(std::string("rule ") + text);
+        const std::string right = WithAdvice(text, session.Complaints());
+        session.Run("rule " + right);
+        EXPECT_EQ(session.Complaints(), "") << text << "\n  " << right;
+        const std::string shown = session.Run("print Result");
+        EXPECT_EQ(std::atof(shown.c_str() + shown.find("= ") + 2), value) << right;
+        session.Run("delete Rule.1");
+    }
+}
+
 TEST_F(HandbookForm, IsAToleranceInAComparison)
 {
     for (const auto& [text, holds] : {std::pair("w = 120.015 mm ±20 µm", true),
@@ -129,10 +145,15 @@ TEST_F(HandbookForm, IsntToldWhereNobodyKnows)
     const struct {
         const char *command, *never; // would be another value
     } cases[] = {
-        {"formula a = b/2(c + w)", "2*(c"},      {"formula a = b*c/4 a", "4*a"},
-        {"formula eta = 1/2πeta", "2*PI"},       {"formula Tank = 3*List(100 200 300)", "100200"},
-        {"formula F = 10*F/A [N]", "Leave out"}, {"rule a = 5mm Tell(b)", "5mm*Tell"},
-        {"formula ab = a/b c", "b*c"},           {"formula ab = a + nothing /* 3/4\" at 1°30' */", "Instead"},
+        {"formula a = b/2(c + w)", "2*(c"},
+        {"formula a = b*c/4 a", "4*a"},
+        {"formula eta = 1/2πeta", "2*PI"},
+        {"formula Tank = 2*Tanc", "T*a"},
+        {"formula Tank = 3*List(100 200 300)", "100200"},
+        {"formula F = 10*F/A [N]", "Leave out"},
+        {"rule a = 5mm Tell(b)", "5mm*Tell"},
+        {"formula ab = a/b c", "b*c"},
+        {"formula ab = a + nothing /* 3/4\" at 1°30' */", "Instead"},
         {"check \"3/4\" == nothing", "Instead"},
     };
     for (const auto& [command, never] : cases) {
