@@ -115,7 +115,8 @@ bool Reader::ReadSingle(bool needsBraces)
     const bool isBlock = IsKeyword(first, {u"if", u"for", u"while", u"until", u"do", u"repeat", u"switch", u"foreach"});
     ReadStatement();
     const auto declares = [](const QarZebTextChange& change) { return change.own.Units().starts_with(u"let "); };
-    const bool isLarger = std::any_of(changes.begin() + count, changes.end(), declares) || HasChoice(first, at_);
+    bool isLarger = std::any_of(changes.begin() + count, changes.end(), declares) || HasChoice(first, at_);
+    for (std::size_t i = first; i < at_; ++i) isLarger = isLarger || JoinsAssignments(i);
     if (!isBlock && !needsBraces && !isLarger) return false;
     changes.insert(changes.begin() + count, {words_[first].position, 0, "{ "});
     return true;

@@ -4,6 +4,7 @@
 #include "QarAscii.h"
 #include "QarZebForeignChoice.h"
 #include "QarZebMajordome.h"
+#include "QarZebPartOfText.h"
 
 #include <algorithm>
 
@@ -63,7 +64,7 @@ void Reader::ReadStatement()
     if (form != std::end(forms)) return (this->*form->read)();
     if (words_[at_].kind == LBRACE) return ReadBareBlock();
     if (IsDeclaration()) return ReadDeclaration();
-    ReadAssignment();
+    for (ReadAssignment(); JoinsAssignments(at_); ReadAssignment()) RemoveSeparator(at_++);
 }
 
 // Between statements
@@ -74,7 +75,7 @@ void Reader::ReadSeparators()
         if (IsComment(at_))
             ReadComment();
         else if (words_.IsOfKind(at_, {';', ',', ':'}))
-            Write(at_, at_ + 1, words_[at_ + 1].position == words_[at_].position + 1 ? " " : "");
+            RemoveSeparator(at_);
         else
             return;
 }
@@ -153,6 +154,25 @@ void Reader::ReadAssignment()
     }
 }
 
+// a = 3 and b = 5, also with a comma
+bool Reader::JoinsAssignments(std::size_t i) const
+{
+    const bool isJoint = IsKeyword(i, {u"and"}) || words_[i].kind == ',';
+    return isJoint && words_[i + 1].kind == ASSIGNED_NAME && !words_.BeginsLine(i + 1);
+}
+
+// Of a value that is assigned. Only a truth goes on behind such an "and".
+std::size_t Reader::EndOfAssigned(std::size_t begin) const
+{
+    const std::size_t end = EndOfValue(begin);
+    for (std::size_t i = begin + 1; i < end; ++i) {
+        if (!JoinsAssignments(i) || words_.BracketAround(i) != words_.BracketAround(begin)) continue;
+        const QarZebPartOfText value(names_, words_.Text(begin, i));
+        return value.type && !value.IsTruth() ? i : end;
+    }
+    return end;
+}
+
 // Changes
 
 void Reader::Write(std::size_t begin, std::size_t end, const Text& own)
@@ -160,6 +180,11 @@ void Reader::Write(std::size_t begin, std::size_t end, const Text& own)
     if (!areUnderstood_) return;
     const int position = words_[begin].position;
     statements_.back().changes.push_back({position, EndOf(words_[end - 1]) - position, own});
+}
+
+void Reader::RemoveSeparator(std::size_t word)
+{
+    Write(word, word + 1, words_[word + 1].position == EndOf(words_[word]) ? " " : "");
 }
 
 void Reader::InsertBefore(std::size_t word, const Text& own)

@@ -83,6 +83,7 @@ class QarZebStatementReader
     void ReadComment();
     void ReadOutput();
     void ReadAssignment();
+    bool JoinsAssignments(std::size_t word) const;
     void Fail();
     bool IsAtEnd() const { return at_ >= words_.End(); }
 
@@ -157,6 +158,7 @@ class QarZebStatementReader
 
     void Write(std::size_t begin, std::size_t end, const Text& own);
     void Remove(std::size_t word) { Write(word, word + 1, ""); }
+    void RemoveSeparator(std::size_t word);
     void InsertBefore(std::size_t word, const Text& own);
     void InsertBehind(std::size_t word, const Text& own);
 
@@ -168,6 +170,7 @@ class QarZebStatementReader
     bool IsComment(std::size_t word) const;
     std::size_t BehindSeparators(std::size_t word) const;
     std::size_t EndOfValue(std::size_t begin) const;
+    std::size_t EndOfAssigned(std::size_t begin) const;
     bool HasChoice(std::size_t begin, std::size_t end) const;
     std::optional<Change> FindChange(std::size_t begin) const;
     Text WithoutBracket(std::size_t begin, std::size_t end) const;

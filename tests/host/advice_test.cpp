@@ -63,6 +63,7 @@ set Check.1\Activity = off
   ! Check.1\Activity = off: this is no value of type Boolean; possible are true, false
 parameter H: Length
 formula H = 10
+  ! Instead of "10", write: 10mm
   ! Formula.1: Line 1: The units don't fit: plain number and Length. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
 action Widen(by : #In Length, n : #In Integer) = P = n
 run Widen(5, 1)

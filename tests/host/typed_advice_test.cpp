@@ -611,9 +611,10 @@ TEST(TypedAdvice, DeclaresVariablesThatKeepTheirUnits)
             session.Run(command);
         session.Run("rule " + declaration + " " + rest);
         std::smatch words;
-        ASSERT_TRUE(std::regex_search(session.Complaints(), words, advice)) << rest << "\n  " << session.Complaints();
+        const std::string complaints = session.Complaints();
+        ASSERT_TRUE(std::regex_search(complaints, words, advice)) << rest << "\n  " << complaints;
         session.Run("delete Rule.1"); // if it was made
-        const std::string right = words[1].str() + " " + rest;
+        const std::string told = words[1].str(), right = told.ends_with(rest) ? told : told + " " + rest;
         session.Run("rule " + right);
         const std::string shown = "\n" + session.Run("print");
         EXPECT_NE(shown.find("\n" + std::string(expected) + "\n"), shown.npos) << right << shown;
