@@ -23,8 +23,8 @@
 #include "QarZebUnitAdvice.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
+#include "QarZebWithCommonUnit.h"
 #include "RelationText.h"
-#include "ValueAdvice.h"
 
 #include <algorithm>
 
@@ -65,24 +65,6 @@ static QarUnicodeString AsQuotient(const QarUnicodeString& text, const QarISpecO
     return quotient.GetLengthInChar() ? number + quotient : "";
 }
 
-// 6mm; 8mm; 10 mm for "6; 8; 10 mm", where the last unit belongs to all
-static QarUnicodeString WithLastUnit(const QarUnicodeString& row)
-{
-    const std::u16string_view whole = row.Units(), separator = whole.find(u';') != whole.npos ? u";" : u", ";
-    const std::size_t last = whole.rfind(separator);
-    const auto measure = last == whole.npos ? std::nullopt : QarZebMeasure::Read(Trimmed(whole.substr(last + 1)));
-    if (!measure || !measure->symbol.GetLengthInChar()) return row;
-    QarUnicodeString own;
-    std::size_t begin = 0;
-    for (std::size_t end = 0; begin <= last; begin = end + separator.size()) {
-        end = whole.find(separator, begin);
-        const QarUnicodeString number(whole.substr(begin, end - begin));
-        const bool lacksUnit = IsBareNumber(Trimmed(number.Units()));
-        own += number + (lacksUnit ? measure->symbol : "") + QarUnicodeString(separator);
-    }
-    return own + QarUnicodeString(whole.substr(begin));
-}
-
 // Values in a row, as the list that they are without its name: "3kg; 5kg" and "(3kg, 5kg)". Empty for all else.
 static QarUnicodeString AsList(const QarUnicodeString& text)
 {
@@ -90,7 +72,8 @@ static QarUnicodeString AsList(const QarUnicodeString& text)
     const bool isInBrackets = whole.starts_with(u'(') && whole.ends_with(u')'),
                hasSeparator = whole.find(u';') != whole.npos || whole.find(u", ") != whole.npos; // unlike 2,5
     if (!hasSeparator) return {};
-    return "List(" + WithLastUnit(QarUnicodeString(isInBrackets ? whole.substr(1, whole.size() - 2) : whole)) + ")";
+    return "List(" + QarZebWithCommonUnit(QarUnicodeString(isInBrackets ? whole.substr(1, whole.size() - 2) : whole)) +
+           ")";
 }
 
 // The longest part from the beginning that is the name of a parameter. Names may hold signs, too: Width (mm)

@@ -127,15 +127,14 @@ bool ListNumbers(QarZebTerm& value, std::vector<QarZebTerm*>& numbers)
     }
     QarZebFctExpr* call = value.AsCall();
     if (!call || !QarZebIsCallOf(*call, {"*", "/", "+", "-", "abs", "min", "max", "GetItem", "List"})) return false;
-    const auto isNumber = [](QarZebTerm& term) { return !QarZebHasTerm(term, [](QarZebTerm& part) {
-        return !part.AsCall() && !IsConstant(part);
-    }); };
+    const auto isNumber = [](QarZebTerm& term) {
+        return !QarZebHasTerm(term, [](QarZebTerm& part) { return !part.AsCall() && !IsConstant(part); });
+    };
     if (call->Name() == "*") return isNumber(call->Operand(0)) && ListNumbers(call->Operand(1), numbers);
     if (call->Name() == "/") return isNumber(call->Operand(1)) && ListNumbers(call->Operand(0), numbers);
     if (call->Name() == "GetItem") return ListNumbers(call->Operand(0), numbers);
-    return std::ranges::all_of(*call->SubExpressions(), [&](const QarIZebTerm_var& operand) {
-        return ListNumbers(operand->Node(), numbers);
-    });
+    return std::ranges::all_of(*call->SubExpressions(),
+                               [&](const QarIZebTerm_var& operand) { return ListNumbers(operand->Node(), numbers); });
 }
 
 // As people round it.

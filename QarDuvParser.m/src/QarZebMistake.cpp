@@ -19,6 +19,7 @@
 #include "QarZebHandbookForm.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebScanner.h"
+#include "QarZebWithCommonUnit.h"
 
 #include <algorithm>
 #include <array>
@@ -474,7 +475,7 @@ Found Search::ItemsInBrackets() const
     const bool isChoice = parts_[begin + 2].kind == ':'; // {"Steel": 7.85, "Alu": 2.7}[Mat]
     if (isChoice) return Tell(Wrong(), "ChoiceRefused");
     if (!OpeningOf(parts_[end - 1].kind) || isBlock) return {};
-    return At(Wrong(), parts_.Instead(begin, end, "List(" + items + ")"));
+    return At(Wrong(), parts_.Instead(begin, end, "List(" + QarZebWithCommonUnit(items) + ")"));
 }
 
 // a = 5 ' as in Basic

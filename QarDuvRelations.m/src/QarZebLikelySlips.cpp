@@ -280,9 +280,9 @@ void Slips::CheckItems(QarZebTerm& list, const Unit& meant)
     if (!call || !Measured(meant) || !IsRowOfNumbers(*call)) return;
     for (int i = 0; i < call->SubExpressions()->Size(); ++i) {
         QarZebTerm& item = call->Operand(i);
-        const Text withUnit = Measured(UnitOf(item)) ? Text()
-                                                     : QarZebUnitAdvice::ForValue(
-                                                           item, meant, QarZebUnitAdvice::Counting, context_);
+        const Text withUnit = Measured(UnitOf(item))
+                                  ? Text()
+                                  : QarZebUnitAdvice::ForValue(item, meant, QarZebUnitAdvice::Counting, context_);
         if (withUnit.GetLengthInChar()) Add(withUnit);
     }
 }

@@ -341,7 +341,7 @@ TEST(Advice, ItemsWithoutAListAreToldHowToMakeOne)
     CheckSession(R"~(parameter Price = 12.5
 parameter Prices: List
 set Prices = Price, 14.90
-  ! Line 1: This text can't be understood. An operator such as "+" or "and" is expected here, not ",". Lists are written like this: List(3kg, Width).
+  ! write 'set Prices = List(Price, 14.90)'
 formula Prices = Price
   ! This gives a value of type Real, but List is expected. Lists are written like this: List(3kg, Width). Or write 'delete Prices', then 'parameter Prices: Real', then 'formula Prices = Price'
 set Prices = List(Price, 14.90)

@@ -70,6 +70,9 @@ const WrongLine wrongLines[] = {
     {"parameter Width = 5mm\nparameter Area: Area\nformula Area(Width) = Width^2", "Area = 2.5e-05m2"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2.5\nset R = F*L/1kNm", "R = 12"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2\nset R = F*L/1kNm", "R = 12"},
+    {"parameter Drills = 6; 8; 10 mm", "Drills = List(6mm, 8mm, 10mm)"},
+    {"parameter Drills = [2,5; 8 mm]", "Drills = List(2.5mm, 8mm)"},
+    {"parameter Drills: List\nset Drills = 6, 8, 10 mm", "Drills = List(6mm, 8mm, 10mm)"},
     // Numbers that count a quantity
     {"parameter Part = 4.567kg\nparameter Price: Real\nformula Price = ROUND(Part*3.2;2)", "Price = 14.61"},
     {"parameter Part = 4.567kg\nparameter Price = 2.5\nset Price = Part*3 + 1kg", "Price = 14.701"},
@@ -465,6 +468,70 @@ TEST(TypedAdvice, TellsTheWholeTextOfOtherProgramsToo)
         const std::string values = "\n" + session.Run("print");
         EXPECT_NE(values.find("\n" + std::string(shown) + "\n"), values.npos) << wrong << "\n  " << message << values;
     }
+}
+
+// As spreadsheets have them. The values are those that a spreadsheet gives for millimetres and newtons.
+TEST(TypedAdvice, GivesNumbersTheUnitThatTheyLack)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        std::string wrong;
+        const char* shown;
+    } cases[] = {
+        {"formula L = (Bore + 0.021) - (Shaft - 0.013)", "L = 0.034mm"},
+        {"formula L = Bore - 2*3", "L = 14mm"},
+        {"formula L = 1.5", "L = 1.5mm"},
+        {"formula L = LOOKUP(Bore; {10; 17; 22}; {3; 5; 6})", "L = 5mm"},
+        {"formula L = INDEX({3; 5; 6}; n)", "L = 5mm"},
+        {"check abs(Bore - 19.95) < 0.1", "Check.1 = true"},
+        {"check Bore >= 10 and <= 15 mm", "Check.1 = false"},
+        {"check Bore in (16, 20, 25)", "Check.1 = true"},
+        {"check Bore in (16, 20, 25 mm)", "Check.1 = true"},
+        {"check List(0, 16).IndexOf(Bore - Shaft, 1) > 0", "Check.1 = true"},
+        {"check Sizes.IndexOf(8, 1) > 0", "Check.1 = true"},
+        {"rule If Load > 5000 Then L = 8 ElseIf Load > 2000 Then L = 6 Else L = 4 End If", "L = 6mm"},
+        {"rule L = IF(Bore<=10, 3, IF(Bore<=22, 6, 8))", "L = 6mm"},
+        {"rule if Load > 2000 { L = 5 } else { L = 3 }", "L = 5mm"},
+        {"rule let s (Length) for s inside Sizes { if s > 6 { L = s } }", "L = 8mm"},
+        {"rule if n = 2 then H = 4 and L = 5", "L = 5mm"},
+        {"rule if (n == 3) H = 4, L = 5; else L = 7;", "L = 7mm"},
+    };
+    for (const auto& [wrong, shown] : cases) {
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command :
+             {"parameter Bore = 20mm", "parameter Shaft = 20mm", "parameter Load = 3kN", "parameter n = 2",
+              "parameter L: Length", "parameter H: Length", "parameter Sizes: List", "set Sizes = List(6mm, 8mm)"})
+            session.Run(command);
+        session.Run(wrong);
+        const std::string message = session.Complaints(), right = WithAdvice(wrong, message);
+        for (const char* made : {"delete Formula.1", "delete Check.1", "delete Rule.1"}) session.Run(made);
+        session.Run(right);
+        EXPECT_EQ(session.Complaints(), "") << wrong << "\n  " << message;
+        const std::string values = "\n" + session.Run("print");
+        EXPECT_NE(values.find("\n" + std::string(shown) + "\n"), values.npos) << wrong << "\n  " << message << values;
+    }
+}
+
+// A number may be meant in several units, and "and" may join truths.
+TEST(TypedAdvice, GivesNoUnitThatOnlyTheUserKnows)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* command :
+         {"parameter p = 3MPa", "parameter T = 60degC", "parameter L = 2m", "parameter n = 3", "parameter Ok = true"})
+        session.Run(command);
+    for (const char* text : {"check p < 5", "check T - 20 > 30K", "check L < 2*n", "rule L = 12e-6*L*(T - 20)"}) {
+        session.Run(text);
+        const std::string message = session.Complaints();
+        EXPECT_NE(message, "") << text;
+        EXPECT_EQ(message.find("Instead of"), message.npos) << message;
+    }
+    session.Run("rule Ok = L > 1m and n = 3");
+    EXPECT_NE(session.Complaints().find("Write: Ok = L > 1m and n == 3\n"), std::string::npos);
+    session.Run("check List(3, 2m, L).IndexOf(L, 1) > 0"); // may well hold both
+    EXPECT_EQ(session.Complaints(), "");
 }
 
 // Where the text may mean two things, only its first mistake is told.
