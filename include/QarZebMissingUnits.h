@@ -2,7 +2,6 @@
 
 #include "QarUnicodeString.h"
 
-#include <utility>
 #include <vector>
 
 class QarZebTerm;
@@ -16,7 +15,11 @@ class QarZebMissingUnits
         QarUnicodeString unit;
     };
 
-    QarZebMissingUnits() : outer_(std::exchange(innermost_, this)) {}
+    // One that isn't needed changes nothing.
+    explicit QarZebMissingUnits(bool isNeeded = true) : outer_(innermost_)
+    {
+        if (isNeeded) innermost_ = this;
+    }
     QarZebMissingUnits(const QarZebMissingUnits&) = delete;
     ~QarZebMissingUnits() { innermost_ = outer_; }
 

@@ -595,6 +595,9 @@ Text Value::Beside(const Value& other, std::string_view operation) const
     const bool isOfTemperature = isSum && quantity.unit_->IsEqual(Temperature()),
                isSubtracted = isDifference && !isSecond;
     if (isOfTemperature && number.ConvertsTwice(isSubtracted)) return {};
+    const double ratio = isSum ? 1 : QarZebUnitAdvice::RatioToNumber(quantity.term_, number.term_);
+    const bool isInOtherUnit = std::max(ratio, 1 / ratio) >= QarZebUnitAdvice::ratioOfOtherUnits;
+    const QarZebMissingUnits unheard(isInOtherUnit);
     if (!quantity.IsMeantAsNumber(number, isSecond)) {
         const Text text = isOfTemperature && isDifference
                               ? number.AsTemperature()
@@ -692,6 +695,15 @@ bool QarZebUnitAdvice::IsZeroBesideGiven(const QarIZebParm_var& first, const Qar
 bool QarZebUnitAdvice::IsAngleItself(QarZebTerm& value) { return ::IsAngleItself(value); }
 bool QarZebUnitAdvice::IsCount(QarZebTerm& value) { return Value(value, nullptr).IsCount(); }
 bool QarZebUnitAdvice::MayBeInCelsius(QarZebTerm& value) { return Value(value, nullptr).MayBeInCelsius(); }
+
+double QarZebUnitAdvice::RatioToNumber(QarZebTerm& quantity, QarZebTerm& number)
+{
+    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(UnitOf(quantity)->Name());
+    const bool isKnown = magnitude && quantity.AsVariable() && quantity.Result()->IsSet() && IsNumber(number);
+    if (!isKnown) return 1;
+    const double ratio = std::abs(magnitude->Unit()->ConvertFromMKS(NumberIn(quantity)) / NumberIn(number));
+    return std::isfinite(ratio) && ratio > 0 ? ratio : 1;
+}
 
 Text QarZebUnitAdvice::ForValue(QarZebTerm& value, const Unit& expected, Use use, const QarZebEvalContext* context)
 {

@@ -14,6 +14,7 @@
 #include "QarZebMajordomeAction.h"
 #include "QarZebMeantUnit.h"
 #include "QarZebMendText.h"
+#include "QarZebMissingUnits.h"
 #include "QarZebNumericEquation.h"
 #include "QarZebProc.h"
 #include "QarZebRoundedQuantity.h"
@@ -208,7 +209,12 @@ void Slips::See(QarZebTerm& calculation)
     if (assigns && IsLocalReal(call->Operand(0)) && !QarZebUnitAdvice::IsZero(value))
         NoteValue(call->Operand(0), Measured(UnitOf(value)));
 
-    if (target) CheckNumber(value, target);
+    if (target) {
+        const bool isInOtherUnit = // Span = 2, which is 1.5m now
+            QarZebUnitAdvice::RatioToNumber(call->Operand(0), value) >= QarZebUnitAdvice::ratioOfOtherUnits;
+        const QarZebMissingUnits unheard(isInOtherUnit);
+        CheckNumber(value, target);
+    }
     if (call && call->Name() == "Run") CheckNumbersGiven(*call);
     const bool isLocal = assigns && IsLocalReal(call->Operand(0));
     const Unit meant = isLocal ? QarZebMeantUnit(*call->Operand(0).AsVariable(), body_) : assigns ? target : ofBody_;
@@ -259,6 +265,13 @@ void Slips::CheckNumbersCompared(const QarZebFctExpr& search)
     QarZebTerm &list = search.Operand(0), &wanted = search.Operand(1);
     PresentNames names;
     if (const QarIZebMagnitude_var measured = QarZebTypeOfItems(&list, names)) CheckNumber(wanted, measured->MKS());
+    const QarZebFctExpr* call = list.AsCall();
+    const auto isNear = [&](const QarIZebTerm_var& item) {
+        const double ratio = QarZebUnitAdvice::RatioToNumber(wanted, item->Node());
+        return std::max(ratio, 1 / ratio) < QarZebUnitAdvice::ratioOfOtherUnits;
+    };
+    const bool isInOtherUnit = call && std::ranges::none_of(*call->SubExpressions(), isNear);
+    const QarZebMissingUnits unheard(isInOtherUnit);
     CheckItems(list, UnitOf(wanted));
 }
 

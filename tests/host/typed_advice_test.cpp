@@ -513,7 +513,7 @@ TEST(TypedAdvice, GivesNumbersTheUnitThatTheyLack)
     }
 }
 
-// A number may be meant in several units, and "and" may join truths.
+// A number may be meant in several units, also in that of the present value, and "and" may join truths.
 TEST(TypedAdvice, GivesNoUnitThatOnlyTheUserKnows)
 {
     const Engine engine;
@@ -522,7 +522,8 @@ TEST(TypedAdvice, GivesNoUnitThatOnlyTheUserKnows)
     for (const char* command :
          {"parameter p = 3MPa", "parameter T = 60degC", "parameter L = 2m", "parameter n = 3", "parameter Ok = true"})
         session.Run(command);
-    for (const char* text : {"check p < 5", "check T - 20 > 30K", "check L < 2*n", "rule L = 12e-6*L*(T - 20)"}) {
+    for (const char* text : {"check p < 5", "check T - 20 > 30K", "check L < 2*n", "rule L = 12e-6*L*(T - 20)",
+                             "check L > 1.5", "check List(1, 2).IndexOf(L, 1) > 0", "action Cut() = L = 1.5"}) {
         session.Run(text);
         const std::string message = session.Complaints();
         EXPECT_NE(message, "") << text;
