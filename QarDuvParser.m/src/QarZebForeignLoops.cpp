@@ -26,8 +26,10 @@ void Reader::ReadLoop(const BasicEnd& end, const Text& last)
         Write(at_, at_ + 1, isDone ? "{" : " {");
     else if (block == Block::Basic)
         InsertBehind(at_ - 1, " {");
+    const Loop outer = std::exchange(loop_, {block == Block::Basic ? end.ofWhat : View(), at_, true, true, last});
     at_ += isDone || block == Block::Python;
     if (ReadBlock(block, end, last)) CloseBlock(end, last);
+    loop_ = outer;
 }
 
 // Conditions
@@ -76,6 +78,7 @@ void Reader::ReadRepeated()
     // The condition may need what the first run does: do { i = i + 1 } while l[i] < 5
     const Text name = FreeName("n"), more = FreeName("more");
     const bool hasBraces = words_[at_].kind == LBRACE, isBasic = !hasBraces && HasBehind(at_, endOfDo);
+    const Loop outerLoop = std::exchange(loop_, {isBasic ? endOfDo.ofWhat : View(), at_, true});
     Write(first, at_,
           "let " + more + " = true let " + name + " = 0 for " + name + " while " + more + (hasBraces ? "" : " {"));
     if (hasBraces) {
@@ -85,8 +88,10 @@ void Reader::ReadRepeated()
         const auto isEnd = [&] { return IsKeyword(at_, {u"until", isBasic ? View(u"loop") : View(u"while")}); };
         for (ReadSeparators(); !IsAtEnd() && !isEnd(); ReadSeparators()) ReadStatement();
     }
+    loop_ = outerLoop;
     const std::size_t end = at_, keyword = end + (hasBraces || isBasic);
-    if (!IsKeyword(keyword, {u"while", u"until"})) return Fail();
+    if (!IsKeyword(keyword, {u"while", u"until"})) Fail();
+    if (!areUnderstood_) return statements_.back().changes.clear(); // it would never end
     at_ = words_.EndOfValue(keyword + 1);
     Write(end, at_, more + " = " + Condition(keyword) + " }");
     EndLocals(outer);
@@ -164,6 +169,7 @@ void Reader::ReadCount(std::size_t first, const Count& count, const Steps& steps
     const Text counter = isByOne ? name : FreeName("n"), other = isByOne ? "" : " let " + counter + " = 0";
     Write(first, at_, before + start + other + " for " + counter + " while " + condition);
     ReadLoop(endOfFor, isByOne ? "" : step);
+    if (!areUnderstood_ && !isByOne) statements_.back().changes.clear(); // it would never end without its step
 }
 
 bool Reader::IsChanged(const Text& name, std::size_t begin, std::size_t end) const

@@ -35,6 +35,7 @@ void Reader::ReadText()
     while (!IsAtEnd() && words_[at_].kind != RBRACE && words_[at_].position <= endOfReading_) {
         statements_.push_back({words_[at_].position, 0, {}});
         ReadStatement();
+        TellExits();
         ReadSeparators();
         statements_.back().end = EndOf(words_[at_ - 1]);
     }
@@ -57,6 +58,7 @@ void Reader::ReadStatement()
         {u"foreach", &Reader::ReadFor},   {u"while", &Reader::ReadWhile},     {u"until", &Reader::ReadWhile},
         {u"do", &Reader::ReadRepeated},   {u"repeat", &Reader::ReadRepeated}, {u"loop", &Reader::ReadRepeated},
         {u"print", &Reader::ReadOutput},  {u"msgbox", &Reader::ReadOutput},   {u"alert", &Reader::ReadOutput},
+        {u"break", &Reader::ReadExit},    {u"exit", &Reader::ReadExit},       {u"continue", &Reader::ReadExit},
     };
     if (IsComment(at_)) return;
     const auto* form = std::ranges::find_if(forms, [&](const auto& row) { return IsKeyword(at_, {row.word}); });
@@ -133,7 +135,7 @@ std::optional<Reader::Change> Reader::FindChange(std::size_t first) const
 void Reader::ReadAssignment()
 {
     const std::size_t first = at_, target = first + IsKeyword(first, {u"set"}), sign = words_.EndOfOperand(target);
-    if (IsKeyword(first, {u"break", u"exit", u"continue", u"return", u"end", u"next"})) return Fail();
+    if (IsKeyword(first, {u"return", u"end", u"next"})) return Fail();
     if (words_[sign].kind == '=') return ReadValue(target, sign + 1);
     if (words_[sign].kind == ':' && words_[sign + 1].kind == '=') { // a := 3
         Write(sign, sign + 2, "=");

@@ -70,6 +70,19 @@ class QarZebStatementReader
     struct Steps {
         Text before, condition, step;
     };
+    // The one that is read, and what it can do besides going on.
+    struct Loop {
+        View name; // in Basic, as in "Exit For"
+        std::size_t block = 0;
+        bool canBeLeft = false, canBeSkipped = false;
+        Text step = ""; // which comes last each time
+    };
+    // A word that leaves the loop whose block begins there, or what it does this time.
+    struct Exit {
+        std::size_t word, loop;
+        bool isSkip;
+        std::vector<std::size_t> behind = {}; // each choice around it
+    };
     struct Range {
         std::size_t limit, endOfLimit, step, endOfStep;
         bool isPython; // and ends before the limit
@@ -153,6 +166,17 @@ class QarZebStatementReader
     bool IsChanged(const Text& name, std::size_t begin, std::size_t end) const;
     Text Condition(std::size_t keyword) const;
 
+    // Their exits
+
+    void ReadExit();
+    void TellExits();
+    void TellSkip(const Exit& exit);
+    void TellBreaks(std::size_t loop, const std::vector<Exit>& breaks);
+    void KeepCount(std::size_t keyword, std::size_t loop, const Text& guard);
+    void EndCount(std::size_t condition, std::size_t loop, const Text& isDone);
+    // The brace that closes what is around that word.
+    std::size_t EndOfOuter(std::size_t word) const;
+
     // Changes
 
     void Write(std::size_t begin, std::size_t end, const Text& own);
@@ -178,6 +202,8 @@ class QarZebStatementReader
     std::vector<QarZebReadStatement> statements_;
     std::vector<Local> locals_, wholeLocals_; // of the open blocks, and of the whole text
     std::vector<Text> madeNames_;
+    Loop loop_;
+    std::vector<Exit> exits_;
     std::optional<QarZebWord> takenName_;
     const int endOfReading_;
     std::size_t at_ = QarZebWords::First;
