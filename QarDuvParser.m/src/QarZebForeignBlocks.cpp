@@ -114,10 +114,11 @@ bool Reader::ReadSingle(bool needsBraces)
     const std::size_t first = at_, count = changes.size();
     const bool isBlock = IsKeyword(first, {u"if", u"for", u"while", u"until", u"do", u"repeat", u"switch", u"foreach",
                                            u"break", u"exit", u"continue"});
+    const bool isSeveral = !SeveralAt(first).names.empty();
     ReadStatement();
     const auto declares = [](const QarZebTextChange& change) { return change.own.Units().starts_with(u"let "); };
     const bool isLarger = std::any_of(changes.begin() + count, changes.end(), declares) || HasChoice(first, at_);
-    if (!isBlock && !needsBraces && !isLarger) return false;
+    if (!isBlock && !needsBraces && !isLarger && !isSeveral) return false;
     changes.insert(changes.begin() + count, {words_[first].position, 0, "{ "});
     return true;
 }

@@ -136,6 +136,7 @@ void Reader::ReadAssignment()
 {
     const std::size_t first = at_, target = first + IsKeyword(first, {u"set"}), sign = words_.EndOfOperand(target);
     if (IsKeyword(first, {u"return", u"end", u"next"})) return Fail();
+    if (ReadSeveral(target)) return;
     if (words_[sign].kind == '=') return ReadValue(target, sign + 1);
     if (words_[sign].kind == ':' && words_[sign + 1].kind == '=') { // a := 3
         Write(sign, sign + 2, "=");

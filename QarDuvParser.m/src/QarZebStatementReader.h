@@ -62,6 +62,11 @@ class QarZebStatementReader
         std::size_t end;
         Text target, value;
     };
+    // Several names, and the word behind them.
+    struct Targets {
+        std::vector<std::size_t> names;
+        std::size_t end = 0;
+    };
     // The variable of a loop, and where its first value stands. Without any, that is 0.
     struct Count {
         std::size_t variable, value, endOfValue;
@@ -98,6 +103,16 @@ class QarZebStatementReader
     void ReadAssignment();
     void Fail();
     bool IsAtEnd() const { return at_ >= words_.End(); }
+
+    // Several targets
+
+    Targets TargetsAt(std::size_t first, int separator) const;
+    Targets SeveralAt(std::size_t first) const;
+    bool ReadSeveral(std::size_t first);
+    bool MayCompare(const Targets& targets) const;
+    Text ReadShared(const std::vector<std::size_t>& names);
+    Text ReadValues(const std::vector<std::size_t>& names);
+    Text Give(std::size_t name, std::size_t value, std::size_t end);
 
     // Variables
 

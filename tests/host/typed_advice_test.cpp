@@ -429,6 +429,16 @@ TEST(TypedAdvice, TellsTheWholeRuleOfAnotherLanguageOnce)
         {"for (i = Loads.length - 1; i >= 0; i--) { if (Loads[i] > 3) { R = Loads[i]; break; } }", "R = 4"},
         {"R = 0; for (i = 1; i < 9; i++) { if (i > 3) break; for (j = 1; j < 9; j++) { if (j > i) break; R += j; } }",
          "R = 10"},
+        // Several things at once
+        {"S = R = x*2", "S = 15"},
+        {"R, S = 3, 4", "S = 4"},
+        {"R, L = (1, 5mm) if n > 20 else (2, 6mm)", "L = 6mm"},
+        {"a, b = 3, 4; R = sqrt(a*a + b*b)", "R = 5"},
+        {"if (n > 3) R = S = 7; else R = S = 9;", "R = 7"},
+        {"Flag = m = 5", "Flag = true"},
+        // A name that is a word of the language, too
+        {"If Inside > 3 Then R = 1 Else R = Inside/4 End If", "R = 0.5"},
+        {"R = IF(Inside>1;3*Inside;4)", "R = 6"},
         // Integers
         {"Count = INT(x); R = Count/2", "R = 3.5"},
         {"Count = Math.ceil(x) + 1;", "Count = 9"},
@@ -445,9 +455,10 @@ TEST(TypedAdvice, TellsTheWholeRuleOfAnotherLanguageOnce)
     DirectSession session(folder.Path("box.qar"));
     for (const char* command :
          {"parameter n = 17", "parameter m = 5", "parameter x = 7.5", "parameter W = 80mm", "parameter H = 120mm",
-          "parameter Mat = S235", "parameter Flag = true", "parameter Count = 0", "parameter R: Real",
-          "parameter S: Real", "parameter T: String", "parameter L: Length", "parameter Loads: List",
-          "set Loads = List(3, 8, 4)", "parameter Sizes: List", "set Sizes = List(6mm, 12mm, 8mm)"})
+          "parameter Mat = S235", "parameter Flag = true", "parameter Count = 0", "parameter Inside = 2",
+          "parameter R: Real", "parameter S: Real", "parameter T: String", "parameter L: Length",
+          "parameter Loads: List", "set Loads = List(3, 8, 4)", "parameter Sizes: List",
+          "set Sizes = List(6mm, 12mm, 8mm)"})
         session.Run(command);
     for (const auto& [text, shown] : cases) {
         const std::string wrong = "rule " + text;
@@ -504,6 +515,7 @@ TEST(TypedAdvice, LeavesWhatIsUnclearToTheUser)
                              "for i in range(5): i = i + 1; R = i",           // doesn't count with what is changed here
                              "Values = [3, 8]; R = Values[1]",                // the first or second item
                              "for s in Loads: if s > 3: break; R = s",        // never comes to its end
+                             "R, S = S, R",                                   // needs the former values
                              "R = log(n); S = 1;"}) {
         session.Run(std::string("rule ") + text);
         const std::string message = session.Complaints();
