@@ -96,6 +96,7 @@ void Reader::ReadLine(int separator)
 {
     do {
         ReadStatement();
+        if (IsExit(at_) && !words_.BeginsLine(at_)) ReadStatement(); // which is of no use behind the block
         if (IsComment(at_)) ReadSeparators();
         if (words_[at_].kind != separator || words_.BeginsLine(at_)) break;
         Remove(at_++);
@@ -112,8 +113,8 @@ bool Reader::ReadSingle(bool needsBraces)
 {
     std::vector<QarZebTextChange>& changes = statements_.back().changes;
     const std::size_t first = at_, count = changes.size();
-    const bool isBlock = IsKeyword(first, {u"if", u"for", u"while", u"until", u"do", u"repeat", u"switch", u"foreach",
-                                           u"break", u"exit", u"continue"});
+    const bool isBlock =
+        IsExit(first) || IsKeyword(first, {u"if", u"for", u"while", u"until", u"do", u"repeat", u"switch", u"foreach"});
     const bool isSeveral = !SeveralAt(first).names.empty();
     ReadStatement();
     const auto declares = [](const QarZebTextChange& change) { return change.own.Units().starts_with(u"let "); };

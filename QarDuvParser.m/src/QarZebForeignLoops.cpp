@@ -99,6 +99,16 @@ void Reader::ReadRepeated()
 
 // Loops through lists
 
+// (6mm, 8mm) and Array(6, 8) are lists, too.
+Text Reader::ItemsOf(std::size_t list, std::size_t end) const
+{
+    const bool isArray = words_.Is(list, u"array") && words_[list + 1].kind == '(';
+    const std::size_t bracket = list + isArray;
+    const bool isWritten = words_[bracket].kind == '(' && words_.EndOfBracket(bracket) == end;
+    const bool isList = isWritten && (isArray || words_.Arguments(bracket).size() > 1);
+    return isList ? "List" + words_.Text(bracket, end) : words_.Text(list, end);
+}
+
 // foreach (x in l) { ... }, for x in l: and for (double x : l)
 void Reader::ReadFor()
 {
@@ -119,8 +129,9 @@ void Reader::ReadFor()
     at_ = end ? end : words_.EndOfValue(list);
     if (words_.Is(list, u"range")) return ReadPythonRange(first, item, list + 1);
     const Text own = "for " + words_.Text(item, item + 1) + " inside";
-    if (end)
-        Write(first, end, own + " " + words_.Text(list, end - 1));
+    const Text items = ItemsOf(list, end ? end - 1 : at_);
+    if (end || !(items == words_.Text(list, at_)))
+        Write(first, at_, own + " " + items);
     else if (item == first + 1 && words_[first].kind == FOR)
         Write(item + 1, list, "inside");
     else

@@ -171,6 +171,7 @@ class QarZebStatementReader
     void ReadRepeated();
     bool ReadTimes(std::size_t first);
     void ReadFor();
+    Text ItemsOf(std::size_t list, std::size_t end) const;
     void ReadPairs(std::size_t first);
     void ReadCounted(std::size_t first, std::size_t variable, std::size_t endOfBracket);
     void ReadPythonRange(std::size_t first, std::size_t variable, std::size_t bracket);
@@ -183,6 +184,7 @@ class QarZebStatementReader
 
     // Their exits
 
+    bool IsExit(std::size_t word) const { return IsKeyword(word, {u"break", u"exit", u"continue"}); }
     void ReadExit();
     void TellExits();
     void TellSkip(const Exit& exit);

@@ -415,6 +415,8 @@ TEST(TypedAdvice, TellsTheWholeRuleOfAnotherLanguageOnce)
         // Loops that are left early
         {"for (const s of Sizes) { if (s > 7mm) { L = s; break; } }", "L = 12mm"},
         {"for s in Sizes: if s > 7mm: L = s; break", "L = 12mm"},
+        {"for s in (6 mm, 8 mm): if s > 7mm: L = s break", "L = 8mm"},
+        {"For Each s In Array(6, 8, 9): If s > 7 Then R = s: Exit For: End If: Next", "R = 8"},
         {"For Each s In Sizes: If s > 7mm Then: L = s: Exit For: End If: Next", "L = 12mm"},
         {"For i = 1 To 3: If Loads(i) > 7 Then R = i: Exit For: End If: Next", "R = 2"},
         {"i = 0: Do: i = i + 1: If i = 3 Then Exit Do: End If: Loop While i < 9: R = i", "R = 3"},
