@@ -91,7 +91,7 @@ void Reader::ReadRepeated()
     loop_ = outerLoop;
     const std::size_t end = at_, keyword = end + (hasBraces || isBasic);
     if (!IsKeyword(keyword, {u"while", u"until"})) Fail();
-    if (!areUnderstood_) return statements_.back().changes.clear(); // it would never end
+    if (!areUnderstood_) return FailWhole(); // it would never end
     at_ = words_.EndOfValue(keyword + 1);
     Write(end, at_, more + " = " + Condition(keyword) + " }");
     EndLocals(outer);
@@ -116,6 +116,7 @@ void Reader::ReadFor()
     if (words_[at_ + 1].kind == ',') return ReadPairs(first);
     if (IsKeyword(at_, {u"while", u"until"})) return ReadWhile(first, at_, endOfFor);
     if (IsKeyword(at_ + 1, {u"inside", u"while"})) { // as it has to be
+        if (words_[first].kind != FOR) Write(first, at_, "for");
         at_ = words_.EndOfValue(at_ + 2);
         return ReadLoop(endOfFor);
     }
@@ -180,7 +181,7 @@ void Reader::ReadCount(std::size_t first, const Count& count, const Steps& steps
     const Text counter = isByOne ? name : FreeName("n"), other = isByOne ? "" : " let " + counter + " = 0";
     Write(first, at_, before + start + other + " for " + counter + " while " + condition);
     ReadLoop(endOfFor, isByOne ? "" : step);
-    if (!areUnderstood_ && !isByOne) statements_.back().changes.clear(); // it would never end without its step
+    if (!areUnderstood_ && !isByOne) FailWhole(); // it would never end without its step
 }
 
 bool Reader::IsChanged(const Text& name, std::size_t begin, std::size_t end) const
@@ -217,8 +218,7 @@ void Reader::ReadRange(std::size_t first, const Count& count, const Range& range
     while (next < words_.End() && !(words_.Text(next, next + 1) == name)) ++next;
     const bool isRead = next < words_.End() && !IsTarget(next) && !IsKeyword(next - 1, {u"for"});
     if (!isRead && !IsChanged(name, block, at_)) return;
-    statements_.back().changes.clear();
-    Fail();
+    FailWhole();
 }
 
 // for x in range(1, 5, 2):

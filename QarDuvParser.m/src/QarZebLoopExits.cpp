@@ -72,7 +72,8 @@ void Reader::TellBreaks(std::size_t loop, const std::vector<Exit>& breaks)
         });
     }
     std::size_t keyword = loop;
-    while (words_[keyword].kind != FOR) --keyword;
+    while (keyword >= QarZebWords::First && words_[keyword].kind != FOR) --keyword;
+    if (words_[keyword].kind != FOR) return Fail();
     const bool isCounting = words_[keyword + 2].kind == WHILE;
     const Text isDone = FreeName("isDone"), guard = "if not(" + isDone + ") { ";
     InsertBefore(keyword, "let " + isDone + " = false ");

@@ -27,6 +27,12 @@ void Reader::Fail()
     at_ = words_.End();
 }
 
+void Reader::FailWhole()
+{
+    isFirstSure_ = false;
+    Fail();
+}
+
 static int EndOf(const QarZebWord& word) { return word.position + word.length; }
 
 void Reader::ReadText()
@@ -41,10 +47,10 @@ void Reader::ReadText()
     }
     if (isWhole && words_[at_].kind == RBRACE) Fail(); // it closes nothing
     if (areUnderstood_ || statements_.empty()) return;
-    // Only the first word is sure.
+    // Only the first word is sure, if any.
     std::vector<QarZebTextChange>& changes = statements_.back().changes;
     const auto first = std::ranges::find_if(changes, [](const QarZebTextChange& change) { return change.length > 0; });
-    changes = first == changes.end() ? std::vector<QarZebTextChange>() : std::vector{*first};
+    changes = first == changes.end() || !isFirstSure_ ? std::vector<QarZebTextChange>() : std::vector{*first};
 }
 
 void Reader::ReadStatement()

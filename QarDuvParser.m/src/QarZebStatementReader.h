@@ -102,6 +102,8 @@ class QarZebStatementReader
     void ReadOutput();
     void ReadAssignment();
     void Fail();
+    // Where the first change alone would do harm.
+    void FailWhole();
     bool IsAtEnd() const { return at_ >= words_.End(); }
 
     // Several targets
@@ -224,7 +226,7 @@ class QarZebStatementReader
     std::optional<QarZebWord> takenName_;
     const int endOfReading_;
     std::size_t at_ = QarZebWords::First;
-    bool areUnderstood_ = true, hasLines_ = false;
+    bool areUnderstood_ = true, isFirstSure_ = true, hasLines_ = false;
     // How "End If" is used where the lines of a text were put into one.
     bool hasEnds_ = false, nestsElseIf_ = false, areEndsClear_ = true;
 };

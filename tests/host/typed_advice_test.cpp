@@ -533,7 +533,8 @@ TEST(TypedAdvice, TellsALoopWithItsStepOrNotAtAll)
     const TestFolder folder;
     DirectSession session(folder.Path("box.qar"));
     session.Run("parameter R: Real");
-    for (const char* text : {"for (i = 0; i < 9; i += 2) { R = i; goto 5; }", "do { R = 1; goto 5; } while (R < 5);"}) {
+    for (const char* text : {"for (i = 0; i < 9; i += 2) { R = i; goto 5; }", "do { R = 1; goto 5; } while (R < 5);",
+                             "for (i = 0; i < 9; i++) { if (i > 3) do { goto 5; } while (R < 5); }"}) {
         session.Run(std::string("rule ") + text);
         const std::string message = session.Complaints();
         EXPECT_NE(message, "") << text;
