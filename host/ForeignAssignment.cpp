@@ -17,10 +17,11 @@ static QarUnicodeString InOwnSigns(const QarUnicodeString& declaration)
     const std::u16string_view left = whole.substr(0, equals), name = left.substr(0, left.find_last_not_of(u": ") + 1);
     const ForeignHead::Argument typed =
         name.find(u" As ") == name.npos ? ForeignHead::Argument() : ForeignHead::ReadArgument(name);
-    const bool isTyped = typed.type.GetLengthInChar();
-    if (!isTyped && !left.ends_with(u':') && value < equals + 2) return {};
+    const bool isTyped = typed.type.GetLengthInChar(), hasValue = value < whole.size(),
+               hasOtherSign = left.ends_with(u':') || value > equals + 1;
+    if (!isTyped && !(hasValue && hasOtherSign)) return {};
     return (isTyped ? InCommand(typed.name) + ": " + typed.type : QarUnicodeString(name)) +
-           (value < whole.size() ? " = " + Trimmed(whole.substr(value)) : "");
+           (hasValue ? " = " + Trimmed(whole.substr(value)) : "");
 }
 
 std::string HowToDeclare(const QarUnicodeString& declaration, const QarISpecObject_var& root)

@@ -28,6 +28,12 @@ void Reader::Fail()
     at_ = words_.End();
 }
 
+void Reader::FailWhole()
+{
+    isFirstSure_ = false;
+    Fail();
+}
+
 static int EndOf(const QarZebWord& word) { return word.position + word.length; }
 
 void Reader::ReadText()
@@ -36,15 +42,16 @@ void Reader::ReadText()
     while (!IsAtEnd() && words_[at_].kind != RBRACE && words_[at_].position <= endOfReading_) {
         statements_.push_back({words_[at_].position, 0, {}});
         ReadStatement();
+        TellExits();
         ReadSeparators();
         statements_.back().end = EndOf(words_[at_ - 1]);
     }
     if (isWhole && words_[at_].kind == RBRACE) Fail(); // it closes nothing
     if (areUnderstood_ || statements_.empty()) return;
-    // Only the first word is sure.
+    // Only the first word is sure, if any.
     std::vector<QarZebTextChange>& changes = statements_.back().changes;
     const auto first = std::ranges::find_if(changes, [](const QarZebTextChange& change) { return change.length > 0; });
-    changes = first == changes.end() ? std::vector<QarZebTextChange>() : std::vector{*first};
+    changes = first == changes.end() || !isFirstSure_ ? std::vector<QarZebTextChange>() : std::vector{*first};
 }
 
 void Reader::ReadStatement()
@@ -58,6 +65,7 @@ void Reader::ReadStatement()
         {u"foreach", &Reader::ReadFor},   {u"while", &Reader::ReadWhile},     {u"until", &Reader::ReadWhile},
         {u"do", &Reader::ReadRepeated},   {u"repeat", &Reader::ReadRepeated}, {u"loop", &Reader::ReadRepeated},
         {u"print", &Reader::ReadOutput},  {u"msgbox", &Reader::ReadOutput},   {u"alert", &Reader::ReadOutput},
+        {u"break", &Reader::ReadExit},    {u"exit", &Reader::ReadExit},       {u"continue", &Reader::ReadExit},
     };
     if (IsComment(at_)) return;
     const auto* form = std::ranges::find_if(forms, [&](const auto& row) { return IsKeyword(at_, {row.word}); });
@@ -134,7 +142,8 @@ std::optional<Reader::Change> Reader::FindChange(std::size_t first) const
 void Reader::ReadAssignment()
 {
     const std::size_t first = at_, target = first + IsKeyword(first, {u"set"}), sign = words_.EndOfOperand(target);
-    if (IsKeyword(first, {u"break", u"exit", u"continue", u"return", u"end", u"next"})) return Fail();
+    if (IsKeyword(first, {u"return", u"end", u"next"})) return Fail();
+    if (ReadSeveral(target)) return;
     if (words_[sign].kind == '=') return ReadValue(target, sign + 1);
     if (words_[sign].kind == ':' && words_[sign + 1].kind == '=') { // a := 3
         Write(sign, sign + 2, "=");

@@ -415,6 +415,39 @@ TEST(TypedAdvice, TellsTheWholeRuleOfAnotherLanguageOnce)
         {"for s in [6mm, 8mm]: L = s", "L = 8mm"},
         {"S = 0\nfor i in range(len(Loads)):\n    if i > 0:\n        S += Loads[i]\n    S += 1", "S = 15"},
         {"if n > 4:\n    k = 1  # one\nelse:\n    k = 2.5\nR = k*m", "R = 5"},
+        // Loops that are left early
+        {"for (const s of Sizes) { if (s > 7mm) { L = s; break; } }", "L = 12mm"},
+        {"for s in Sizes: if s > 7mm: L = s; break", "L = 12mm"},
+        {"for s in (6 mm, 8 mm): if s > 7mm: L = s break", "L = 8mm"},
+        {"For Each s In Array(6, 8, 9): If s > 7 Then R = s: Exit For: End If: Next", "R = 8"},
+        {"For Each s In Sizes: If s > 7mm Then: L = s: Exit For: End If: Next", "L = 12mm"},
+        {"For i = 1 To 3: If Loads(i) > 7 Then R = i: Exit For: End If: Next", "R = 2"},
+        {"i = 0: Do: i = i + 1: If i = 3 Then Exit Do: End If: Loop While i < 9: R = i", "R = 3"},
+        {"for (i = 0; i < 9; i++) { if (i > 3) break; R = i; }", "R = 3"},
+        {"S = 0; for (i = 0; i < 9; i++) { if (i > 3) break; S += i; } S += 10*i;", "S = 46"},
+        {"S = 0; for (i = 0; i < 9; i++) { if (i > 2) { if (i > 5) break; S += i; } S += 1; }", "S = 18"},
+        {"S = 0; for (i = 0; i < 9; i += 2) { if (i == 4) continue; S += i; }", "S = 16"},
+        {"S = 0 for s in Loads:     if s < 4:         continue     S += s     if s > 7:         break", "S = 8"},
+        {"var a = 1.5; while (true) { a = a*2; if (a > 9) break; } R = a;", "R = 12"},
+        {"var i = 0; while (i < 3 || i > 9) { i++; if (i == 2) break; } R = i;", "R = 2"},
+        {"i = 0; while (Loads[i] < 99) { i++; if (i >= Loads.length) break; } R = i;", "R = 3"},
+        {"for (i = Loads.length - 1; i >= 0; i--) { if (Loads[i] > 3) { R = Loads[i]; break; } }", "R = 4"},
+        {"R = 0; for (i = 1; i < 9; i++) { if (i > 3) break; for (j = 1; j < 9; j++) { if (j > i) break; R += j; } }",
+         "R = 10"},
+        // Several things at once
+        {"S = R = x*2", "S = 15"},
+        {"R, S = 3, 4", "S = 4"},
+        {"R, L = (1, 5mm) if n > 20 else (2, 6mm)", "L = 6mm"},
+        {"a, b = 3, 4; R = sqrt(a*a + b*b)", "R = 5"},
+        {"if (n > 3) R = S = 7; else R = S = 9;", "R = 7"},
+        {"Flag = m = 5", "Flag = true"},
+        // A name that is a word of the language, too
+        {"If Inside > 3 Then R = 1 Else R = Inside/4 End If", "R = 0.5"},
+        {"R = IF(Inside>1;3*Inside;4)", "R = 6"},
+        // Integers
+        {"Count = INT(x); R = Count/2", "R = 3.5"},
+        {"Count = Math.ceil(x) + 1;", "Count = 9"},
+        {"Count = ROUND(x; 0)", "Count = 8"},
         // Spreadsheets and others
         {"R = =IF(AND(n>4;m<9);m^2;0)", "R = 25"},
         {"L = IF(H>100mm;IF(W>90mm;5mm;6mm);7mm)", "L = 6mm"},
@@ -427,9 +460,10 @@ TEST(TypedAdvice, TellsTheWholeRuleOfAnotherLanguageOnce)
     DirectSession session(folder.Path("box.qar"));
     for (const char* command :
          {"parameter n = 17", "parameter m = 5", "parameter x = 7.5", "parameter W = 80mm", "parameter H = 120mm",
-          "parameter Mat = S235", "parameter Flag = true", "parameter R: Real", "parameter S: Real",
-          "parameter T: String", "parameter L: Length", "parameter Loads: List", "set Loads = List(3, 8, 4)",
-          "parameter Sizes: List", "set Sizes = List(6mm, 12mm, 8mm)"})
+          "parameter Mat = S235", "parameter Flag = true", "parameter Count = 0", "parameter Inside = 2",
+          "parameter R: Real", "parameter S: Real", "parameter T: String", "parameter L: Length",
+          "parameter Loads: List", "set Loads = List(3, 8, 4)", "parameter Sizes: List",
+          "set Sizes = List(6mm, 12mm, 8mm)"})
         session.Run(command);
     for (const auto& [text, shown] : cases) {
         const std::string wrong = "rule " + text;
@@ -550,11 +584,29 @@ TEST(TypedAdvice, LeavesWhatIsUnclearToTheUser)
                              "Dim k As Integer: k = n / 2: R = k",            // rounds half a number to an even one
                              "for i in range(5): i = i + 1; R = i",           // doesn't count with what is changed here
                              "Values = [3, 8]; R = Values[1]",                // the first or second item
-                             "for (i = 0; i < 9; i++) { if (i > 3) break; R = i; }", "R = log(n); S = 1;"}) {
+                             "for s in Loads: if s > 3: break; R = s",        // never comes to its end
+                             "R, S = S, R",                                   // needs the former values
+                             "R = log(n); S = 1;"}) {
         session.Run(std::string("rule ") + text);
         const std::string message = session.Complaints();
         EXPECT_NE(message, "") << text;
         EXPECT_EQ(message.find("understood. Write: "), message.npos) << text << "\n  " << message;
+    }
+}
+
+// Its head alone would go on forever.
+TEST(TypedAdvice, TellsALoopWithItsStepOrNotAtAll)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    session.Run("parameter R: Real");
+    for (const char* text : {"for (i = 0; i < 9; i += 2) { R = i; goto 5; }", "do { R = 1; goto 5; } while (R < 5);",
+                             "for (i = 0; i < 9; i++) { if (i > 3) do { goto 5; } while (R < 5); }"}) {
+        session.Run(std::string("rule ") + text);
+        const std::string message = session.Complaints();
+        EXPECT_NE(message, "") << text;
+        EXPECT_EQ(message.find("for n while"), message.npos) << text << "\n  " << message;
     }
 }
 
