@@ -2,6 +2,7 @@
 
 #include "QarUnicodeString.h"
 
+#include <utility>
 #include <vector>
 
 class QarZebTerm;
@@ -15,11 +16,7 @@ class QarZebMissingUnits
         QarUnicodeString unit;
     };
 
-    // One that isn't needed changes nothing.
-    explicit QarZebMissingUnits(bool isNeeded = true) : outer_(innermost_)
-    {
-        if (isNeeded) innermost_ = this;
-    }
+    QarZebMissingUnits() : outer_(std::exchange(innermost_, this)) {}
     QarZebMissingUnits(const QarZebMissingUnits&) = delete;
     ~QarZebMissingUnits() { innermost_ = outer_; }
 
@@ -30,6 +27,21 @@ class QarZebMissingUnits
     }
 
     const std::vector<Number>& Numbers() const { return numbers_; }
+
+    // While it lives, nobody hears: only the user knows the unit.
+    class Unclear
+    {
+      public:
+        explicit Unclear(bool isUnclear = true) : outer_(innermost_)
+        {
+            if (isUnclear) innermost_ = nullptr;
+        }
+        Unclear(const Unclear&) = delete;
+        ~Unclear() { innermost_ = outer_; }
+
+      private:
+        QarZebMissingUnits* const outer_;
+    };
 
   private:
     static inline QarZebMissingUnits* innermost_ = nullptr;

@@ -381,7 +381,7 @@ Text Value::AsQuantity(const Unit& expected, bool isDifference) const
 // In T - 20 and 80 - T, where it may be a temperature or a difference.
 Text Value::AsTemperature() const
 {
-    const QarZebMissingUnits unheard; // only the user knows which of them
+    const QarZebMissingUnits::Unclear unit;
     const Text difference = AsQuantity(Temperature(), true);
     if (!difference.GetLengthInChar() || Has(&IsPlainLocal)) return difference;
     const Text number = Written();
@@ -597,7 +597,7 @@ Text Value::Beside(const Value& other, std::string_view operation) const
     if (isOfTemperature && number.ConvertsTwice(isSubtracted)) return {};
     const double ratio = isSum ? 1 : QarZebUnitAdvice::RatioToNumber(quantity.term_, number.term_);
     const bool isInOtherUnit = std::max(ratio, 1 / ratio) >= QarZebUnitAdvice::ratioOfOtherUnits;
-    const QarZebMissingUnits unheard(isInOtherUnit);
+    const QarZebMissingUnits::Unclear unit(isInOtherUnit);
     if (!quantity.IsMeantAsNumber(number, isSecond)) {
         const Text text = isOfTemperature && isDifference
                               ? number.AsTemperature()

@@ -212,7 +212,7 @@ void Slips::See(QarZebTerm& calculation)
     if (target) {
         const bool isInOtherUnit = // Span = 2, which is 1.5m now
             QarZebUnitAdvice::RatioToNumber(call->Operand(0), value) >= QarZebUnitAdvice::ratioOfOtherUnits;
-        const QarZebMissingUnits unheard(isInOtherUnit);
+        const QarZebMissingUnits::Unclear unit(isInOtherUnit);
         CheckNumber(value, target);
     }
     if (call && call->Name() == "Run") CheckNumbersGiven(*call);
@@ -271,7 +271,7 @@ void Slips::CheckNumbersCompared(const QarZebFctExpr& search)
         return std::max(ratio, 1 / ratio) < QarZebUnitAdvice::ratioOfOtherUnits;
     };
     const bool isInOtherUnit = call && std::ranges::none_of(*call->SubExpressions(), isNear);
-    const QarZebMissingUnits unheard(isInOtherUnit);
+    const QarZebMissingUnits::Unclear unit(isInOtherUnit);
     CheckItems(list, UnitOf(wanted));
 }
 
