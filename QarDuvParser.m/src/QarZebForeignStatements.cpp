@@ -6,6 +6,7 @@
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebMendText.h"
+#include "QarZebNamesToQuote.h"
 #include "QarZebStatementReader.h"
 #include "QarZebValueServices.h"
 
@@ -41,7 +42,8 @@ QarZebWayOut QarZebForeignStatements::InsteadOf(int position) const
 
 std::optional<std::vector<QarZebTextChange>> QarZebForeignStatements::Changes() const
 {
-    std::vector<QarZebTextChange> changes = QarZebFindForeignCounting(names_);
+    std::vector<QarZebTextChange> changes = QarZebFindNamesToQuote(names_);
+    if (changes.empty()) changes = QarZebFindForeignCounting(names_);
     if (!changes.empty()) return changes;
     const QarZebStatementReader read(names_, names_.Text().GetLengthInChar());
     if (!read.AreUnderstood()) return {};
