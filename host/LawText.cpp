@@ -140,8 +140,11 @@ std::string LawText::HowToWrite(const QarISpecObject_var& root) const
     Uses uses = FindUses(text, types.Arguments());
     const std::string add = HowToAdd(types.Arguments(), uses, names);
 
-    const bool isSwapped = isValue && variables.size() == 1 && uses.inputs.Size() == 1 && uses.inputs[1] == result;
-    if (isSwapped) return LawText{{result}, variables[0], body}.HowToWrite(root); // law Load, Travel = 5N_mm*Travel
+    if (isValue && uses.inputs.Locate(result)) {
+        const bool isSwapped = variables.size() == 1 && !uses.inputs.Locate(variables[0]);
+        if (!isSwapped) throw Refused("the result of a law can't depend on itself");
+        return LawText{{result}, variables[0], body}.HowToWrite(root); // law Load, Travel = 5N_mm*Travel
+    }
     for (const QarUnicodeString& variable : variables)
         if (uses.inputs.Locate(variable)) uses.inputs = {variable};
     if (!uses.inputs.Size() || uses.outputs.Size() != 1) throw Refused(usage);

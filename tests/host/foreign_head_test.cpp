@@ -78,6 +78,7 @@ TEST(ForeignHead, OfALawIsToldWithVariableAndResult)
             {"law Travel -> Load = 5N/mm*Travel", "", "Load = 50N"},
             {"law Load = Travel -> 5N/mm*Travel", "", "Load = 50N"},
             {"law Load, Travel = 5N/mm*Travel", "", "Load = 50N"},
+            {"parameter Rate = 5N_mm\nlaw Load, Travel = Rate*Travel", "", "Load = 50N"},
             {"law def Load(Travel): return 5N/mm*Travel", "", "Load = 50N"},
             {"law Load(x) = 5N/mm*x", "formula Most = Law.1.Evaluate(25mm)", "Most = 125N"},
             {"law Push(Travel) = 5N/mm*Travel", "", "Push = 50N"},
@@ -107,6 +108,10 @@ parameter Rate = 2N_mm
 parameter Load: Force
 law Load = Rate*Travel
   ! write: law VARIABLE, Load = Load = Rate*Travel, where VARIABLE is one of "Rate", "Travel"
+law Travel, Travel = 2*Travel
+  ! the result of a law can't depend on itself
+law Load(Travel) = Load + 5N_mm*Travel
+  ! the result of a law can't depend on itself
 law Load(Travl) = 5N_mm*Travel
   ! there is no parameter "Travl"
 law Load(Travel) = 5N_mm*Way
