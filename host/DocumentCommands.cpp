@@ -175,7 +175,7 @@ std::string TellHowToMend(const UnreadableValue& error, const std::string& comma
     const QarUnicodeString& value = error.written;
     const int last = operands.SearchSubString(value, operands.GetLengthInChar(), 2);
     if (error.own.GetLengthInChar()) operands.Replace(last, value.GetLengthInChar(), error.own);
-    if (error.fits) return error.reason + "; write " + AsArgument((command + " ").c_str() + operands);
+    if (error.fits) return error.reason + "; write " + AsArgument((command + " ").c_str() + operands) + error.otherwise;
     return error.what() + AdviceOnValue(operands, root);
 }
 

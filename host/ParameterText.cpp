@@ -58,8 +58,9 @@ QarIZebType_var TypeOf(const QarUnicodeString& value, const QarUnicodeString& na
 {
     if (const QarIZebType_var type = QarZebTypeOfConstant(value)) return type;
     if (!BeginsLikeNumber(value.Units())) return QarParmDictionary::StringType;
-    UnreadableValue error("this is no number",
-                          QarZebFindSlip(value) + ". For a text, write " + name + ":String=" + QarInOneLine(value));
+    const QarUnicodeString asText = ". For a text, write " + name + ":String=" + QarInOneLine(value);
+    UnreadableValue error("this is no number", QarZebFindSlip(value) + asText);
+    error.otherwise = asText.CastToCharPtr();
     error.written = value;
     error.own = QarZebMendValue(NULL_var, value);
     error.fits = error.own.GetLengthInChar();

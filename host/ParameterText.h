@@ -93,4 +93,5 @@ struct UnreadableValue : UnreadableParameter {
     std::string reason;
     QarUnicodeString written, own; // the value, and how it has to be written; empty when nobody can tell that
     bool fits = false;             // what is written so
+    std::string otherwise;         // what to write for a text, where it may be one
 };

@@ -139,9 +139,11 @@ std::optional<ClockTime> ClockTime::Read(const QarUnicodeString& text)
 {
     if (text.Units().find_first_not_of(u"0123456789:") != std::u16string_view::npos) return {};
     ClockTime time;
-    const int parts = std::sscanf(text.CastToCharPtr(), "%4d:%2d:%2d", &time.first, &time.second, &time.seconds);
+    int end = 0;
+    const int parts =
+        std::sscanf(text.CastToCharPtr(), "%4d:%2d%n:%2d%n", &time.first, &time.second, &end, &time.seconds, &end);
     time.hasSeconds = parts == 3;
-    return parts < 2 ? std::optional<ClockTime>() : time;
+    return end == text.GetLengthInChar() ? time : std::optional<ClockTime>(); // unlike 12:30:15:16
 }
 
 // Without more decimals than are shown.

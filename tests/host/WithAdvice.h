@@ -8,7 +8,7 @@
 // Whole commands that the message gives, each in quotes.
 inline std::vector<std::string> CommandsIn(const std::string& message)
 {
-    static const std::regex command(R"( ('(?:[^']|'\\'')+')(?=[ ,\n]))");
+    static const std::regex command(R"( ('(?:[^']|'\\'')+')(?=[ ,.\n]))");
     std::vector<std::string> commands;
     for (std::sregex_iterator found(message.begin(), message.end(), command), end; found != end; ++found)
         commands.push_back((*found)[1]);

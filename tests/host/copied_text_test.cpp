@@ -56,7 +56,7 @@ quit now
 4: Width = - 3: this is no value of type Length; write 'set Width = -3'
 5: Load = 5 lbs: this is no value of type Mass; there is no unit "lbs"
 9: Line 1: This text can't be understood. This ")" closes nothing.
-10: Speed = 3 km / h: this is no number; write 'parameter Speed = 3 km_h'
+10: Speed = 3 km / h: this is no number; write 'parameter Speed = 3 km_h'. For a text, write Speed:String=3 km / h
 14: Width
 Width = 40mm
 Load = 6kg

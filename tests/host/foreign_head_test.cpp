@@ -124,6 +124,10 @@ parameter Same As Before = 5mm
 parameter Cycle = 0s
 set Cycle = 2:30
   ! Cycle = 2:30: this is no value of type Time; write: 150min for hours and minutes, 150s for minutes and seconds
+parameter Serial = 12 345 678
+  ! Serial = 12 345 678: this is no number; write 'parameter Serial = 12345678'. For a text, write Serial:String=12 345 678
+parameter Sheets = 12:30:15:16
+  ! Sheets = 12:30:15:16: this is no number. For a text, write Sheets:String=12:30:15:16
 relations
 print Same As Before
   Same As Before = 5mm
