@@ -10,6 +10,7 @@
 #include "QarTypeRegistry.h"
 #include "QarZebFindMeant.h"
 #include "QarZebFindMeantUnit.h"
+#include "QarZebFindSlip.h"
 #include "QarZebParameterPath.h"
 #include "QarZebValueServices.h"
 
@@ -100,4 +101,16 @@ std::string HowToCountInUnits(const Text& assignment, const QarISpecObject_var& 
     const QarIZebParm_var parameter = QarZebFindByPath(root, result->name);
     const bool fits = formula && formula->Type() == parameter->Type() && !formula->FindWrongUnits().GetLengthInChar();
     return fits ? AsArgument("formula " + name + " = " + formula->Body()) : "";
+}
+
+std::string HowToGiveInUnit(const char* command, const Text& assignment, const QarISpecObject_var& root)
+{
+    const auto [target, number] = ReadAssignment(assignment);
+    const auto result = ReadCounted(target.Units(), root);
+    if (!result || result->length != target.Units().size()) return "";
+    const QarIZebType_var type = QarIZebParm_var(QarZebFindByPath(root, result->name))->Type();
+    const Text written = number + result->unit, mended = QarZebMendValue(type, written),
+               value = mended.GetLengthInChar() ? mended : written;
+    const bool fits = QarZebValueServices::TypeIsCompliant(type, value);
+    return fits ? AsArgument(command + InCommand(result->name) + " = " + value) : "";
 }

@@ -22,11 +22,12 @@ constexpr View beforeArgument[] = {u"const", u"final", u"in",   u"out", u"inout"
 
 bool IsWord(View text, View word) { return std::ranges::equal(text, word, {}, QarSmallLetter); }
 
-// Whether the text begins with one of the words, which is then taken off it.
+// Whether the text begins with one of the words and goes on behind it. The word is then taken off.
 bool TakeWord(View& text, std::span<const View> words)
 {
     const std::size_t length = LengthOfWord(text);
-    const bool isAmong = std::ranges::any_of(words, [&](View word) { return IsWord(text.substr(0, length), word); });
+    const bool isAmong = length < text.size() &&
+                         std::ranges::any_of(words, [&](View word) { return IsWord(text.substr(0, length), word); });
     if (isAmong) text = QarTrimmed(text.substr(length));
     return isAmong;
 }

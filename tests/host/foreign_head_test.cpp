@@ -121,9 +121,15 @@ action Press(by) { if (by > 0) { Travel += by; } }
 action Press(by) = Travel = Travel + to
   ! Line 1: There is no parameter or variable named "to" here.
 parameter Same As Before = 5mm
+parameter Drawn As Mass Point = 6mm
+parameter Same As Length: Angle = 7deg
 parameter Cycle = 0s
 set Cycle = 2:30
   ! Cycle = 2:30: this is no value of type Time; write: 150min for hours and minutes, 150s for minutes and seconds
+parameter Sizes: List
+set Sizes = List(1mm, 2mm)
+set Sizes(2) = 3mm
+  ! there is no parameter "Sizes(2)"; write: Sizes
 parameter Serial = 12 345 678
   ! Serial = 12 345 678: this is no number; write 'parameter Serial = 12345678'. For a text, write Serial:String=12 345 678
 parameter Sheets = 12:30:15:16
@@ -131,5 +137,9 @@ parameter Sheets = 12:30:15:16
 relations
 print Same As Before
   Same As Before = 5mm
+print Drawn As Mass Point
+  Drawn As Mass Point = 6mm
+print Same As Length
+  Same As Length = 7deg
 )~");
 }
