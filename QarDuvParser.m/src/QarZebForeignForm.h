@@ -39,6 +39,7 @@ class QarZebForeignForm
     Found Quotient(std::size_t sign) const;
     bool HasUnit(std::size_t begin, std::size_t end) const;
     Found Joined(std::size_t sign) const;
+    Text InText(std::size_t begin, std::size_t end) const;
     Found Negation(std::size_t sign) const;
     Found Chain(std::size_t comparison) const;
     Found CalledJoint(std::size_t joint) const;

@@ -8,7 +8,7 @@
 class QarZebMajordome;
 
 // What handbooks and drawings write without signs, or with their own: 2(a + b), πd, √2, ½, 3/4", 2 min 30 s, 1°30',
-// 25 ±0.1 mm, 0.3 €/kWh, and a unit in brackets behind the result. None of this can stand in a text of the language.
+// 25 ±0.1 mm and 0.3 €/kWh. None of this can stand in a text of the language.
 class QarZebHandbookForm
 {
   public:
@@ -33,14 +33,12 @@ class QarZebHandbookForm
     Found Tolerance() const;
     Found Angle() const;
     Found SumOfUnits() const;
-    Found UnitOfResult() const;
     Found Price() const;
     Found Product(std::size_t word) const;
 
     bool IsInRule() const;
     bool IsNumber(std::size_t word) const;
     bool IsName(std::size_t word) const;
-    bool MayConvert(std::size_t word) const;
     bool MayBeFactor(std::size_t word) const;
     bool IsBehindTightSign(std::size_t word) const;
     std::optional<Operand> Read(std::size_t begin) const;

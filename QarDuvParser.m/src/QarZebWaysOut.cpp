@@ -6,6 +6,7 @@
 #include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
 #include "QarZEBExpressionParseContext.h"
+#include "QarZebCountedValue.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebForeignCall.h"
@@ -18,6 +19,7 @@
 #include "QarZebFvar.h"
 #include "QarZebHandbookForm.h"
 #include "QarZebMajordome.h"
+#include "QarZebSharedUnit.h"
 #include "QarZebSourceText.h"
 #include "QarZebSpelling.h"
 #include "QarZebTreeWalk.h"
@@ -175,6 +177,7 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     if (const QarZebWayOut query = QarZebForeignQuery(majordome_).InsteadOf(word)) return query;
     if (const QarZebWayOut joined = QarZebForeignText(majordome_).InsteadOf(word)) return joined;
     if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position)) return form;
+    if (const QarZebWayOut counted = QarZebInsteadOfCounted(majordome_, words, word, expectedType_)) return counted;
     if (const auto form = QarZebHandbookForm(majordome_).Find(position)) return form->wayOut;
     if (isUnit && majordome_.FindParameter(words.Text(word, next), 0, 1)) return InsteadOfProduct(words, word);
     if (const auto unit = QarZebForeignUnit::Find(majordome_, position))
@@ -347,10 +350,11 @@ QarZebWayOut Context::InsteadOfHalfComparison(QarZebTerm& left, const QarUnicode
     const bool isMeant = !IsConstant(compared) && IsConstant(value) && IsConstant(right) &&
                          value.ValueType()->IsaString() == right.ValueType()->IsaString();
     if (!isMeant) return {};
-    const auto write = [](QarZebTerm& term) { return QarZebSourceOf(term, nullptr); };
+    const QarUnicodeString first = QarZebSourceOf(value, nullptr), second = QarZebSourceOf(right, nullptr),
+                           lead = QarZebSourceOf(compared, nullptr) + (isEqual ? " == " : " <> ");
     // Whoever says "neither a nor b" means both: it differs from a and from b.
-    const QarUnicodeString lead = write(compared) + (isEqual ? " == " : " <> "), first = lead + write(value),
-                           both = first + (isEqual ? " or " : " and ") + lead + write(right);
+    const QarUnicodeString both = lead + first + QarZebSharedUnit(first, second) + (isEqual ? " or " : " and ") + lead +
+                                  second + QarZebSharedUnit(second, first);
     const QarZebWords words(majordome_.Text());
     const std::size_t sign = words.At(position_), begin = words.BeginOfValue(sign, QarZebBinding::Comparison),
                       end = words.EndOfValue(sign + 1, QarZebBinding::Comparison);

@@ -7,6 +7,7 @@
 #include "QarNameForms.h"
 #include "QarTypeRegistry.h"
 #include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebScanner.h"
@@ -213,6 +214,16 @@ std::size_t QarZebWords::EndOfValue(std::size_t i, QarZebBinding loosest) const
         i = EndOfOperator(i);
     }
     return i;
+}
+
+std::size_t QarZebWords::EndOfQuantity(std::size_t i) const
+{
+    constexpr std::size_t mostWords = 6; // N / ( m * K )
+    const std::size_t unit = i + 1 + IsSign(i), sum = EndOfValue(i, QarZebBinding::Sum);
+    if (!IsOfKind(unit - 1, {INTEGER_NUMBER, REAL_NUMBER})) return sum;
+    for (std::size_t end = std::min(unit + mostWords, End()); end > unit; --end)
+        if (QarZebReadUnit(Text(unit, end))) return BindingOf(end) < QarZebBinding::Sum ? end : sum;
+    return sum;
 }
 
 std::size_t QarZebWords::BeginOfOperand(std::size_t end) const

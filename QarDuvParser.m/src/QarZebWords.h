@@ -69,6 +69,8 @@ class QarZebWords
     std::size_t EndOfOperand(std::size_t i) const;
     // An operator, also of other languages. May be none.
     std::size_t EndOfOperator(std::size_t i) const;
+    // A number with its unit, also in another notation: 200 N/mm². For anything else, the sum that begins there.
+    std::size_t EndOfQuantity(std::size_t i) const;
     // Operands that are joined by operators, none of them looser. May be empty.
     std::size_t EndOfValue(std::size_t i, QarZebBinding loosest = QarZebBinding::Joint) const;
 
