@@ -494,8 +494,16 @@ void DocumentCommands::Set(const QarUnicodeString& text)
 // Evaluates the text once, as a formula does each time that its inputs change.
 void DocumentCommands::SetList(const QarIZebParm_var& list, const QarUnicodeString& text)
 {
-    const QarZebParsedBody formula = ReadRelation(QarZebContext::RelationExpFctType, text, root_, list);
-    if (const QarIZebParm_var result = ComputeOnce(formula)) list->Valuate(result->Value());
+    try {
+        const QarZebParsedBody formula = ReadRelation(QarZebContext::RelationExpFctType, text, root_, list);
+        if (const QarIZebParm_var result = ComputeOnce(formula)) list->Valuate(result->Value());
+    } catch (const RefusedText&) {
+        throw;
+    } catch (const Refused&) { // 6; 8; 10 mm
+        const std::string meant = HowToCompute(InCommand(list->Name()) + " = " + text, root_, "set ");
+        if (meant.starts_with("'set ")) RefuseForeign(meant);
+        throw;
+    }
 }
 
 // Parameters and relations

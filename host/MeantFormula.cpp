@@ -23,6 +23,7 @@
 #include "QarZebUnitAdvice.h"
 #include "QarZebValuateParameter.h"
 #include "QarZebValueServices.h"
+#include "QarZebWithCommonUnit.h"
 #include "RelationText.h"
 
 #include <algorithm>
@@ -71,7 +72,8 @@ static QarUnicodeString AsList(const QarUnicodeString& text)
     const bool isInBrackets = whole.starts_with(u'(') && whole.ends_with(u')'),
                hasSeparator = whole.find(u';') != whole.npos || whole.find(u", ") != whole.npos; // unlike 2,5
     if (!hasSeparator) return {};
-    return isInBrackets ? "List" + text : "List(" + text + ")";
+    return "List(" + QarZebWithCommonUnit(QarUnicodeString(isInBrackets ? whole.substr(1, whole.size() - 2) : whole)) +
+           ")";
 }
 
 // The longest part from the beginning that is the name of a parameter. Names may hold signs, too: Width (mm)

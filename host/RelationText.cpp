@@ -8,6 +8,7 @@
 #include "QarZebContext.h"
 #include "QarZebMajordomeDocument.h"
 #include "QarZebMendText.h"
+#include "QarZebNumbersWithUnits.h"
 #include "QarZebTermFactory.h"
 #include "QarosRelationExt.h"
 #include "Warn.h"
@@ -46,10 +47,13 @@ static QarZebParsedBody ReadOrRefuse(const QarUnicodeString& text, const QarZebB
 
 static void TellSlips(const QarZebParsedBody& text, const QarZebBodyReader& read)
 {
-    if (const auto slips = QarZebFindLikelySlips(text))
+    const auto slips = QarZebFindLikelySlips(text);
+    if (slips && slips->empty()) return;
+    if (slips)
         for (const QarZebWayOut& slip : *slips) Warn(slip.message.CastToCharPtr());
-    else if (const QarZebWayOut product = QarZebFindMeantProduct(text.text, read))
-        Warn(product.message.CastToCharPtr());
+    const QarZebWayOut product = slips ? QarZebWayOut() : QarZebFindMeantProduct(text.text, read),
+                       wayOut = product ? product : QarZebFindNumbersWithoutUnit(text, read);
+    if (wayOut) Warn(wayOut.message.CastToCharPtr());
 }
 
 // Without a document

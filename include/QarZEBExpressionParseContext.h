@@ -236,6 +236,7 @@ class QarZEBExpressionParseContext : public QarZebContext
     QarIZebSignature_var MakeAssignment(Call& call, const QarIZebFvar_var& target, const QarIZebTerm_var& value);
     // As in: let heaviest = 0 heaviest = Masses[1]
     bool LosesUnitOfItem(const QarIZebTerm_var& target, const QarIZebTerm_var& value) const;
+    QarZebWayOut InsteadOfWhole(const QarIZebTerm_var& value) const;
     // Such as 2.5 for an integer.
     [[noreturn]] void RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value);
     QarZebWayOut InsteadOfThisName(const QarUnicodeString& name, const QarUnicodeString& own) const;

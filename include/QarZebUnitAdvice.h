@@ -34,6 +34,10 @@ class QarZebUnitAdvice
     static bool IsAngleItself(QarZebTerm& value);
     // Whether it is a quantity that any unit counts, as millimetres do with a length. Angles have rules of their own.
     static bool IsCount(QarZebTerm& value);
+    // How many times as large the quantity is at the moment as the number, if that is in the unit that `print` shows:
+    // 1200 for 12kN and 10, which hardly means 10N. 1 where either isn't known.
+    static double RatioToNumber(QarZebTerm& quantity, QarZebTerm& number);
+    static constexpr double ratioOfOtherUnits = 300;
     // Whether it is a temperature as a thermometer shows it, and no difference of two.
     static bool MayBeInCelsius(QarZebTerm& value);
 

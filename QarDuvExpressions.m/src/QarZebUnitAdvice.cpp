@@ -7,6 +7,7 @@
 #include "QarMsgCatalog.h"
 #include "QarParmDictionary.h"
 #include "QarZebMeantUnit.h"
+#include "QarZebMissingUnits.h"
 #include "QarZebNumbersDisplay.h"
 #include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
@@ -116,6 +117,26 @@ bool KeepsCount(const QarZebFctExpr& call)
            call.GivesWholeNumber();
 }
 
+// The numbers that need the unit which the value lacks: 8 and 3 in 2*8 + 3. False where it has others, too, such as
+// parameters.
+bool ListNumbers(QarZebTerm& value, std::vector<QarZebTerm*>& numbers)
+{
+    if (IsNumber(value)) {
+        numbers.push_back(&value);
+        return true;
+    }
+    QarZebFctExpr* call = value.AsCall();
+    if (!call || !QarZebIsCallOf(*call, {"*", "/", "+", "-", "abs", "min", "max", "GetItem", "List"})) return false;
+    const auto isNumber = [](QarZebTerm& term) {
+        return !QarZebHasTerm(term, [](QarZebTerm& part) { return !part.AsCall() && !IsConstant(part); });
+    };
+    if (call->Name() == "*") return isNumber(call->Operand(0)) && ListNumbers(call->Operand(1), numbers);
+    if (call->Name() == "/") return isNumber(call->Operand(1)) && ListNumbers(call->Operand(0), numbers);
+    if (call->Name() == "GetItem") return ListNumbers(call->Operand(0), numbers);
+    return std::ranges::all_of(*call->SubExpressions(),
+                               [&](const QarIZebTerm_var& operand) { return ListNumbers(operand->Node(), numbers); });
+}
+
 // As people round it.
 bool IsAbout(QarZebTerm& term, double number) { return IsNumber(term) && std::abs(NumberIn(term) / number - 1) < 1e-3; }
 bool IsPi(QarZebTerm& term) { return (IsConstant(term) && term.Name() == "PI") || IsAbout(term, std::numbers::pi); }
@@ -218,6 +239,7 @@ class Value
     std::vector<Text> MissingAngles() const;
     bool CountsDegrees(QarZebUnitAdvice::Use use) const;
     Text ConvertedNumber(const Unit& expected) const;
+    void NoteMissing(const std::vector<Text>& units) const;
     Text AsQuantity(const Unit& expected, bool isDifference) const;
     Text AsTemperature() const;
     Text WithoutPowerOf(const Unit& base, const char* symbol, const Unit& expected) const;
@@ -338,10 +360,18 @@ std::vector<Text> Value::MissingAngles() const
     return {"rad", "deg"};
 }
 
+void Value::NoteMissing(const std::vector<Text>& units) const
+{
+    std::vector<QarZebTerm*> numbers;
+    if (units.size() != 1 || !QarZebMissingUnits::AreHeard() || !ListNumbers(term_, numbers)) return;
+    for (const QarZebTerm* number : numbers) QarZebMissingUnits::Note(*number, units[0]);
+}
+
 Text Value::AsQuantity(const Unit& expected, bool isDifference) const
 {
     std::vector<Text> units = MissingUnits(expected, isDifference);
     if (units.empty()) return {};
+    NoteMissing(units);
     const bool isInNumber = IsNumberAlone() || Has(&IsPlainLocal);
     if (isInNumber) return Tell("UnitNeeded", QarZebWithUnit("5", units));
     std::ranges::replace(units, "degC", "K + 0degC"); // 1degC is 274.15K
@@ -351,6 +381,7 @@ Text Value::AsQuantity(const Unit& expected, bool isDifference) const
 // In T - 20 and 80 - T, where it may be a temperature or a difference.
 Text Value::AsTemperature() const
 {
+    const QarZebMissingUnits::Unclear unit;
     const Text difference = AsQuantity(Temperature(), true);
     if (!difference.GetLengthInChar() || Has(&IsPlainLocal)) return difference;
     const Text number = Written();
@@ -564,6 +595,9 @@ Text Value::Beside(const Value& other, std::string_view operation) const
     const bool isOfTemperature = isSum && quantity.unit_->IsEqual(Temperature()),
                isSubtracted = isDifference && !isSecond;
     if (isOfTemperature && number.ConvertsTwice(isSubtracted)) return {};
+    const double ratio = isSum ? 1 : QarZebUnitAdvice::RatioToNumber(quantity.term_, number.term_);
+    const bool isInOtherUnit = std::max(ratio, 1 / ratio) >= QarZebUnitAdvice::ratioOfOtherUnits;
+    const QarZebMissingUnits::Unclear unit(isInOtherUnit);
     if (!quantity.IsMeantAsNumber(number, isSecond)) {
         const Text text = isOfTemperature && isDifference
                               ? number.AsTemperature()
@@ -661,6 +695,15 @@ bool QarZebUnitAdvice::IsZeroBesideGiven(const QarIZebParm_var& first, const Qar
 bool QarZebUnitAdvice::IsAngleItself(QarZebTerm& value) { return ::IsAngleItself(value); }
 bool QarZebUnitAdvice::IsCount(QarZebTerm& value) { return Value(value, nullptr).IsCount(); }
 bool QarZebUnitAdvice::MayBeInCelsius(QarZebTerm& value) { return Value(value, nullptr).MayBeInCelsius(); }
+
+double QarZebUnitAdvice::RatioToNumber(QarZebTerm& quantity, QarZebTerm& number)
+{
+    const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(UnitOf(quantity)->Name());
+    const bool isKnown = magnitude && quantity.AsVariable() && quantity.Result()->IsSet() && IsNumber(number);
+    if (!isKnown) return 1;
+    const double ratio = std::abs(magnitude->Unit()->ConvertFromMKS(NumberIn(quantity)) / NumberIn(number));
+    return std::isfinite(ratio) && ratio > 0 ? ratio : 1;
+}
 
 Text QarZebUnitAdvice::ForValue(QarZebTerm& value, const Unit& expected, Use use, const QarZebEvalContext* context)
 {

@@ -96,6 +96,7 @@ void Reader::ReadLine(int separator)
 {
     do {
         ReadStatement();
+        if (IsExit(at_) && !words_.BeginsLine(at_)) ReadStatement(); // which is of no use behind the block
         if (IsComment(at_)) ReadSeparators();
         if (words_[at_].kind != separator || words_.BeginsLine(at_)) break;
         Remove(at_++);
@@ -112,11 +113,14 @@ bool Reader::ReadSingle(bool needsBraces)
 {
     std::vector<QarZebTextChange>& changes = statements_.back().changes;
     const std::size_t first = at_, count = changes.size();
-    const bool isBlock = IsKeyword(first, {u"if", u"for", u"while", u"until", u"do", u"repeat", u"switch", u"foreach"});
+    const bool isBlock =
+        IsExit(first) || IsKeyword(first, {u"if", u"for", u"while", u"until", u"do", u"repeat", u"switch", u"foreach"});
+    bool isSeveral = !SeveralAt(first).names.empty();
     ReadStatement();
+    for (std::size_t i = first; i < at_; ++i) isSeveral = isSeveral || JoinsAssignments(i);
     const auto declares = [](const QarZebTextChange& change) { return change.own.Units().starts_with(u"let "); };
     const bool isLarger = std::any_of(changes.begin() + count, changes.end(), declares) || HasChoice(first, at_);
-    if (!isBlock && !needsBraces && !isLarger) return false;
+    if (!isBlock && !needsBraces && !isLarger && !isSeveral) return false;
     changes.insert(changes.begin() + count, {words_[first].position, 0, "{ "});
     return true;
 }
@@ -238,6 +242,7 @@ void Reader::ReadChoice()
         at_ = words_.EndOfBracket(at_);
         return;
     }
+    const std::size_t outer = exits_.size();
     ReadCondition(first);
     Block branch = OpenBranch();
     const bool isBasic = branch == Block::Basic || branch == Block::Line;
@@ -245,6 +250,7 @@ void Reader::ReadChoice()
     bool lacksEnd = ReadBlock(branch, endOfChoice);
     while (ReadElse(first, branch, lacksEnd)) lacksEnd = ReadBlock(branch, endOfChoice);
     if (lacksEnd) CloseBlock(endOfChoice);
+    for (std::size_t i = outer; i < exits_.size(); ++i) exits_[i].behind.push_back(at_);
 }
 
 // Cases
@@ -292,6 +298,8 @@ void Reader::ReadSwitch()
     at_ = words_.EndOfValue(value);
     const Text compared = WithoutBracket(value, at_);
     if (!isBasic && words_[at_++].kind != LBRACE) return Fail();
+    const Loop outer = loop_;
+    loop_.canBeLeft = loop_.canBeLeft && isBasic;
     at_ = BehindSeparators(at_);
     for (Text brace; !IsAtEnd(); brace = "} else ") {
         const bool isCase = IsKeyword(at_, {u"case"}), isElse = isCase && IsKeyword(at_ + 1, {u"else"}),
@@ -308,6 +316,7 @@ void Reader::ReadSwitch()
         if (end != at_) {
             Write(written, end, "}");
             at_ = end;
+            loop_ = outer;
             return;
         }
         if (!isBasic && !isLeft) break; // it goes on with the next case

@@ -30,6 +30,7 @@ class Counting
     bool IsItem(std::size_t i) const;
     bool BeginsAsText(const Text& variable) const;
     bool CountsFromZero(std::size_t list) const;
+    bool IsComparedFromZero(std::size_t i) const;
     Text OwnIndex(const Text& list, std::size_t begin, std::size_t end) const;
     Text OwnItem(std::size_t list, std::size_t& end) const;
     Text WithOwnItems(std::size_t begin, std::size_t end) const;
@@ -107,12 +108,22 @@ bool Counting::CountsFromZero(std::size_t list) const
     for (std::size_t i = QarZebWords::First; i < words_.End(); ++i) {
         if (!(words_.Text(i, i + 1) == name)) continue;
         const bool isCounted = words_[i].kind == ASSIGNED_NAME && words_.Is(words_.BracketAround(i) - 1, u"for");
-        if (isCounted && words_.Is(i + 2, u"0")) return true;
+        if ((isCounted && words_.Is(i + 2, u"0")) || IsComparedFromZero(i)) return true;
         if (!words_.Is(i + 1, u"in") || !words_.Is(i + 2, u"range")) continue;
         const std::vector<Text> arguments = words_.Arguments(i + 3);
-        if (arguments.size() == 1 || (arguments.size() > 1 && arguments[0] == "0")) return true;
+        const bool isDown = arguments.size() == 3 && arguments[1] == "-1";
+        if (arguments.size() == 1 || isDown || (arguments.size() > 1 && arguments[0] == "0")) return true;
     }
     return false;
+}
+
+// i >= 0, i < len(l), i >= l.length
+bool Counting::IsComparedFromZero(std::size_t i) const
+{
+    const std::size_t other = i + 2, end = words_.EndOfOperand(other);
+    const bool isLeast = words_[i + 1].kind == GREATER_EQUAL,
+               isLength = words_.Is(other, u"len") || (end > other + 1 && words_.Is(end - 1, u"length"));
+    return (isLeast && words_.Is(other, u"0")) || (isLength && (isLeast || words_[i + 1].kind == '<'));
 }
 
 // The number of the same item here.

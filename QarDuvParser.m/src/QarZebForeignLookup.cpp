@@ -1,9 +1,13 @@
 #include "QarZebForeignLookup.h"
 
 #include "ExpressionGrammar.h"
+#include "QarIZebMagnitude.h"
+#include "QarIZebUnit.h"
 #include "QarZebMajordome.h"
+#include "QarZebMendText.h"
 #include "QarZebPartOfText.h"
 #include "QarZebValueServices.h"
+#include "QarZebWithUnit.h"
 
 #include <algorithm>
 
@@ -32,10 +36,24 @@ Text Lookup::Own() const
 
 // Places
 
+// A list that the text writes, with the unit of the quantity that is looked for in it: {6; 8; 10} for a length
+static Text WithUnitOf(const Text& value, const Text& list, QarZebMajordome& names)
+{
+    const QarIZebMagnitude_var measured = QarZebPartOfText(names, value).type;
+    const QarZebWords words(list);
+    const bool isWritten = words.IsOfKind(QarZebWords::First, {LBRACE, '['}) || words.Is(QarZebWords::First, u"list");
+    if (!measured || !isWritten || QarZebUsualUnits(measured).size() > 1) return list;
+    std::vector<QarZebTextChange> units;
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i)
+        if (words.IsOfKind(i, {INTEGER_NUMBER, REAL_NUMBER}) && words.IsOfKind(i + 1, {',', ';', ')', ']', RBRACE}))
+            units.push_back({words[i].position + words[i].length, 0, measured->Unit()->Symbol()});
+    return QarZebChangeText(list, units);
+}
+
 // In a list that is ordered, as many items come before the one behind the value.
 Text Lookup::PlaceOf(const Text& value, const Text& list, const char* comparison) const
 {
-    const QarZebListText all(names_, list);
+    const QarZebListText all(names_, WithUnitOf(value, list, names_));
     if (Text(comparison) == "==") return all.PlaceOf(value);
     const QarZebListText before = all.Filter("#1", Text("#1 ") + comparison + " " + value);
     return before ? before.Own() + ".Size()" : Text();

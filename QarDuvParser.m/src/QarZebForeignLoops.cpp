@@ -26,8 +26,10 @@ void Reader::ReadLoop(const BasicEnd& end, const Text& last)
         Write(at_, at_ + 1, isDone ? "{" : " {");
     else if (block == Block::Basic)
         InsertBehind(at_ - 1, " {");
+    const Loop outer = std::exchange(loop_, {block == Block::Basic ? end.ofWhat : View(), at_, true, true, last});
     at_ += isDone || block == Block::Python;
     if (ReadBlock(block, end, last)) CloseBlock(end, last);
+    loop_ = outer;
 }
 
 // Conditions
@@ -76,6 +78,7 @@ void Reader::ReadRepeated()
     // The condition may need what the first run does: do { i = i + 1 } while l[i] < 5
     const Text name = FreeName("n"), more = FreeName("more");
     const bool hasBraces = words_[at_].kind == LBRACE, isBasic = !hasBraces && HasBehind(at_, endOfDo);
+    const Loop outerLoop = std::exchange(loop_, {isBasic ? endOfDo.ofWhat : View(), at_, true});
     Write(first, at_,
           "let " + more + " = true let " + name + " = 0 for " + name + " while " + more + (hasBraces ? "" : " {"));
     if (hasBraces) {
@@ -85,14 +88,26 @@ void Reader::ReadRepeated()
         const auto isEnd = [&] { return IsKeyword(at_, {u"until", isBasic ? View(u"loop") : View(u"while")}); };
         for (ReadSeparators(); !IsAtEnd() && !isEnd(); ReadSeparators()) ReadStatement();
     }
+    loop_ = outerLoop;
     const std::size_t end = at_, keyword = end + (hasBraces || isBasic);
-    if (!IsKeyword(keyword, {u"while", u"until"})) return Fail();
+    if (!IsKeyword(keyword, {u"while", u"until"})) Fail();
+    if (!areUnderstood_) return FailWhole(); // it would never end
     at_ = words_.EndOfValue(keyword + 1);
     Write(end, at_, more + " = " + Condition(keyword) + " }");
     EndLocals(outer);
 }
 
 // Loops through lists
+
+// (6mm, 8mm) and Array(6, 8) are lists, too.
+Text Reader::ItemsOf(std::size_t list, std::size_t end) const
+{
+    const bool isArray = words_.Is(list, u"array") && words_[list + 1].kind == '(';
+    const std::size_t bracket = list + isArray;
+    const bool isWritten = words_[bracket].kind == '(' && words_.EndOfBracket(bracket) == end;
+    const bool isList = isWritten && (isArray || words_.Arguments(bracket).size() > 1);
+    return isList ? "List" + words_.Text(bracket, end) : words_.Text(list, end);
+}
 
 // foreach (x in l) { ... }, for x in l: and for (double x : l)
 void Reader::ReadFor()
@@ -101,6 +116,7 @@ void Reader::ReadFor()
     if (words_[at_ + 1].kind == ',') return ReadPairs(first);
     if (IsKeyword(at_, {u"while", u"until"})) return ReadWhile(first, at_, endOfFor);
     if (IsKeyword(at_ + 1, {u"inside", u"while"})) { // as it has to be
+        if (words_[first].kind != FOR) Write(first, at_, "for");
         at_ = words_.EndOfValue(at_ + 2);
         return ReadLoop(endOfFor);
     }
@@ -114,8 +130,9 @@ void Reader::ReadFor()
     at_ = end ? end : words_.EndOfValue(list);
     if (words_.Is(list, u"range")) return ReadPythonRange(first, item, list + 1);
     const Text own = "for " + words_.Text(item, item + 1) + " inside";
-    if (end)
-        Write(first, end, own + " " + words_.Text(list, end - 1));
+    const Text items = ItemsOf(list, end ? end - 1 : at_);
+    if (end || !(items == words_.Text(list, at_)))
+        Write(first, at_, own + " " + items);
     else if (item == first + 1 && words_[first].kind == FOR)
         Write(item + 1, list, "inside");
     else
@@ -164,6 +181,7 @@ void Reader::ReadCount(std::size_t first, const Count& count, const Steps& steps
     const Text counter = isByOne ? name : FreeName("n"), other = isByOne ? "" : " let " + counter + " = 0";
     Write(first, at_, before + start + other + " for " + counter + " while " + condition);
     ReadLoop(endOfFor, isByOne ? "" : step);
+    if (!areUnderstood_ && !isByOne) FailWhole(); // it would never end without its step
 }
 
 bool Reader::IsChanged(const Text& name, std::size_t begin, std::size_t end) const
@@ -200,8 +218,7 @@ void Reader::ReadRange(std::size_t first, const Count& count, const Range& range
     while (next < words_.End() && !(words_.Text(next, next + 1) == name)) ++next;
     const bool isRead = next < words_.End() && !IsTarget(next) && !IsKeyword(next - 1, {u"for"});
     if (!isRead && !IsChanged(name, block, at_)) return;
-    statements_.back().changes.clear();
-    Fail();
+    FailWhole();
 }
 
 // for x in range(1, 5, 2):

@@ -6,6 +6,7 @@
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebMendText.h"
+#include "QarZebNamesToQuote.h"
 #include "QarZebSpokenComparison.h"
 #include "QarZebStatementReader.h"
 #include "QarZebValueServices.h"
@@ -42,7 +43,8 @@ QarZebWayOut QarZebForeignStatements::InsteadOf(int position) const
 
 std::optional<std::vector<QarZebTextChange>> QarZebForeignStatements::Changes() const
 {
-    std::vector<QarZebTextChange> changes = QarZebFindForeignCounting(names_);
+    std::vector<QarZebTextChange> changes = QarZebFindNamesToQuote(names_);
+    if (changes.empty()) changes = QarZebFindForeignCounting(names_);
     if (!changes.empty()) return changes;
     const QarZebWords words(names_.Text());
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) // their parts are found by their signs

@@ -217,7 +217,7 @@ bool Reader::IsNew(std::size_t target)
 void Reader::ReadValue(std::size_t target, std::size_t value)
 {
     if (words_[value].kind == '=') ++value; // as in a spreadsheet
-    at_ = EndOfValue(value);
+    at_ = EndOfAssigned(value);
     if (at_ == value) return Fail();
     const Text written = words_.Text(target, target + 1);
     if (IsNew(target)) {

@@ -197,9 +197,20 @@ static void LeaveUnitOpen(const QarIZebFvar_var& variable)
     variable->Node().AsVariable()->SetParameter(open);
 }
 
+// n = floor(x), where int() loses nothing.
+QarZebWayOut Context::InsteadOfWhole(const QarIZebTerm_var& value) const
+{
+    const QarZebWords words(majordome_.Text());
+    const std::size_t begin = words.EndOfOperand(words.At(position_)) + 1, end = words.EndOfValue(begin);
+    if (!QarZebIsAlwaysWhole(value->Node()) || begin >= end) return {};
+    return words.Instead(begin, end, "int(" + words.Text(begin, end) + ")");
+}
+
 void Context::RefuseDecimals(const QarIZebFvar_var& target, const QarIZebTerm_var& value)
 {
     const QarUnicodeString held = TypeName(target), given = TypeName(value), truncation = HowToCutOff(value);
+    const QarZebWayOut whole = truncation.GetLengthInChar() ? InsteadOfWhole(value) : QarZebWayOut();
+    if (whole) ParseFailed(new QarZebBadKindOfArg(held, given, Lineno()), whole);
     LeaveUnitOpen(target);
     const QarIZebType_var type = TypeToDeclare(QarZebTypeToKeep(value, majordome_));
     const bool isItem = value->Node().ValueType() == QarZebContext::UndefinedType;

@@ -20,9 +20,11 @@
 #include "QarZebForeignWord.h"
 #include "QarZebHandbookForm.h"
 #include "QarZebMethodDictionary.h"
+#include "QarZebNamesToQuote.h"
 #include "QarZebScanner.h"
 #include "QarZebSharedUnit.h"
 #include "QarZebSpokenComparison.h"
+#include "QarZebWithCommonUnit.h"
 
 #include <algorithm>
 #include <array>
@@ -124,6 +126,7 @@ class Search
     Found HandbookForm() const { return QarZebHandbookForm(unread_.names).Find(Wrong().position); }
     Found SpokenForm() const;
     Found Colon() const;
+    Found NamedAsKeyword() const;
     Found NameInPieces() const;
     Found NumberWithoutZero() const;
     Found Bracket() const;
@@ -207,13 +210,13 @@ QarZebMistake Search::Run()
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
-         {&Search::PowerOfTen,        &Search::ForeignUnit,     &Search::SpokenForm,      &Search::ForeignQuery,
-          &Search::ForeignText,       &Search::Colon,           &Search::HandbookForm,    &Search::NameInPieces,
-          &Search::NumberWithoutZero, &Search::Bracket,         &Search::ForeignForm,     &Search::CalledWord,
-          &Search::IndexedObject,     &Search::Joint,           &Search::SpreadsheetCall, &Search::ForeignSeparator,
-          &Search::ForeignStatement,  &Search::Comment,         &Search::OtherLanguage,   &Search::NameWithBlanks,
-          &Search::DecimalComma,      &Search::SuperfluousSign, &Search::GapBehindName,   &Search::BehindName,
-          &Search::ValueAsStatement,  &Search::NamelessObject})
+         {&Search::NamedAsKeyword,   &Search::PowerOfTen,        &Search::ForeignUnit,     &Search::SpokenForm,
+          &Search::ForeignQuery,     &Search::ForeignText,       &Search::Colon,           &Search::HandbookForm,
+          &Search::NameInPieces,     &Search::NumberWithoutZero, &Search::Bracket,         &Search::ForeignForm,
+          &Search::CalledWord,       &Search::IndexedObject,     &Search::Joint,           &Search::SpreadsheetCall,
+          &Search::ForeignSeparator, &Search::ForeignStatement,  &Search::Comment,         &Search::OtherLanguage,
+          &Search::NameWithBlanks,   &Search::DecimalComma,      &Search::SuperfluousSign, &Search::GapBehindName,
+          &Search::BehindName,       &Search::ValueAsStatement,  &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -318,6 +321,13 @@ Found Search::ForeignUnit() const
     if (!unit && isPower && IsUnit(at_ - 1)) return Tell(Wrong(), "OperatorExpected");
     if (!unit || !Wrong().length) return {};
     return Instead(unit->position, unit->position + unit->written.GetLengthInChar(), unit->own);
+}
+
+Found Search::NamedAsKeyword() const
+{
+    const std::vector<QarZebTextChange> names = QarZebFindNamesToQuote(unread_.names);
+    if (names.empty() || names[0].position > Wrong().position) return {};
+    return Instead(names[0].position, names[0].position + names[0].length, names[0].own);
 }
 
 // A letter like "ö" is read as a name of its own, so that the name it belongs to falls into pieces.
@@ -514,7 +524,7 @@ Found Search::ItemsInBrackets() const
     const bool isChoice = parts_[begin + 2].kind == ':'; // {"Steel": 7.85, "Alu": 2.7}[Mat]
     if (isChoice) return Tell(Wrong(), "ChoiceRefused");
     if (!OpeningOf(parts_[end - 1].kind) || isBlock) return {};
-    return At(Wrong(), parts_.Instead(begin, end, "List(" + items + ")"));
+    return At(Wrong(), parts_.Instead(begin, end, "List(" + QarZebWithCommonUnit(items) + ")"));
 }
 
 // a = 5 ' as in Basic

@@ -4,6 +4,7 @@
 #include "QarAscii.h"
 #include "QarZebForeignChoice.h"
 #include "QarZebMajordome.h"
+#include "QarZebPartOfText.h"
 
 #include <algorithm>
 
@@ -27,6 +28,12 @@ void Reader::Fail()
     at_ = words_.End();
 }
 
+void Reader::FailWhole()
+{
+    isFirstSure_ = false;
+    Fail();
+}
+
 static int EndOf(const QarZebWord& word) { return word.position + word.length; }
 
 void Reader::ReadText()
@@ -35,15 +42,16 @@ void Reader::ReadText()
     while (!IsAtEnd() && words_[at_].kind != RBRACE && words_[at_].position <= endOfReading_) {
         statements_.push_back({words_[at_].position, 0, {}});
         ReadStatement();
+        TellExits();
         ReadSeparators();
         statements_.back().end = EndOf(words_[at_ - 1]);
     }
     if (isWhole && words_[at_].kind == RBRACE) Fail(); // it closes nothing
     if (areUnderstood_ || statements_.empty()) return;
-    // Only the first word is sure.
+    // Only the first word is sure, if any.
     std::vector<QarZebTextChange>& changes = statements_.back().changes;
     const auto first = std::ranges::find_if(changes, [](const QarZebTextChange& change) { return change.length > 0; });
-    changes = first == changes.end() ? std::vector<QarZebTextChange>() : std::vector{*first};
+    changes = first == changes.end() || !isFirstSure_ ? std::vector<QarZebTextChange>() : std::vector{*first};
 }
 
 void Reader::ReadStatement()
@@ -57,13 +65,14 @@ void Reader::ReadStatement()
         {u"foreach", &Reader::ReadFor},   {u"while", &Reader::ReadWhile},     {u"until", &Reader::ReadWhile},
         {u"do", &Reader::ReadRepeated},   {u"repeat", &Reader::ReadRepeated}, {u"loop", &Reader::ReadRepeated},
         {u"print", &Reader::ReadOutput},  {u"msgbox", &Reader::ReadOutput},   {u"alert", &Reader::ReadOutput},
+        {u"break", &Reader::ReadExit},    {u"exit", &Reader::ReadExit},       {u"continue", &Reader::ReadExit},
     };
     if (IsComment(at_)) return;
     const auto* form = std::ranges::find_if(forms, [&](const auto& row) { return IsKeyword(at_, {row.word}); });
     if (form != std::end(forms)) return (this->*form->read)();
     if (words_[at_].kind == LBRACE) return ReadBareBlock();
     if (IsDeclaration()) return ReadDeclaration();
-    ReadAssignment();
+    for (ReadAssignment(); JoinsAssignments(at_); ReadAssignment()) RemoveSeparator(at_++);
 }
 
 // Between statements
@@ -74,7 +83,7 @@ void Reader::ReadSeparators()
         if (IsComment(at_))
             ReadComment();
         else if (words_.IsOfKind(at_, {';', ',', ':'}))
-            Write(at_, at_ + 1, words_[at_ + 1].position == words_[at_].position + 1 ? " " : "");
+            RemoveSeparator(at_);
         else
             return;
 }
@@ -133,7 +142,8 @@ std::optional<Reader::Change> Reader::FindChange(std::size_t first) const
 void Reader::ReadAssignment()
 {
     const std::size_t first = at_, target = first + IsKeyword(first, {u"set"}), sign = words_.EndOfOperand(target);
-    if (IsKeyword(first, {u"break", u"exit", u"continue", u"return", u"end", u"next"})) return Fail();
+    if (IsKeyword(first, {u"return", u"end", u"next"})) return Fail();
+    if (ReadSeveral(target)) return;
     if (words_[sign].kind == '=') return ReadValue(target, sign + 1);
     if (words_[sign].kind == ':' && words_[sign + 1].kind == '=') { // a := 3
         Write(sign, sign + 2, "=");
@@ -153,6 +163,25 @@ void Reader::ReadAssignment()
     }
 }
 
+// a = 3 and b = 5, also with a comma
+bool Reader::JoinsAssignments(std::size_t i) const
+{
+    const bool isJoint = IsKeyword(i, {u"and"}) || words_[i].kind == ',';
+    return isJoint && words_[i + 1].kind == ASSIGNED_NAME && !words_.BeginsLine(i + 1);
+}
+
+// Of a value that is assigned. Only a truth goes on behind such an "and".
+std::size_t Reader::EndOfAssigned(std::size_t begin) const
+{
+    const std::size_t end = EndOfValue(begin);
+    for (std::size_t i = begin + 1; i < end; ++i) {
+        if (!JoinsAssignments(i) || words_.BracketAround(i) != words_.BracketAround(begin)) continue;
+        const QarZebPartOfText value(names_, words_.Text(begin, i));
+        return value.type && !value.IsTruth() ? i : end;
+    }
+    return end;
+}
+
 // Changes
 
 void Reader::Write(std::size_t begin, std::size_t end, const Text& own)
@@ -160,6 +189,11 @@ void Reader::Write(std::size_t begin, std::size_t end, const Text& own)
     if (!areUnderstood_) return;
     const int position = words_[begin].position;
     statements_.back().changes.push_back({position, EndOf(words_[end - 1]) - position, own});
+}
+
+void Reader::RemoveSeparator(std::size_t word)
+{
+    Write(word, word + 1, words_[word + 1].position == EndOf(words_[word]) ? " " : "");
 }
 
 void Reader::InsertBefore(std::size_t word, const Text& own)

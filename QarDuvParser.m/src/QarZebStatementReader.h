@@ -62,6 +62,11 @@ class QarZebStatementReader
         std::size_t end;
         Text target, value;
     };
+    // Several names, and the word behind them.
+    struct Targets {
+        std::vector<std::size_t> names;
+        std::size_t end = 0;
+    };
     // The variable of a loop, and where its first value stands. Without any, that is 0.
     struct Count {
         std::size_t variable, value, endOfValue;
@@ -69,6 +74,19 @@ class QarZebStatementReader
     // As the own loop is written.
     struct Steps {
         Text before, condition, step;
+    };
+    // The one that is read, and what it can do besides going on.
+    struct Loop {
+        View name; // in Basic, as in "Exit For"
+        std::size_t block = 0;
+        bool canBeLeft = false, canBeSkipped = false;
+        Text step = ""; // which comes last each time
+    };
+    // A word that leaves the loop whose block begins there, or what it does this time.
+    struct Exit {
+        std::size_t word, loop;
+        bool isSkip;
+        std::vector<std::size_t> behind = {}; // each choice around it
     };
     struct Range {
         std::size_t limit, endOfLimit, step, endOfStep;
@@ -83,8 +101,21 @@ class QarZebStatementReader
     void ReadComment();
     void ReadOutput();
     void ReadAssignment();
+    bool JoinsAssignments(std::size_t word) const;
     void Fail();
+    // Where the first change alone would do harm.
+    void FailWhole();
     bool IsAtEnd() const { return at_ >= words_.End(); }
+
+    // Several targets
+
+    Targets TargetsAt(std::size_t first, int separator) const;
+    Targets SeveralAt(std::size_t first) const;
+    bool ReadSeveral(std::size_t first);
+    bool MayCompare(const Targets& targets) const;
+    Text ReadShared(const std::vector<std::size_t>& names);
+    Text ReadValues(const std::vector<std::size_t>& names);
+    Text Give(std::size_t name, std::size_t value, std::size_t end);
 
     // Variables
 
@@ -143,6 +174,7 @@ class QarZebStatementReader
     void ReadRepeated();
     bool ReadTimes(std::size_t first);
     void ReadFor();
+    Text ItemsOf(std::size_t list, std::size_t end) const;
     void ReadPairs(std::size_t first);
     void ReadCounted(std::size_t first, std::size_t variable, std::size_t endOfBracket);
     void ReadPythonRange(std::size_t first, std::size_t variable, std::size_t bracket);
@@ -153,10 +185,23 @@ class QarZebStatementReader
     bool IsChanged(const Text& name, std::size_t begin, std::size_t end) const;
     Text Condition(std::size_t keyword) const;
 
+    // Their exits
+
+    bool IsExit(std::size_t word) const { return IsKeyword(word, {u"break", u"exit", u"continue"}); }
+    void ReadExit();
+    void TellExits();
+    void TellSkip(const Exit& exit);
+    void TellBreaks(std::size_t loop, const std::vector<Exit>& breaks);
+    void KeepCount(std::size_t keyword, std::size_t loop, const Text& guard);
+    void EndCount(std::size_t condition, std::size_t loop, const Text& isDone);
+    // The brace that closes what is around that word.
+    std::size_t EndOfOuter(std::size_t word) const;
+
     // Changes
 
     void Write(std::size_t begin, std::size_t end, const Text& own);
     void Remove(std::size_t word) { Write(word, word + 1, ""); }
+    void RemoveSeparator(std::size_t word);
     void InsertBefore(std::size_t word, const Text& own);
     void InsertBehind(std::size_t word, const Text& own);
 
@@ -168,6 +213,7 @@ class QarZebStatementReader
     bool IsComment(std::size_t word) const;
     std::size_t BehindSeparators(std::size_t word) const;
     std::size_t EndOfValue(std::size_t begin) const;
+    std::size_t EndOfAssigned(std::size_t begin) const;
     bool HasChoice(std::size_t begin, std::size_t end) const;
     std::optional<Change> FindChange(std::size_t begin) const;
     Text WithoutBracket(std::size_t begin, std::size_t end) const;
@@ -178,10 +224,12 @@ class QarZebStatementReader
     std::vector<QarZebReadStatement> statements_;
     std::vector<Local> locals_, wholeLocals_; // of the open blocks, and of the whole text
     std::vector<Text> madeNames_;
+    Loop loop_;
+    std::vector<Exit> exits_;
     std::optional<QarZebWord> takenName_;
     const int endOfReading_;
     std::size_t at_ = QarZebWords::First;
-    bool areUnderstood_ = true, hasLines_ = false;
+    bool areUnderstood_ = true, isFirstSure_ = true, hasLines_ = false;
     // How "End If" is used where the lines of a text were put into one.
     bool hasEnds_ = false, nestsElseIf_ = false, areEndsClear_ = true;
 };

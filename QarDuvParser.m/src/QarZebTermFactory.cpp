@@ -17,6 +17,7 @@
 #include "QarZebProc.h"
 #include "QarZebStream.h"
 #include "QarZebTerm.h"
+#include "QarZebTypeToKeep.h"
 
 #include <algorithm>
 
@@ -87,21 +88,6 @@ bool Fits(QarZebMajordome& majordome, const QarIZebTerm_var& body, const QarIZeb
 }
 } // namespace
 
-// Whether the value never has decimals, though its type has.
-static bool IsAlwaysWhole(QarZebTerm& value)
-{
-    if (value.ValueType()->IsaInteger()) return true;
-    const QarZebFctExpr* call = value.AsCall();
-    if (!call) return false;
-    const QarListValQarBaseUnknown_var& operands = *call->SubExpressions();
-    const auto isPlain = [](const QarIZebTerm_var& operand) {
-        return QarIZebMKS_var(operand->Result())->GetMKS()->IsEqual(QarParmDictionary::RealType->MKS());
-    };
-    if (call->GivesWholeNumber()) return isPlain(operands[1]);
-    return (call->KeepsUnit() || call->Name() == "*") &&
-           std::ranges::all_of(operands, [](const QarIZebTerm_var& operand) { return IsAlwaysWhole(operand->Node()); });
-}
-
 QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome, const QarIZebType_var& expected,
                                                   const QarUnicodeString& text, QarIZebTerm_var& term) const
 {
@@ -115,7 +101,7 @@ QarZebParseError* QarZebTermFactory::ParseFormula(QarZebMajordomeParm& majordome
         const bool hasDecimals = expected->IsaInteger() && body->Node().ValueType()->IsaReal();
         const QarUnicodeString howToCutOff = hasDecimals ? context.HowToCutOff(body) : QarUnicodeString();
         error->SetText(error->GetParseError()->text + howToCutOff);
-        if (howToCutOff.GetLengthInChar() && IsAlwaysWhole(body->Node()))
+        if (howToCutOff.GetLengthInChar() && QarZebIsAlwaysWhole(body->Node()))
             error->GetParseError()->changes = {{0, 0, "int("}, {text.GetLengthInChar(), 0, ")"}};
         if (const QarZebWayOut name = context.InsteadOfText(body->Node(), expected)) error->SetText(name.message);
         return Refuse(error);

@@ -10,8 +10,11 @@
 #include "QarZebEvalContextSimple.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
+#include "QarZebFvar.h"
 #include "QarZebMajordome.h"
 #include "QarZebUnitAdvice.h"
+
+#include <algorithm>
 
 // Null for a plain number, and where the text doesn't tell the unit.
 static QarIZebMagnitude_var MeasuredBy(const QarIZebTerm_var& value)
@@ -66,4 +69,28 @@ QarIZebType_var QarZebTypeOfItems(const QarIZebTerm_var& list, QarZebMajordome& 
         common = kept;
     }
     return common;
+}
+
+// round(x, "", 0)
+static bool RoundsWithoutDecimals(const QarZebFctExpr& call)
+{
+    if (call.Name() != "round" || call.SubExpressions()->Size() != 3) return false;
+    const QarZebFvar* decimals = call.Operand(2).AsVariable();
+    const QarZebInst* number = decimals && decimals->IsConst() ? decimals->CurrentParameter()->PlainValue() : nullptr;
+    return number && number->IsNumber() && number->Number() == 0;
+}
+
+bool QarZebIsAlwaysWhole(QarZebTerm& value)
+{
+    if (value.ValueType()->IsaInteger()) return true;
+    const QarZebFctExpr* call = value.AsCall();
+    if (!call) return false;
+    const QarListValQarBaseUnknown_var& operands = *call->SubExpressions();
+    const auto isPlain = [](const QarIZebTerm_var& operand) {
+        return QarIZebMKS_var(operand->Result())->GetMKS()->IsEqual(QarParmDictionary::RealType->MKS());
+    };
+    if (call->GivesWholeNumber() || RoundsWithoutDecimals(*call)) return isPlain(operands[1]);
+    return (call->KeepsUnit() || call->Name() == "*") &&
+           std::ranges::all_of(operands,
+                               [](const QarIZebTerm_var& operand) { return QarZebIsAlwaysWhole(operand->Node()); });
 }

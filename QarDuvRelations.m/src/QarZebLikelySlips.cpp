@@ -14,7 +14,9 @@
 #include "QarZebMajordomeAction.h"
 #include "QarZebMeantUnit.h"
 #include "QarZebMendText.h"
+#include "QarZebMissingUnits.h"
 #include "QarZebNumericEquation.h"
+#include "QarZebProc.h"
 #include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextUnits.h"
@@ -123,6 +125,11 @@ std::pair<std::size_t, std::size_t> Locate(const QarZebWords& text, const Text& 
     return {};
 }
 
+// Once the text has its parameters.
+struct PresentNames final : QarZebMajordome {
+    QarIZebParm_var ParameterOf(const QarIZebTerm_var& term) override { return term->Result(); }
+};
+
 class Slips final : public QarZebUnitObserver
 {
   public:
@@ -159,6 +166,8 @@ class Slips final : public QarZebUnitObserver
     void NoteValue(QarZebTerm& variable, const QarIZebMagnitude_var& measured);
     void CheckNumber(QarZebTerm& value, const Unit& target);
     void CheckNumbersGiven(const QarZebFctExpr& call);
+    void CheckNumbersCompared(const QarZebFctExpr& search);
+    void CheckItems(QarZebTerm& list, const Unit& meant);
     void CheckRotation(QarZebTerm& value, const Unit& target);
     void CheckRounding(const QarZebFctExpr& call);
     void NoteItem(QarZebTerm& item);
@@ -200,11 +209,18 @@ void Slips::See(QarZebTerm& calculation)
     if (assigns && IsLocalReal(call->Operand(0)) && !QarZebUnitAdvice::IsZero(value))
         NoteValue(call->Operand(0), Measured(UnitOf(value)));
 
-    if (target) CheckNumber(value, target);
+    if (target) {
+        const bool isInOtherUnit = // Span = 2, which is 1.5m now
+            QarZebUnitAdvice::RatioToNumber(call->Operand(0), value) >= QarZebUnitAdvice::ratioOfOtherUnits;
+        const QarZebMissingUnits::Unclear unit(isInOtherUnit);
+        CheckNumber(value, target);
+    }
     if (call && call->Name() == "Run") CheckNumbersGiven(*call);
     const bool isLocal = assigns && IsLocalReal(call->Operand(0));
     const Unit meant = isLocal ? QarZebMeantUnit(*call->Operand(0).AsVariable(), body_) : assigns ? target : ofBody_;
     if (meant) CheckRotation(value, meant);
+    if (const QarZebFctExpr* item = value.AsCall(); meant && item && item->Name() == "GetItem")
+        CheckItems(item->Operand(0), meant);
     for (const QarZebRoundedQuantity& rounded : QarZebRoundedQuantity::FindAll(value, meant, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
     for (const QarZebNumericEquation& equation : QarZebNumericEquation::FindAll(value, meant, context_))
@@ -217,6 +233,7 @@ void Slips::See(QarZebTerm& calculation)
         const QarZebFctExpr* call = term->AsCall();
         if (!call) continue;
         CheckRounding(*call);
+        CheckNumbersCompared(*call);
         for (int i = 0; i < call->SubExpressions()->Size(); ++i)
             if (call->IsItem(i)) NoteItem(call->Operand(i));
         CheckComparison(*call);
@@ -238,6 +255,48 @@ void Slips::CheckNumbersGiven(const QarZebFctExpr& call)
     for (int i = 1; i <= count; ++i) {
         const QarIZebArg_var argument = (*action->Prototype())[i];
         if (QarIZebMagnitude_var(argument->Type())) CheckNumber(call.Operand(i), argument->Type()->MKS());
+    }
+}
+
+// List(6, 8).IndexOf(Bolt, 1) finds no length, and Sizes.IndexOf(8, 1) none of its lengths.
+void Slips::CheckNumbersCompared(const QarZebFctExpr& search)
+{
+    if (!(search.Name() == "IndexOf")) return;
+    QarZebTerm &list = search.Operand(0), &wanted = search.Operand(1);
+    PresentNames names;
+    if (const QarIZebMagnitude_var measured = QarZebTypeOfItems(&list, names)) CheckNumber(wanted, measured->MKS());
+    const QarZebFctExpr* call = list.AsCall();
+    const auto isNear = [&](const QarIZebTerm_var& item) {
+        const double ratio = QarZebUnitAdvice::RatioToNumber(wanted, item->Node());
+        return std::max(ratio, 1 / ratio) < QarZebUnitAdvice::ratioOfOtherUnits;
+    };
+    const bool isInOtherUnit = call && std::ranges::none_of(*call->SubExpressions(), isNear);
+    const QarZebMissingUnits::Unclear unit(isInOtherUnit);
+    CheckItems(list, UnitOf(wanted));
+}
+
+// Whether the items are numbers, and perhaps only the last one has the unit of all: List(6, 8, 10mm)
+static bool IsRowOfNumbers(const QarZebFctExpr& list)
+{
+    const int last = list.SubExpressions()->Size() - 1;
+    for (int i = 0; i <= last; ++i) {
+        QarZebTerm& item = list.Operand(i);
+        if (!IsConstant(item) || !item.ValueType()->IsaReal() || (i < last && Measured(UnitOf(item)))) return false;
+    }
+    return list.Name() == "List";
+}
+
+// The numbers of a list that the text writes, where its items are meant to have the unit. 0 needs it, too.
+void Slips::CheckItems(QarZebTerm& list, const Unit& meant)
+{
+    const QarZebFctExpr* call = list.AsCall();
+    if (!call || !Measured(meant) || !IsRowOfNumbers(*call)) return;
+    for (int i = 0; i < call->SubExpressions()->Size(); ++i) {
+        QarZebTerm& item = call->Operand(i);
+        const Text withUnit = Measured(UnitOf(item))
+                                  ? Text()
+                                  : QarZebUnitAdvice::ForValue(item, meant, QarZebUnitAdvice::Counting, context_);
+        if (withUnit.GetLengthInChar()) Add(withUnit);
     }
 }
 
@@ -286,11 +345,6 @@ void Slips::NoteValue(QarZebTerm& variable, const QarIZebMagnitude_var& measured
     Local& local = Find(variable, measured);
     if (!(local.measured == measured)) local.measured = NULL_var;
 }
-
-// Once the text has its parameters.
-struct PresentNames final : QarZebMajordome {
-    QarIZebParm_var ParameterOf(const QarIZebTerm_var& term) override { return term->Result(); }
-};
 
 QarIZebMKSUnit_var Slips::UnitInLoop(QarZebFvar& variable, QarZebTerm& list)
 {
@@ -425,7 +479,8 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     Slips slips(text.text, body->Node(), output ? output->GetMKS() : Unit(), &context);
     const bool fits = QarZebCheckUnits(body->Node(), &context, &slips);
     if (!fits && !hasLoops) return {};
-    if (output && !QarZebUnitAdvice::Fits(body->Node(), output->GetMKS())) return {};
+    const auto* formula = QarCast<QarZebProc>(text.term);
+    if (output && !formula->GivesUnit(output->GetMKS(), &context)) return {};
     if (!fits) slips.NoteLostInLoops();
     slips.NoteLostInLists();
     return slips.Words();

@@ -8,6 +8,7 @@
 #include "QarZebExprServices.h"
 #include "QarZebLikelySlips.h"
 #include "QarZebMendText.h"
+#include "QarZebNumbersWithUnits.h"
 #include "QarZebParseErrors.h"
 #include "QarZebTakeOutChoice.h"
 
@@ -33,10 +34,12 @@ QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajor
 // What is wrong with a text that can be read: its units, or a value that hardly anybody means. Null for nothing.
 static QarZebParseError* FindSlip(const QarZebParsedBody& text)
 {
+    const QarZebMissingUnits missing;
     const auto slips = QarZebFindLikelySlips(text);
     if (slips && slips->empty()) return nullptr;
     auto* slip = new QarZebParseError("", 0, QarZeb::True);
-    slip->changes = slips ? slips->front().changes : QarZebFindMeantRounding(text).changes;
+    slip->changes = QarZebWithUnits(text, missing);
+    if (slip->changes.empty()) slip->changes = slips ? slips->front().changes : QarZebFindMeantRounding(text).changes;
     return slip;
 }
 

@@ -339,6 +339,7 @@ delete Reaction.1
 action Widen(by : #In Length) = Width = Width + by
 action Begin() = Widen.Run(5)
   ! A number needs its unit, as in 5mm.
+  ! Instead of "Widen.Run(5)", write: Widen.Run(5mm)
 action Go() = Widen.Run(0) Widen.Run(5mm)
 rule Half.Run(Width, Height)
 modify Half = y = x*x

@@ -63,6 +63,7 @@ set Check.1\Activity = off
   ! Check.1\Activity = off: this is no value of type Boolean; possible are true, false
 parameter H: Length
 formula H = 10
+  ! Instead of "10", write: 10mm
   ! Formula.1: Line 1: The units don't fit: plain number and Length. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
 action Widen(by : #In Length, n : #In Integer) = P = n
 run Widen(5, 1)
@@ -340,7 +341,7 @@ TEST(Advice, ItemsWithoutAListAreToldHowToMakeOne)
     CheckSession(R"~(parameter Price = 12.5
 parameter Prices: List
 set Prices = Price, 14.90
-  ! Line 1: This text can't be understood. An operator such as "+" or "and" is expected here, not ",". Lists are written like this: List(3kg, Width).
+  ! write 'set Prices = List(Price, 14.90)'
 formula Prices = Price
   ! This gives a value of type Real, but List is expected. Lists are written like this: List(3kg, Width). Or write 'delete Prices', then 'parameter Prices: Real', then 'formula Prices = Price'
 set Prices = List(Price, 14.90)

@@ -189,14 +189,18 @@ TEST(FailureMessages, ARelationWhoseUnitsDontFitIsMarkedUntilItsTextIsMended)
     CheckSession(R"~(parameter B = 40mm
 parameter A = 50mm
 check B < 30
+  ! Instead of "B < 30", write: B < 30mm
   ! Check.1: Line 1: The units can't be combined: Length  <  plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
 print Check.1
   Check.1 = true
 constraint A <= 60
+  ! Instead of "A <= 60", write: A <= 60mm
   ! Optimisation constraint.1: Line 1: The units can't be combined: Length <= plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
 reaction B = if A > 5 { A = 1mm }
+  ! Instead of "if A > 5 { A = 1mm }", write: if A > 5mm { A = 1mm }
   ! Reaction.1: Line 1: The units can't be combined: Length > plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
 action Fill(x : #In Length) = if x > 5 { A = x }
+  ! Instead of "if x > 5 { A = x }", write: if x > 5mm { A = x }
   ! Fill: Line 1: The units can't be combined: Length > plain number. The text is used all the same, as if 5 were 5m. A number needs its unit, as in 5mm.
 set Optimisation constraint.1\Activity = false
 relations

@@ -112,7 +112,8 @@ TEST(Qareval, TellsWhatHardlyAnybodyMeans)
         const char *command, *output, *error;
     } cases[] = {
         {"qareval --rule 'if Load > 10N { Thickness = 5 }' Load=12N Thickness=1mm", "Load = 12N\nThickness = 5000mm\n",
-         "A number needs its unit, as in 5mm.\n"},
+         "A number needs its unit, as in 5mm.\n"
+         "Instead of \"if Load > 10N { Thickness = 5 }\", write: if Load > 10N { Thickness = 5mm }\n"},
         {"qareval 'acos(0.5)*180/PI'", "3437.74677deg\n",
          "Angles know their unit. Instead of \"acos(0.5)*180/PI\", write: acos(0.5)\n"},
         {"qareval --check 'int(A) > 5' A=30deg", "false\n",

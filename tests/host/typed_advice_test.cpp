@@ -70,6 +70,9 @@ const WrongLine wrongLines[] = {
     {"parameter Width = 5mm\nparameter Area: Area\nformula Area(Width) = Width^2", "Area = 2.5e-05m2"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2.5\nset R = F*L/1kNm", "R = 12"},
     {"parameter F = 12kN\nparameter L = 1m\nparameter R = 2\nset R = F*L/1kNm", "R = 12"},
+    {"parameter Drills = 6; 8; 10 mm", "Drills = List(6mm, 8mm, 10mm)"},
+    {"parameter Drills = [2,5; 8 mm]", "Drills = List(2.5mm, 8mm)"},
+    {"parameter Drills: List\nset Drills = 6, 8, 10 mm", "Drills = List(6mm, 8mm, 10mm)"},
     // Numbers that count a quantity
     {"parameter Part = 4.567kg\nparameter Price: Real\nformula Price = ROUND(Part*3.2;2)", "Price = 14.61"},
     {"parameter Part = 4.567kg\nparameter Price = 2.5\nset Price = Part*3 + 1kg", "Price = 14.701"},
@@ -412,6 +415,39 @@ TEST(TypedAdvice, TellsTheWholeRuleOfAnotherLanguageOnce)
         {"for s in [6mm, 8mm]: L = s", "L = 8mm"},
         {"S = 0\nfor i in range(len(Loads)):\n    if i > 0:\n        S += Loads[i]\n    S += 1", "S = 15"},
         {"if n > 4:\n    k = 1  # one\nelse:\n    k = 2.5\nR = k*m", "R = 5"},
+        // Loops that are left early
+        {"for (const s of Sizes) { if (s > 7mm) { L = s; break; } }", "L = 12mm"},
+        {"for s in Sizes: if s > 7mm: L = s; break", "L = 12mm"},
+        {"for s in (6 mm, 8 mm): if s > 7mm: L = s break", "L = 8mm"},
+        {"For Each s In Array(6, 8, 9): If s > 7 Then R = s: Exit For: End If: Next", "R = 8"},
+        {"For Each s In Sizes: If s > 7mm Then: L = s: Exit For: End If: Next", "L = 12mm"},
+        {"For i = 1 To 3: If Loads(i) > 7 Then R = i: Exit For: End If: Next", "R = 2"},
+        {"i = 0: Do: i = i + 1: If i = 3 Then Exit Do: End If: Loop While i < 9: R = i", "R = 3"},
+        {"for (i = 0; i < 9; i++) { if (i > 3) break; R = i; }", "R = 3"},
+        {"S = 0; for (i = 0; i < 9; i++) { if (i > 3) break; S += i; } S += 10*i;", "S = 46"},
+        {"S = 0; for (i = 0; i < 9; i++) { if (i > 2) { if (i > 5) break; S += i; } S += 1; }", "S = 18"},
+        {"S = 0; for (i = 0; i < 9; i += 2) { if (i == 4) continue; S += i; }", "S = 16"},
+        {"S = 0 for s in Loads:     if s < 4:         continue     S += s     if s > 7:         break", "S = 8"},
+        {"var a = 1.5; while (true) { a = a*2; if (a > 9) break; } R = a;", "R = 12"},
+        {"var i = 0; while (i < 3 || i > 9) { i++; if (i == 2) break; } R = i;", "R = 2"},
+        {"i = 0; while (Loads[i] < 99) { i++; if (i >= Loads.length) break; } R = i;", "R = 3"},
+        {"for (i = Loads.length - 1; i >= 0; i--) { if (Loads[i] > 3) { R = Loads[i]; break; } }", "R = 4"},
+        {"R = 0; for (i = 1; i < 9; i++) { if (i > 3) break; for (j = 1; j < 9; j++) { if (j > i) break; R += j; } }",
+         "R = 10"},
+        // Several things at once
+        {"S = R = x*2", "S = 15"},
+        {"R, S = 3, 4", "S = 4"},
+        {"R, L = (1, 5mm) if n > 20 else (2, 6mm)", "L = 6mm"},
+        {"a, b = 3, 4; R = sqrt(a*a + b*b)", "R = 5"},
+        {"if (n > 3) R = S = 7; else R = S = 9;", "R = 7"},
+        {"Flag = m = 5", "Flag = true"},
+        // A name that is a word of the language, too
+        {"If Inside > 3 Then R = 1 Else R = Inside/4 End If", "R = 0.5"},
+        {"R = IF(Inside>1;3*Inside;4)", "R = 6"},
+        // Integers
+        {"Count = INT(x); R = Count/2", "R = 3.5"},
+        {"Count = Math.ceil(x) + 1;", "Count = 9"},
+        {"Count = ROUND(x; 0)", "Count = 8"},
         // Spreadsheets and others
         {"R = =IF(AND(n>4;m<9);m^2;0)", "R = 25"},
         {"L = IF(H>100mm;IF(W>90mm;5mm;6mm);7mm)", "L = 6mm"},
@@ -424,9 +460,10 @@ TEST(TypedAdvice, TellsTheWholeRuleOfAnotherLanguageOnce)
     DirectSession session(folder.Path("box.qar"));
     for (const char* command :
          {"parameter n = 17", "parameter m = 5", "parameter x = 7.5", "parameter W = 80mm", "parameter H = 120mm",
-          "parameter Mat = S235", "parameter Flag = true", "parameter R: Real", "parameter S: Real",
-          "parameter T: String", "parameter L: Length", "parameter Loads: List", "set Loads = List(3, 8, 4)",
-          "parameter Sizes: List", "set Sizes = List(6mm, 12mm, 8mm)"})
+          "parameter Mat = S235", "parameter Flag = true", "parameter Count = 0", "parameter Inside = 2",
+          "parameter R: Real", "parameter S: Real", "parameter T: String", "parameter L: Length",
+          "parameter Loads: List", "set Loads = List(3, 8, 4)", "parameter Sizes: List",
+          "set Sizes = List(6mm, 12mm, 8mm)"})
         session.Run(command);
     for (const auto& [text, shown] : cases) {
         const std::string wrong = "rule " + text;
@@ -467,6 +504,71 @@ TEST(TypedAdvice, TellsTheWholeTextOfOtherProgramsToo)
     }
 }
 
+// As spreadsheets have them. The values are those that a spreadsheet gives for millimetres and newtons.
+TEST(TypedAdvice, GivesNumbersTheUnitThatTheyLack)
+{
+    const Engine engine;
+    const TestFolder folder;
+    const struct {
+        std::string wrong;
+        const char* shown;
+    } cases[] = {
+        {"formula L = (Bore + 0.021) - (Shaft - 0.013)", "L = 0.034mm"},
+        {"formula L = Bore - 2*3", "L = 14mm"},
+        {"formula L = 1.5", "L = 1.5mm"},
+        {"formula L = LOOKUP(Bore; {10; 17; 22}; {3; 5; 6})", "L = 5mm"},
+        {"formula L = INDEX({3; 5; 6}; n)", "L = 5mm"},
+        {"check abs(Bore - 19.95) < 0.1", "Check.1 = true"},
+        {"check Bore >= 10 and <= 15 mm", "Check.1 = false"},
+        {"check Bore in (16, 20, 25)", "Check.1 = true"},
+        {"check Bore in (16, 20, 25 mm)", "Check.1 = true"},
+        {"check List(0, 16).IndexOf(Bore - Shaft, 1) > 0", "Check.1 = true"},
+        {"check Sizes.IndexOf(8, 1) > 0", "Check.1 = true"},
+        {"rule If Load > 5000 Then L = 8 ElseIf Load > 2000 Then L = 6 Else L = 4 End If", "L = 6mm"},
+        {"rule L = IF(Bore<=10, 3, IF(Bore<=22, 6, 8))", "L = 6mm"},
+        {"rule if Load > 2000 { L = 5 } else { L = 3 }", "L = 5mm"},
+        {"rule let s (Length) for s inside Sizes { if s > 6 { L = s } }", "L = 8mm"},
+        {"rule if n = 2 then H = 4 and L = 5", "L = 5mm"},
+        {"rule if (n == 3) H = 4, L = 5; else L = 7;", "L = 7mm"},
+    };
+    for (const auto& [wrong, shown] : cases) {
+        DirectSession session(folder.Path("box.qar"));
+        for (const char* command :
+             {"parameter Bore = 20mm", "parameter Shaft = 20mm", "parameter Load = 3kN", "parameter n = 2",
+              "parameter L: Length", "parameter H: Length", "parameter Sizes: List", "set Sizes = List(6mm, 8mm)"})
+            session.Run(command);
+        session.Run(wrong);
+        const std::string message = session.Complaints(), right = WithAdvice(wrong, message);
+        for (const char* made : {"delete Formula.1", "delete Check.1", "delete Rule.1"}) session.Run(made);
+        session.Run(right);
+        EXPECT_EQ(session.Complaints(), "") << wrong << "\n  " << message;
+        const std::string values = "\n" + session.Run("print");
+        EXPECT_NE(values.find("\n" + std::string(shown) + "\n"), values.npos) << wrong << "\n  " << message << values;
+    }
+}
+
+// A number may be meant in several units, also in that of the present value, and "and" may join truths.
+TEST(TypedAdvice, GivesNoUnitThatOnlyTheUserKnows)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* command :
+         {"parameter p = 3MPa", "parameter T = 60degC", "parameter L = 2m", "parameter n = 3", "parameter Ok = true"})
+        session.Run(command);
+    for (const char* text : {"check p < 5", "check T - 20 > 30K", "check L < 2*n", "rule L = 12e-6*L*(T - 20)",
+                             "check L > 1.5", "check List(1, 2).IndexOf(L, 1) > 0", "action Cut() = L = 1.5"}) {
+        session.Run(text);
+        const std::string message = session.Complaints();
+        EXPECT_NE(message, "") << text;
+        EXPECT_EQ(message.find("Instead of"), message.npos) << message;
+    }
+    session.Run("rule Ok = L > 1m and n = 3");
+    EXPECT_NE(session.Complaints().find("Write: Ok = L > 1m and n == 3\n"), std::string::npos);
+    session.Run("check List(3, 2m, L).IndexOf(L, 1) > 0"); // may well hold both
+    EXPECT_EQ(session.Complaints(), "");
+}
+
 // Where the text may mean two things, only its first mistake is told.
 TEST(TypedAdvice, LeavesWhatIsUnclearToTheUser)
 {
@@ -482,11 +584,29 @@ TEST(TypedAdvice, LeavesWhatIsUnclearToTheUser)
                              "Dim k As Integer: k = n / 2: R = k",            // rounds half a number to an even one
                              "for i in range(5): i = i + 1; R = i",           // doesn't count with what is changed here
                              "Values = [3, 8]; R = Values[1]",                // the first or second item
-                             "for (i = 0; i < 9; i++) { if (i > 3) break; R = i; }", "R = log(n); S = 1;"}) {
+                             "for s in Loads: if s > 3: break; R = s",        // never comes to its end
+                             "R, S = S, R",                                   // needs the former values
+                             "R = log(n); S = 1;"}) {
         session.Run(std::string("rule ") + text);
         const std::string message = session.Complaints();
         EXPECT_NE(message, "") << text;
         EXPECT_EQ(message.find("understood. Write: "), message.npos) << text << "\n  " << message;
+    }
+}
+
+// Its head alone would go on forever.
+TEST(TypedAdvice, TellsALoopWithItsStepOrNotAtAll)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    session.Run("parameter R: Real");
+    for (const char* text : {"for (i = 0; i < 9; i += 2) { R = i; goto 5; }", "do { R = 1; goto 5; } while (R < 5);",
+                             "for (i = 0; i < 9; i++) { if (i > 3) do { goto 5; } while (R < 5); }"}) {
+        session.Run(std::string("rule ") + text);
+        const std::string message = session.Complaints();
+        EXPECT_NE(message, "") << text;
+        EXPECT_EQ(message.find("for n while"), message.npos) << text << "\n  " << message;
     }
 }
 
@@ -611,9 +731,10 @@ TEST(TypedAdvice, DeclaresVariablesThatKeepTheirUnits)
             session.Run(command);
         session.Run("rule " + declaration + " " + rest);
         std::smatch words;
-        ASSERT_TRUE(std::regex_search(session.Complaints(), words, advice)) << rest << "\n  " << session.Complaints();
+        const std::string complaints = session.Complaints();
+        ASSERT_TRUE(std::regex_search(complaints, words, advice)) << rest << "\n  " << complaints;
         session.Run("delete Rule.1"); // if it was made
-        const std::string right = words[1].str() + " " + rest;
+        const std::string told = words[1].str(), right = told.ends_with(rest) ? told : told + " " + rest;
         session.Run("rule " + right);
         const std::string shown = "\n" + session.Run("print");
         EXPECT_NE(shown.find("\n" + std::string(expected) + "\n"), shown.npos) << right << shown;
