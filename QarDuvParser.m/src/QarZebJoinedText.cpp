@@ -45,6 +45,18 @@ static bool Rounds(const QarZebWords& words)
            std::ranges::any_of(functions, [&](View function) { return words.Is(name, function); });
 }
 
+// Of a sum such as Width + 2, whose numbers lack their unit, too.
+static QarIZebMagnitude_var MeasuredIn(const QarZebWords& words, QarZebMajordome& names)
+{
+    for (std::size_t i = QarZebWords::First; i < words.End(); i = words.EndOfOperator(i)) {
+        const std::size_t begin = i;
+        i = words.EndOfValue(begin, QarZebBinding::Rest);
+        const QarIZebMagnitude_var measured = QarZebPartOfText(names, words.Text(begin, i)).type;
+        if (measured || i == begin) return measured;
+    }
+    return {};
+}
+
 Text QarZebValueInText(const Text& value, const Text& behind, QarZebMajordome& names)
 {
     const QarZebWords words(value);
@@ -54,7 +66,8 @@ Text QarZebValueInText(const Text& value, const Text& behind, QarZebMajordome& n
                QarZebValueInText(words.Text(argument, words.End() - 1), behind, names) + ")";
     }
     const Text shown = QarZebBesideText(value);
-    const QarIZebMagnitude_var measured = QarZebPartOfText(names, value).type;
+    const QarIZebMagnitude_var whole = QarZebPartOfText(names, value).type,
+                               measured = whole ? whole : MeasuredIn(words, names);
     if (!measured) return shown;
     const QarIZebUnit_var told = UnitAtBegin(behind.Units()),
                           unit = told && told->Magnitude() == measured ? told : measured->Unit();

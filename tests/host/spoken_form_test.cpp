@@ -82,6 +82,7 @@ TEST_F(SpokenForm, JoinsNumbersWithoutUnit)
     } cases[] = {
         {"\"M\" & d & \"x\" & L", "M8x40"},
         {"\"M\" & d + L & \"-\" & z1 & Mat", "M48-20Steel"},
+        {"\"M\" & d + 2", "M10"},
         {"CONCATENATE(\"M\"; d; \"x\"; L)", "M8x40"},
         {"f\"M{d}x{L}\"", "M8x40"},
         {"\"M{}x{}\".format(d, L)", "M8x40"},
