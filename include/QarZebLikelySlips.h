@@ -14,5 +14,6 @@ using QarZebBodyReader = std::function<QarZebParsedBody(const QarUnicodeString& 
 // For a text whose units don't fit since it has one with the name of a parameter: L - 2t means 2*t, not tonnes. Empty
 // when that isn't why.
 QarZebWayOut QarZebFindMeantProduct(const QarUnicodeString& text, const QarZebBodyReader& read);
-// The same since it rounds a quantity: ceil(W) means millimetres.
-QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text);
+// The same since it takes a quantity for a number, or the other way round: ceil(W) means millimetres, and T - 20 a
+// difference from 20degC.
+QarZebWayOut QarZebFindMeantQuantity(const QarZebParsedBody& text);

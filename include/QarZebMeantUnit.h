@@ -4,6 +4,8 @@
 #include "QarZebEvalContext.h"
 #include "QarZebTreeWalk.h"
 
+#include <optional>
+
 // What a part of a text is meant to measure, by all that stands around it: the call in W + ceil(L) is a length, and a
 // number in 5 > ceil(L). All give null where nobody knows.
 
@@ -32,6 +34,15 @@ class QarZebMeantUnits
 QarIZebMKSUnit_var QarZebMeantUnit(const QarZebFvar& variable, const QarZebTerm& text);
 // The current call, in the text of a relation.
 QarIZebMKSUnit_var QarZebMeantUnit(const QarZebEvalContext* context);
+
+// The place of a call that is a factor in a value.
+struct QarZebPlaceInProduct {
+    QarIZebMKSUnit_var ofFactor, ofProduct; // as they are meant; null where nobody knows
+    bool isDivisor;
+
+    static std::optional<QarZebPlaceInProduct> Find(const QarZebFctExpr& call, const QarZebTerm& value,
+                                                    const QarIZebMKSUnit_var& ofValue);
+};
 
 // Whether the number converts between radians and degrees, as that in A*180/PI.
 bool QarZebConvertsAngle(const QarZebTerm& number);

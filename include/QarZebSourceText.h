@@ -33,6 +33,8 @@ QarUnicodeString QarZebFactorOf(QarZebTerm& node, const QarZebEvalContext* conte
 // The source with Masses[1] for Masses.GetItem(1), unless the text of the relation has the latter: where a message
 // names a part of that text, it stands there.
 QarUnicodeString QarZebWithIndexes(const QarUnicodeString& source, const QarZebEvalContext* context);
+// The source as the text of the relation has it, perhaps with other blanks.
+QarUnicodeString QarZebAsInText(const QarUnicodeString& source, const QarZebEvalContext* context);
 // Whether a node needs brackets as a factor.
 bool QarZebNeedsBrackets(QarZebTerm& node);
 // The same, but a name alone stands without the back quotes that it may need in a text.

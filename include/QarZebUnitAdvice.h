@@ -6,6 +6,7 @@
 
 #include <string_view>
 
+class QarZebFctExpr;
 class QarZebTerm;
 
 // What to write instead where units don't fit, as the end of the message. Who types it as it stands gets the value that
@@ -62,6 +63,13 @@ class QarZebUnitAdvice
     // The base of a power that gives no unit, as V**(2/3) of a volume does, where a root of a whole power gives one.
     static QarUnicodeString ForPower(const QarIZebParm_var& base, const QarIZebParm_var& exponent,
                                      const QarZebEvalContext* context);
+    // (T - 20degC)/1K for the (T - 20) in 12e-6*L*(T - 20), which counts the degrees between two temperatures. Empty
+    // where it is no factor: a temperature itself may be one less 20K.
+    struct Replacement {
+        QarUnicodeString written, meant;
+    };
+    static Replacement ForDifference(const QarZebFctExpr& call, const QarZebTerm& value,
+                                     const QarIZebMKSUnit_var& ofValue, const QarZebEvalContext* context);
     // Two arguments of that call that need the same unit: those of "+", "<" or a function such as max.
     static QarUnicodeString ForPair(const QarIZebParm_var& first, const QarIZebParm_var& second,
                                     std::string_view operation, const QarZebEvalContext* context);

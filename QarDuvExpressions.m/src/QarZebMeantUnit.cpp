@@ -10,6 +10,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <ranges>
 
 namespace
 {
@@ -147,6 +148,25 @@ QarIZebMKSUnit_var QarZebMeantUnit(const QarZebEvalContext* context)
     QarZebTreeWalk walk(text->GetSubExpr(0)->Node());
     QarZebMeantUnits units(walk, UnitOf(text->Signature()->ReturnedArg()->Type()));
     return walk.GoTo(*call) ? units.Find() : Unit();
+}
+
+std::optional<QarZebPlaceInProduct> QarZebPlaceInProduct::Find(const QarZebFctExpr& call, const QarZebTerm& value,
+                                                               const Unit& ofValue)
+{
+    QarZebTreeWalk walk(value);
+    if (!walk.GoTo(call)) return {};
+    const QarZebTerm* product = nullptr;
+    for (const auto& [outer, operands, passed] : std::views::reverse(walk.Path())) {
+        if (!QarZebIsCallOf(*outer->AsCall(), {"*", "/"})) break;
+        product = outer;
+    }
+    if (!product) return {};
+    const auto& [outer, operands, passed] = walk.Path().back();
+    const bool isDivisor = outer->AsCall()->Name() == "/" && passed == 2;
+    QarZebMeantUnits units(walk, ofValue);
+    const Unit ofFactor = units.Find();
+    walk.GoTo(*product);
+    return QarZebPlaceInProduct{ofFactor, units.Find(), isDivisor};
 }
 
 bool QarZebConvertsAngle(const QarZebTerm& number)

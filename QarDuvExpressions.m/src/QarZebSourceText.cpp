@@ -14,6 +14,7 @@
 #include "QarZebSetting.h"
 #include "QarZebTerm.h"
 #include "QarZebValueServices.h"
+#include "QarZebWords.h"
 
 #include <algorithm>
 
@@ -133,17 +134,19 @@ static std::size_t BeginOfName(std::u16string_view text, std::size_t end)
     return end;
 }
 
-static bool HasInText(const QarUnicodeString& part, const QarZebEvalContext* context)
+// The whole text of the relation as it was typed. Empty without one.
+static QarUnicodeString BodyIn(const QarZebEvalContext* context)
 {
     const QarIZebRelationExp_var relation = context ? context->Relation() : QarIZebRelation_var();
     const QarIZebExpression_var text = relation ? relation->Expression() : QarIZebExpression_var();
-    return text && text->Body().SearchSubString(part) >= 0;
+    const auto* names = text ? QarCast<QarZebRelationFeat>(relation) : nullptr;
+    return names ? text->ViewBody(names->ShownNames(relation->Root()).All()) : QarUnicodeString();
 }
 
 QarUnicodeString QarZebWithIndexes(const QarUnicodeString& source, const QarZebEvalContext* context)
 {
     constexpr std::u16string_view call = u".GetItem(";
-    if (HasInText(QarUnicodeString(call), context)) return source;
+    if (BodyIn(context).SearchSubString(QarUnicodeString(call)) >= 0) return source;
     std::u16string text(source.Units());
     for (std::size_t point = 0; (point = text.find(call, point)) != text.npos; ++point) {
         const std::size_t name = BeginOfName(text, point);
@@ -156,6 +159,14 @@ QarUnicodeString QarZebWithIndexes(const QarUnicodeString& source, const QarZebE
         text.replace(point, call.size(), u"[");
     }
     return QarUnicodeString(std::u16string_view(text));
+}
+
+QarUnicodeString QarZebAsInText(const QarUnicodeString& source, const QarZebEvalContext* context)
+{
+    const QarUnicodeString body = BodyIn(context);
+    const QarZebWords words(body);
+    const auto [begin, end] = words.Locate(source);
+    return begin < end ? words.Text(begin, end) : source;
 }
 
 bool QarZebNeedsBrackets(QarZebTerm& node)

@@ -193,6 +193,12 @@ Text Tell(const char* key, const Text& first, const Text& second = {})
     return QarGetNlsString("QarParamKernel", key, {first, second});
 }
 
+Text TellInstead(const Text& written, const Text& own, const QarZebEvalContext* context)
+{
+    return QarGetNlsString("QarZebErrors", "ForeignWord",
+                           {own, QarGetNlsString("QarZebErrors", "Word", {QarZebAsInText(written, context)})});
+}
+
 // A value in a text, as a product.
 class Value
 {
@@ -205,6 +211,7 @@ class Value
     Text Completed(const Text& text, const Unit& expected) const;
     Text Beside(const Value& other, std::string_view operation) const;
     Text ToPower(const Value& exponent) const;
+    Text AsReading() const;
     bool IsCount() const
     {
         return unit_->IsKnown() && !IsPlain(unit_) && !IsAngle(unit_) && AsCount().GetLengthInChar();
@@ -390,6 +397,15 @@ Text Value::AsTemperature() const
     return Tell("WriteTemperature", number + "*1K", "(" + number + "*1K + 0degC)");
 }
 
+// 20degC for the 20 that a thermometer shows. Empty where it may be something else.
+Text Value::AsReading() const
+{
+    const auto isInKelvin = [](QarZebTerm& term) { return IsAbout(term, 293.15) || IsAbout(term, 298.15); };
+    if (!IsPlain(unit_) || Has(&IsPlainLocal) || ConvertsTwice(true)) return {};
+    if (!IsNumberAlone()) return "(" + Written() + "*1K + 0degC)";
+    return Written() + (IsZeroCelsius(term_) || isInKelvin(term_) ? "K" : "degC");
+}
+
 // A quantity that should be another one, or a number
 
 // Angles and differences of temperatures are multiplied by coefficients as if they were numbers: 12e-6*dT/1K. Beside
@@ -419,7 +435,7 @@ Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& exp
     return {};
 }
 
-// A*180/PI and A*2*PI/360
+// A*180/PI, A*2*PI/360 and A*57.3
 Text Value::WithoutConversion(bool toDegrees) const
 {
     const auto isHalfTurn = [](QarZebTerm& term) { return IsAbout(term, 180); };
@@ -429,13 +445,18 @@ Text Value::WithoutConversion(bool toDegrees) const
     const auto isItself = [](QarZebTerm& term) { return IsAngle(UnitOf(term)) && !IsConstant(term) && HasAngle(term); };
     const bool isHalf = HasFactor(!toDegrees, isHalfTurn), hasTwo = HasFactor(toDegrees, isTwo),
                isWhole = !isHalf && HasFactor(!toDegrees, isTurn) && (hasTwo || !toDegrees);
-    const bool converts = (isHalf || isWhole) && HasFactor(toDegrees, IsPi);
+    const auto isRadian = [](QarZebTerm& term) { return IsAbout(term, 180 / std::numbers::pi); };
+    const auto isDegree = [](QarZebTerm& term) { return IsAbout(term, std::numbers::pi / 180); };
+    const bool isOneNumber = HasFactor(!toDegrees, isRadian) || HasFactor(toDegrees, isDegree),
+               converts = isOneNumber || ((isHalf || isWhole) && HasFactor(toDegrees, IsPi));
     if (!converts || !HasFactor(false, isItself) || HasFactor(true, isAngle)) return {};
     Text dividend, divisors = isWhole && !hasTwo ? "/2" : ""; // PI*r**2*A/360
     for (const auto& [factor, isDivisor] : factors_) {
         const bool isDegrees = isHalf ? isHalfTurn(*factor) : isTurn(*factor),
                    isRadians = IsPi(*factor) || (isWhole && isTwo(*factor));
-        if (isDivisor == toDegrees ? isRadians : isDegrees) continue;
+        const bool isLeftOut = isOneNumber ? (isDivisor == toDegrees ? isDegree(*factor) : isRadian(*factor))
+                                           : (isDivisor == toDegrees ? isRadians : isDegrees);
+        if (isLeftOut) continue;
         const Text written = Value(*factor, context_).Written();
         if (isDivisor)
             divisors += "/" + written;
@@ -531,8 +552,7 @@ Text Value::WithUnit(const Unit& expected, QarZebUnitAdvice::Use use) const
     if (IsPlain(unit_)) return AsQuantity(expected, false);
     const Text converted = ConvertedNumber(expected);
     if (converted.GetLengthInChar()) // else it would be put in place of the angle
-        return QarGetNlsString("QarZebErrors", "ForeignWord",
-                               {converted, QarGetNlsString("QarZebErrors", "Word", {Written()})});
+        return TellInstead(Written(), converted, context_);
     Text text = AsFraction(expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Angle(), CountsDegrees(use) ? "deg" : "rad", expected);
     if (!text.GetLengthInChar()) text = WithoutPowerOf(Temperature(), "K", expected);
@@ -634,6 +654,18 @@ Text Value::ToPower(const Value& exponent) const
 Text TellFirst(const std::vector<QarZebRoundedQuantity>& rounded)
 {
     return rounded.empty() ? Text() : rounded[0].Tell();
+}
+
+// The same for the current call.
+Text InsteadOfDifference(const QarZebEvalContext* context)
+{
+    const QarIZebTerm_var text = QarZebTextIn(context);
+    if (!text) return {};
+    const QarIZebType_var type = text->Signature()->ReturnedArg()->Type();
+    const Unit ofText = type && type->IsaReal() ? type->MKS() : Unit();
+    const auto [written, meant] =
+        QarZebUnitAdvice::ForDifference(*QarZebCallIn(context), text->GetSubExpr(0)->Node(), ofText, context);
+    return meant.GetLengthInChar() ? TellInstead(written, meant, context) : Text();
 }
 
 // Where an angle is wanted. Empty for a value that rounds none, and for all other units.
@@ -762,12 +794,32 @@ Text QarZebUnitAdvice::ForPair(const QarIZebParm_var& first, const QarIZebParm_v
                           secondTerm = QarZebOperandWith(second, context);
     if (firstTerm && secondTerm) {
         QarZebTerm &a = firstTerm->Node(), &b = secondTerm->Node();
+        const Text difference = operation == "-" ? InsteadOfDifference(context) : Text();
+        if (difference.GetLengthInChar()) return difference;
         const Text rounded = InsteadOfRoundedBeside(a, b, context);
         return rounded.GetLengthInChar() ? rounded : Value(a, context).Beside(Value(b, context), operation);
     }
     if (!context) return {};
     const Unit firstUnit = UnitOf(first), secondUnit = UnitOf(second);
     return IsPlain(firstUnit) ? ForItem(firstUnit, secondUnit) : ForItem(secondUnit, firstUnit);
+}
+
+QarZebUnitAdvice::Replacement QarZebUnitAdvice::ForDifference(const QarZebFctExpr& call, const QarZebTerm& value,
+                                                              const Unit& ofValue, const QarZebEvalContext* context)
+{
+    if (call.SubExpressions()->Size() != 2 || !(call.Name() == "-")) return {};
+    QarZebTerm &a = call.Operand(0), &b = call.Operand(1);
+    const Value first(a, context), second(b, context);
+    const bool isFirst = first.MayBeInCelsius();
+    const Text reading = isFirst ? second.AsReading() : second.MayBeInCelsius() ? first.AsReading() : Text();
+    const auto place = reading.GetLengthInChar() ? QarZebPlaceInProduct::Find(call, value, ofValue) : std::nullopt;
+    if (!place || !place->ofProduct || place->ofProduct->IsEqual(Temperature())) return {};
+    const Text written = QarZebTypedSourceOf(const_cast<QarZebFctExpr&>(call), context),
+               difference = isFirst ? QarZebTypedSourceOf(a, context) + " - " + reading
+                                    : reading + " - " + QarZebFactorOf(b, context);
+    if (!place->ofFactor || !IsPlain(place->ofFactor)) return {written, difference};
+    const Text number = "(" + difference + ")/1K";
+    return {"(" + written + ")", place->isDivisor ? "(" + number + ")" : number};
 }
 
 Text QarZebUnitAdvice::Complete(const Text& text, QarZebTerm& value, const Unit& expected)

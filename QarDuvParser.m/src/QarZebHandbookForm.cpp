@@ -55,7 +55,21 @@ std::size_t EndOfNumber(View text, std::size_t begin)
 {
     return std::min(text.find_first_not_of(digits, begin), text.size());
 }
+std::size_t EndOfWhole(View text, std::size_t begin)
+{
+    return std::min(text.find_first_not_of(u"0123456789", begin), text.size());
+}
 std::size_t BeginOfNumber(View text, std::size_t end) { return text.substr(0, end).find_last_not_of(digits) + 1; }
+
+// Behind all groups of three digits that follow there, each behind the same sign.
+std::size_t EndOfGroups(View text, std::size_t begin)
+{
+    if (begin == text.size() || View(u" \u2009'’_.").find(text[begin]) == View::npos) return begin;
+    std::size_t end = begin;
+    while (end < text.size() && text[end] == text[begin] && EndOfWhole(text, end + 1) == end + 4) end += 4;
+    return end;
+}
+
 std::size_t SkipBlanks(View text, std::size_t begin)
 {
     return std::min(text.find_first_not_of(u' ', begin), text.size());
@@ -108,6 +122,40 @@ Form::Found Form::InsteadOfSigns(std::size_t begin, std::size_t end, const Text&
 
 bool Form::IsInRule() const { return words_.IsOfKind(QarZebWords::First, {RULE_MODE, RULE_EDIT_MODE}); }
 bool Form::IsNumber(std::size_t word) const { return words_.IsOfKind(word, {INTEGER_NUMBER, REAL_NUMBER}); }
+
+// Numbers
+
+// Items of a list may lack their commas: [100 200 300]
+bool Form::IsItem(std::size_t word) const
+{
+    const std::size_t bracket = words_.BracketAround(word);
+    return words_[bracket].kind == '[' || (words_[bracket].kind == LBRACE && !IsInRule()) ||
+           (words_[bracket].kind == '(' && words_.Is(bracket - 1, u"list"));
+}
+
+// As in 1,5*210.000, where points separate thousands.
+bool Form::HasDecimalComma() const
+{
+    for (std::size_t i = QarZebWords::First; i < words_.End(); ++i)
+        if (words_.IsDecimalComma(i) && !IsItem(i) && words_[words_.BracketAround(i) - 1].kind != FUNCTION_NAME)
+            return true;
+    return false;
+}
+
+// 210 000, 1'250'000 and 1.250.000
+Form::Found Form::FindGroups() const
+{
+    const bool hasDecimalComma = HasDecimalComma();
+    for (std::size_t i = QarZebWords::First; i < words_.End(); ++i) {
+        const std::size_t begin = words_[i].position, first = EndOfWhole(text_, begin), end = EndOfGroups(text_, first);
+        const bool hasGroups = IsNumber(i) && text_[begin] != u'0' && first - begin <= 3 && end > first && !IsItem(i);
+        if (!hasGroups || (text_[first] == u'.' && end == first + 4 && !hasDecimalComma)) continue; // 1.250
+        std::u16string whole(text_.substr(begin, end - begin));
+        std::erase(whole, text_[first]);
+        return InsteadOfSigns(begin, end, Text(View(whole)));
+    }
+    return {};
+}
 
 // Quantities
 
@@ -218,7 +266,7 @@ std::optional<Form::Operand> Form::ReadWithoutPower(std::size_t begin) const
             return Operand{begin + 2, QarZebNumbersDisplay::Text(number + fraction), true};
     }
     if (IsName(begin)) return Operand{begin + 1, word};
-    const std::size_t end = words_.EndOfPlainOperand(begin);
+    const std::size_t end = IsNumber(begin) ? begin + 1 + words_.IsUnit(begin + 1) : words_.EndOfPlainOperand(begin);
     const Text own = words_.Text(begin, end);
     const bool isOfCall = words_[begin - 1].kind == FUNCTION_NAME && !IsName(begin - 1),
                isValue = words_[begin].kind == '(' && !isOfCall && // unlike a condition
@@ -230,28 +278,38 @@ std::optional<Form::Operand> Form::ReadWithoutPower(std::size_t begin) const
 std::optional<Form::Operand> Form::Read(std::size_t begin) const
 {
     auto operand = ReadWithoutPower(begin);
-    if (!operand) return {};
-    std::size_t& end = operand->end;
+    if (operand) AddPower(*operand);
+    return operand;
+}
+
+void Form::AddPower(Operand& operand) const
+{
+    std::size_t& end = operand.end;
     const std::size_t power = end;
     while (QarZebReadSuperscript(words_.Text(end, end + 1).Units()).GetLengthInChar()) ++end;
     if (words_[end].kind == POWER || words_.Is(end, u"^"))
         end = words_.EndOfPlainOperand(end + 1 + (words_[end + 1].kind == '-'));
-    operand->own += words_.Text(power, end);
-    return operand;
+    operand.own += words_.Text(power, end);
 }
 
-// The "rh" of 2πrh
+// The "rh" of 2πrh, and bh²/6
 std::optional<Form::Operand> Form::ReadLetters(std::size_t word) const
 {
-    if (words_[word].kind != NAME) return {};
+    const bool isBehindGap = words_.EndsOperand(word - 1) && !words_.IsTight(word); // Width in inch
+    constexpr int most = 3; // longer words are rather names
+    const int count = words_[word].length;
+    if (words_[word].kind != NAME || count < 2 || count > most || isBehindGap) return {};
     Operand product{word + 1, "", true};
     const Text letters = words_.Text(word, word + 1);
+    if (names_.FindMeantName(letters).GetLengthInChar()) return {}; // a slip of the pen
     for (const char16_t letter : letters.Units()) {
         const Text name(View(&letter, 1));
         if (!QarIsLetter(letter) || !names_.FindHolder(name)) return {};
         product.own += (product.own.GetLengthInChar() ? "*" : "") + name;
     }
-    return product;
+    AddPower(product);
+    const bool isUnit = IsNumber(word - 1) && product.end == word + 1 && QarZebFindMeantMagnitude(letters); // 5MM
+    return isUnit ? std::nullopt : std::optional(product);
 }
 
 // Whether a factor can stand there, right behind another one.
@@ -263,7 +321,7 @@ bool Form::MayBeFactor(std::size_t word) const
            words_.BindingOf(word) == QarZebBinding::None;
 }
 
-// In a/2b, nobody knows whether b divides, too.
+// Where a factor without a sign may belong to that one alone.
 bool Form::IsBehindTightSign(std::size_t word) const
 {
     const std::size_t sign = word - 1;
@@ -274,10 +332,13 @@ bool Form::IsBehindTightSign(std::size_t word) const
 std::optional<Form::Operand> Form::ReadProduct(std::size_t begin) const
 {
     auto product = Read(begin);
+    if (!product) product = ReadLetters(begin);
+    const bool isNamedUnit = words_.IsUnit(begin + 1) && IsName(begin + 1); // 2 m v²
+    if (product && isNamedUnit && MayBeFactor(product->end))
+        product = Operand{begin + 1, words_.Text(begin, begin + 1)};
     while (product && MayBeFactor(product->end)) {
-        const bool isBehindPi = product->own.Units().ends_with(u"PI"); // unlike 5MM, which are millimetres
         auto factor = Read(product->end);
-        if (!factor && isBehindPi) factor = ReadLetters(product->end);
+        if (!factor) factor = ReadLetters(product->end);
         if (!factor) break;
         product = Operand{factor->end, product->own + "*" + factor->own, true};
     }
@@ -292,10 +353,13 @@ Form::Found Form::Product(std::size_t word) const
     for (; begin <= word; ++begin) {
         const auto product = ReadProduct(begin);
         if (!product || !product->isForeign || product->end <= word) continue;
-        const bool isOperand = Read(begin)->end == product->end,
+        const auto first = Read(begin);
+        const bool isOperand = first && first->end == product->end,
                    isName = !!names_.FindHolder(words_.Text(begin, product->end)); // with blanks
-        if (!isOperand && (isName || IsBehindTightSign(begin))) return {};
-        return Instead(begin, product->end, product->own);
+        if (!isOperand && isName) return {};
+        const auto divides = isOperand || !IsBehindTightSign(begin) ? false : words_.DivideAsWhole(begin, product->end);
+        if (!divides) return {};
+        return Instead(begin, product->end, *divides ? "(" + product->own + ")" : product->own);
     }
     return {};
 }

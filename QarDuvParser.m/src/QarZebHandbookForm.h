@@ -8,7 +8,7 @@
 class QarZebMajordome;
 
 // What handbooks and drawings write without signs, or with their own: 2(a + b), πd, √2, ½, 3/4", 2 min 30 s, 1°30',
-// 25 ±0.1 mm and 0.3 €/kWh. None of this can stand in a text of the language.
+// 25 ±0.1 mm, 210 000 and 0.3 €/kWh. None of this can stand in a text of the language.
 class QarZebHandbookForm
 {
   public:
@@ -19,6 +19,8 @@ class QarZebHandbookForm
 
     // For a word that can't stand there.
     Found Find(int position) const;
+    // For digits in groups, wherever the text has them: 210 000
+    Found FindGroups() const;
     // For a quote that would begin a text: that of inches or angular seconds.
     Found FindInches(std::size_t quote) const;
 
@@ -38,6 +40,8 @@ class QarZebHandbookForm
 
     bool IsInRule() const;
     bool IsNumber(std::size_t word) const;
+    bool IsItem(std::size_t word) const;
+    bool HasDecimalComma() const;
     bool IsName(std::size_t word) const;
     bool MayBeFactor(std::size_t word) const;
     bool IsBehindTightSign(std::size_t word) const;
@@ -45,6 +49,7 @@ class QarZebHandbookForm
     std::optional<Operand> ReadWithoutPower(std::size_t begin) const;
     std::optional<Operand> ReadProduct(std::size_t begin) const;
     std::optional<Operand> ReadLetters(std::size_t word) const;
+    void AddPower(Operand& operand) const;
     Found Instead(std::size_t begin, std::size_t end, const Text& own) const;
     // The same for characters of the text.
     Found InsteadOfSigns(std::size_t begin, std::size_t end, const Text& own) const;

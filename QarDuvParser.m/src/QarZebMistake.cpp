@@ -123,6 +123,7 @@ class Search
     // Each looks for one kind of mistake.
     Found PowerOfTen() const;
     Found ForeignUnit() const;
+    Found DigitsInGroups() const { return QarZebHandbookForm(unread_.names).FindGroups(); }
     Found HandbookForm() const { return QarZebHandbookForm(unread_.names).Find(Wrong().position); }
     Found SpokenForm() const;
     Found Colon() const;
@@ -210,13 +211,13 @@ QarZebMistake Search::Run()
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
-         {&Search::NamedAsKeyword,   &Search::PowerOfTen,        &Search::ForeignUnit,     &Search::SpokenForm,
-          &Search::ForeignQuery,     &Search::ForeignText,       &Search::Colon,           &Search::HandbookForm,
-          &Search::NameInPieces,     &Search::NumberWithoutZero, &Search::Bracket,         &Search::ForeignForm,
-          &Search::CalledWord,       &Search::IndexedObject,     &Search::Joint,           &Search::SpreadsheetCall,
-          &Search::ForeignSeparator, &Search::ForeignStatement,  &Search::Comment,         &Search::OtherLanguage,
-          &Search::NameWithBlanks,   &Search::DecimalComma,      &Search::SuperfluousSign, &Search::GapBehindName,
-          &Search::BehindName,       &Search::ValueAsStatement,  &Search::NamelessObject})
+         {&Search::NamedAsKeyword,  &Search::DigitsInGroups,   &Search::PowerOfTen,        &Search::ForeignUnit,
+          &Search::SpokenForm,      &Search::ForeignQuery,     &Search::ForeignText,       &Search::Colon,
+          &Search::HandbookForm,    &Search::NameInPieces,     &Search::NumberWithoutZero, &Search::Bracket,
+          &Search::ForeignForm,     &Search::CalledWord,       &Search::IndexedObject,     &Search::Joint,
+          &Search::SpreadsheetCall, &Search::ForeignSeparator, &Search::ForeignStatement,  &Search::Comment,
+          &Search::OtherLanguage,   &Search::NameWithBlanks,   &Search::DecimalComma,      &Search::SuperfluousSign,
+          &Search::GapBehindName,   &Search::BehindName,       &Search::ValueAsStatement,  &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }

@@ -86,6 +86,13 @@ bool QarZebWords::IsUnit(std::size_t i) const
     return !(Is(i, u"%") && isBeforeOperand) && QarTypeRegistry::Get().FindUnit(Text(i, i + 1));
 }
 
+bool QarZebWords::BelongsToNumber(std::size_t i) const
+{
+    const bool isFactor = (*this)[i].kind == NAME && IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) && IsTight(i) &&
+                          QarIsLetter(text_[(*this)[i].position]) && !IsForeignOperator(i);
+    return isFactor || IsUnit(i);
+}
+
 bool QarZebWords::IsCalledKeyword(std::size_t i) const
 {
     return IsOfKind(i, {IF, AND, OR}) && (*this)[i + 1].kind == '(' && Arguments(i + 1).size() > 1;
@@ -100,6 +107,11 @@ bool QarZebWords::IsCast(std::size_t i) const
 bool QarZebWords::IsOfModule(std::size_t i) const { return (*this)[i].kind == ':' && (*this)[i + 1].kind == ':'; }
 
 bool QarZebWords::BeginsLine(std::size_t i) const { return QarZebBeginsLine(text_, (*this)[i - 1], (*this)[i]); }
+
+bool QarZebWords::IsTight(std::size_t i) const
+{
+    return (*this)[i].position == (*this)[i - 1].position + (*this)[i - 1].length;
+}
 
 bool QarZebWords::BeginsOperand(std::size_t i) const
 {
@@ -189,7 +201,7 @@ std::size_t QarZebWords::EndOfPlainOperand(std::size_t i) const
 {
     if (IsOfKind(i, {FUNCTION_NAME, LIST_NAME}) || IsCalledKeyword(i)) ++i;
     i = IsOpening(i) ? EndOfBracket(i) : std::min(i + 1, End());
-    return i + IsUnit(i);
+    return i + BelongsToNumber(i);
 }
 
 std::size_t QarZebWords::EndOfOperand(std::size_t i) const
@@ -229,7 +241,7 @@ std::size_t QarZebWords::EndOfQuantity(std::size_t i) const
 std::size_t QarZebWords::BeginOfOperand(std::size_t end) const
 {
     for (std::size_t i = end - 1;; i -= 2) {
-        if (IsUnit(i)) --i;
+        if (BelongsToNumber(i)) --i;
         for (int closed = IsClosing(i); closed && i > First; closed += IsClosing(i) - IsOpening(i)) --i;
         if (IsOpening(i) && IsOfKind(i - 1, {FUNCTION_NAME, LIST_NAME})) --i;
         if (IsOfModule(i - 2))
@@ -309,6 +321,54 @@ QarZebWayOut QarZebWords::Instead(std::size_t begin, std::size_t end, const QarU
 {
     const int first = (*this)[begin].position, behind = (*this)[end - 1].position + (*this)[end - 1].length;
     return QarZebWriteInstead(text_, first, behind - first, own);
+}
+
+QarZebWayOut QarZebWords::AsProduct(std::size_t unit) const
+{
+    const QarUnicodeString product = Text(unit - 1, unit) + "*" + Text(unit, unit + 1);
+    return Instead(unit - 1, unit + 1,
+                   DivideAsWhole(unit - 1, unit + 1).value_or(false) ? "(" + product + ")" : product);
+}
+
+std::optional<bool> QarZebWords::DivideAsWhole(std::size_t begin, std::size_t end) const
+{
+    const std::size_t sign = begin - 1, dividend = sign - 1, before = dividend - 1;
+    if ((*this)[sign].kind != '/' && !Is(sign, u"÷")) return {};
+    const bool isOfPi = Is(dividend, u"π") || Is(dividend, u"pi"),
+               isOfNumbers =
+                   (isOfPi || (*this)[dividend].kind == INTEGER_NUMBER) && (*this)[begin].kind == INTEGER_NUMBER,
+               isFraction = isOfNumbers && BindingOf(before) < QarZebBinding::Product;
+    if (isFraction) { // 1/2πf is a frequency, but 1/3πr²h a cone, and π/4(D² - d²) a ring
+        const bool isOfArea = isOfPi && (*this)[begin + 1].kind == '(',
+                   isCoefficient =
+                       !IsTight(begin + 1) || isOfArea || !(isOfPi || Is(dividend, u"1")) || Is(begin, u"3");
+        return isCoefficient ? std::optional(false) : std::nullopt;
+    }
+    if (isOfNumbers && (*this)[before].kind == '*') return {}; // a*3/4b
+    for (std::size_t i = begin; i < end; ++i)
+        if ((i > begin && !IsTight(i)) || (*this)[i].kind == '(') return {};
+    return true;
+}
+
+// Constants lose their notation in a source: 1e6 is 1000000 then.
+static bool IsSameWord(const QarUnicodeString& a, const QarUnicodeString& b)
+{
+    double first = 0, second = 0;
+    const bool areNumbers =
+        QarIsDigit(a[0]) && QarIsDigit(b[0]) && a.ConvertToNum("%lf", first) && b.ConvertToNum("%lf", second);
+    return areNumbers ? first == second : a == b;
+}
+
+std::pair<std::size_t, std::size_t> QarZebWords::Locate(const QarUnicodeString& part) const
+{
+    const QarZebWords wanted(part);
+    const std::size_t length = wanted.End() - First;
+    for (std::size_t begin = First; begin + length <= End(); ++begin) {
+        std::size_t i = 0;
+        while (i < length && IsSameWord(Text(begin + i, begin + i + 1), wanted.Text(First + i, First + i + 1))) ++i;
+        if (i == length) return {begin, begin + length};
+    }
+    return {};
 }
 
 QarUnicodeString QarZebWords::Text(std::size_t begin, std::size_t end) const

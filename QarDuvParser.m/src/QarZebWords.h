@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <optional>
+#include <utility>
 #include <vector>
 
 struct QarZebWord {
@@ -51,6 +53,8 @@ class QarZebWords
     bool IsCast(std::size_t i) const;
     bool IsOfModule(std::size_t i) const;
     bool BeginsLine(std::size_t i) const;
+    // Without a blank before it.
+    bool IsTight(std::size_t i) const;
     bool BeginsOperand(std::size_t i) const;
     bool EndsOperand(std::size_t i) const;
 
@@ -93,10 +97,12 @@ class QarZebWords
     // What to write instead of these words, as it stands.
     QarZebWayOut Instead(std::size_t begin, std::size_t end, const QarUnicodeString& own) const;
     // The same for a number and its unit, which is meant as a name: 2*t for 2t
-    QarZebWayOut AsProduct(std::size_t unit) const
-    {
-        return Instead(unit - 1, unit + 1, Text(unit - 1, unit) + "*" + Text(unit, unit + 1));
-    }
+    QarZebWayOut AsProduct(std::size_t unit) const;
+    // Whether all of these words, factors without signs behind "/", divide: 4a does in b/4a, as 4mm in b/4mm, but not
+    // in 3/4a. Nothing where nobody knows: 1/2a and b/4 a
+    std::optional<bool> DivideAsWhole(std::size_t begin, std::size_t end) const;
+    // The words that are the same as the part of a text, perhaps with other blanks. Both 0 where there are none.
+    std::pair<std::size_t, std::size_t> Locate(const QarUnicodeString& part) const;
     // The type of what that word names. Null when it is no name, or an unknown one.
     QarIZebType_var TypeOf(std::size_t i, QarZebMajordome& names) const;
     // The loosest operator of the whole text that stands in no bracket.
@@ -109,6 +115,8 @@ class QarZebWords
     bool IsOpening(std::size_t i) const;
     bool IsClosing(std::size_t i) const;
     bool IsForeignOperator(std::size_t i) const;
+    // As its unit, or as the factor that handbooks mean by 2x.
+    bool BelongsToNumber(std::size_t i) const;
 
     std::u16string_view text_;
     std::vector<QarZebWord> words_;

@@ -1,6 +1,5 @@
 #include "QarZebLikelySlips.h"
 
-#include "QarAscii.h"
 #include "QarErrorScope.h"
 #include "QarIZebMKS.h"
 #include "QarIZebMKSUnit.h"
@@ -15,7 +14,9 @@
 #include "QarZebMeantUnit.h"
 #include "QarZebMendText.h"
 #include "QarZebMissingUnits.h"
+#include "QarZebNumberOfDegrees.h"
 #include "QarZebNumericEquation.h"
+#include "QarZebPresentNumber.h"
 #include "QarZebProc.h"
 #include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
@@ -72,57 +73,6 @@ QarZebFvar* NegativeTemperature(QarZebTerm& term)
     const bool hasOwnZero =
         IsConstant(*first) && first->AsVariable()->Unit() && first->AsVariable()->Unit()->ConvertToMKS(0) != 0;
     return hasOwnZero ? first->AsVariable() : nullptr;
-}
-
-// Constants lose their notation: 1e6 is 1000000 then.
-bool IsSameWord(const Text& a, const Text& b)
-{
-    double first = 0, second = 0;
-    const bool areNumbers =
-        QarIsDigit(a[0]) && QarIsDigit(b[0]) && a.ConvertToNum("%lf", first) && b.ConvertToNum("%lf", second);
-    return areNumbers ? first == second : a == b;
-}
-
-double Calculate(const QarZebFctExpr& call, const double* operands)
-{
-    const Text sign = call.Name();
-    const double a = operands[0], b = operands[1];
-    return sign == "+" ? a + b : sign == "-" ? a - b : sign == "*" ? a * b : a / b;
-}
-
-// What it gives at the moment; NaN where that needs more than arithmetic, or a value is missing.
-double NumberOf(QarZebTerm& value)
-{
-    std::vector<double> numbers;
-    for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
-        double number = std::nan("");
-        if (const QarZebFctExpr* call = term->AsCall()) {
-            const int count = call->SubExpressions()->Size();
-            const double* operands = numbers.data() + numbers.size() - count;
-            if (count == 2 && QarZebIsCallOf(*call, {"+", "-", "*", "/"})) number = Calculate(*call, operands);
-            numbers.resize(numbers.size() - count);
-        } else if (const QarIZebParm_var parameter = term->Result(); parameter && term->ValueType()->IsaReal()) {
-            if (parameter->IsSet()) number = parameter->Value()->AsReal();
-        }
-        numbers.push_back(number);
-    }
-    return numbers.back();
-}
-
-// The words of the text that are the same as the part, perhaps with other blanks. Empty where the text writes it in
-// another way.
-std::pair<std::size_t, std::size_t> Locate(const QarZebWords& text, const Text& part)
-{
-    const QarZebWords wanted(part);
-    const std::size_t length = wanted.End() - QarZebWords::First;
-    for (std::size_t begin = QarZebWords::First; begin + length <= text.End(); ++begin) {
-        std::size_t i = 0;
-        while (i < length && IsSameWord(text.Text(begin + i, begin + i + 1),
-                                        wanted.Text(QarZebWords::First + i, QarZebWords::First + i + 1)))
-            ++i;
-        if (i == length) return {begin, begin + length};
-    }
-    return {};
 }
 
 // Once the text has its parameters.
@@ -193,7 +143,7 @@ class Slips final : public QarZebUnitObserver
 
 void Slips::AddInstead(const char* key, const Text& written, const Text& meant)
 {
-    const auto [begin, end] = Locate(text_, written);
+    const auto [begin, end] = text_.Locate(written);
     if (begin == end)
         Add(Tell(key, {written, meant}));
     else
@@ -223,6 +173,8 @@ void Slips::See(QarZebTerm& calculation)
         CheckItems(item->Operand(0), meant);
     for (const QarZebRoundedQuantity& rounded : QarZebRoundedQuantity::FindAll(value, meant, context_))
         AddInstead("CountsInRadians", rounded.written, rounded.meant);
+    for (const QarZebNumberOfDegrees& number : QarZebNumberOfDegrees::FindAll(value, context_))
+        AddInstead("CountsInRadians", number.written, number.meant);
     for (const QarZebNumericEquation& equation : QarZebNumericEquation::FindAll(value, meant, context_))
         AddInstead(equation.countsTurns ? "SpeedIsAngle" : "KnowsUnits", equation.written, equation.meant);
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
@@ -397,7 +349,7 @@ void Slips::CheckSign(QarZebTerm& term, const QarZebFctExpr* outer)
     const bool isWhole = !outer || !QarZebIsCallOf(*outer, {"+", "-", "*", "/", "**"});
     if (!temperature || !isWhole) return;
     const Text number = temperature->Show(), product = QarZebTypedSourceOf(term.AsCall()->Operand(0), context_);
-    if (Locate(text_, "-" + number).second == 0) return; // -(20degC*P1/T1)
+    if (text_.Locate("-" + number).second == 0) return; // -(20degC*P1/T1)
     AddInstead("SignOfProduct", "-" + product, "(-" + number + ")" + product.SubString(number.GetLengthInChar(), -1));
 }
 
@@ -417,7 +369,7 @@ void Slips::CheckShare(QarZebTerm& term)
     if (!call || call->SubExpressions()->Size() != 2 || !QarZebIsCallOf(*call, {"+", "-"})) return;
     QarZebTerm &whole = call->Operand(0), &share = call->Operand(1);
     const QarIZebUnit_var unit = IsConstant(share) ? share.AsVariable()->Unit() : QarIZebUnit_var();
-    const bool isMeant = unit && unit->Symbol() == "%" && std::abs(NumberOf(whole)) >= mostOfShares;
+    const bool isMeant = unit && unit->Symbol() == "%" && std::abs(QarZebPresentNumber(whole)) >= mostOfShares;
     if (!isMeant) return;
     AddInstead("ShareIsNumber", QarZebTypedSourceOf(term, context_),
                QarZebFactorOf(whole, context_) + "*(1 " + call->Name() + " " + QarZebTypedSourceOf(share, context_) +
@@ -486,18 +438,26 @@ std::optional<std::vector<QarZebWayOut>> QarZebFindLikelySlips(const QarZebParse
     return slips.Words();
 }
 
-QarZebWayOut QarZebFindMeantRounding(const QarZebParsedBody& text)
+QarZebWayOut QarZebFindMeantQuantity(const QarZebParsedBody& text)
 {
     const QarErrorScope errors(QarErrorScope::Forget);
     const QarZebEvalContextSimple context(QarZebEvalContext::SourceExpression);
     const QarIZebMKS_var output = OutputOf(text);
-    const auto rounded =
-        QarZebRoundedQuantity::FindAll(text.term->GetSubExpr(0)->Node(), output ? output->GetMKS() : Unit(), &context);
-    if (rounded.empty()) return {};
-    const auto& [written, meant] = rounded.front();
+    const Unit unit = output ? output->GetMKS() : Unit();
+    QarZebTerm& body = text.term->GetSubExpr(0)->Node();
     const QarZebWords words(text.text);
-    const auto [begin, end] = Locate(words, written);
-    return begin < end ? words.Instead(begin, end, meant) : Tell("ForeignWord", {meant, Tell("Word", {written})});
+    const auto tell = [&](const Text& written, const Text& meant) {
+        const auto [begin, end] = words.Locate(written);
+        return begin < end ? words.Instead(begin, end, meant) : Tell("ForeignWord", {meant, Tell("Word", {written})});
+    };
+    for (const auto& [written, meant] : QarZebRoundedQuantity::FindAll(body, unit, &context))
+        return tell(written, meant);
+    for (QarZebTreeWalk walk(body); QarZebTerm* term = walk.Next();) {
+        if (!term->AsCall()) continue;
+        const auto [written, meant] = QarZebUnitAdvice::ForDifference(*term->AsCall(), body, unit, &context);
+        if (meant.GetLengthInChar()) return tell(written, meant);
+    }
+    return {};
 }
 
 QarZebWayOut QarZebFindMeantProduct(const QarUnicodeString& text, const QarZebBodyReader& read)

@@ -39,7 +39,7 @@ static QarZebParseError* FindSlip(const QarZebParsedBody& text)
     if (slips && slips->empty()) return nullptr;
     auto* slip = new QarZebParseError("", 0, QarZeb::True);
     slip->changes = QarZebWithUnits(text, missing);
-    if (slip->changes.empty()) slip->changes = slips ? slips->front().changes : QarZebFindMeantRounding(text).changes;
+    if (slip->changes.empty()) slip->changes = slips ? slips->front().changes : QarZebFindMeantQuantity(text).changes;
     return slip;
 }
 

@@ -25,10 +25,11 @@ constexpr struct {
     View foreign;
     const char* own;
 } names[] = {
-    {u"°", "deg"},     {u"degree", "deg"}, {u"degrees", "deg"}, {u"°C", "degC"}, {u"°F", "degF"}, {u"µm", "micron"},
-    {u"μm", "micron"}, {u"um", "micron"},  {u"µs", "us"},       {u"μs", "us"},   {u"Ω", "Ohm"},   {u"kΩ", "kOhm"},
-    {u"MΩ", "MOhm"},   {u"inch", "in"},    {u"\"", "in"},       {u"'", "ft"},    {u"sec", "s"},   {u"Grad", "deg"},
-    {u"U/min", "rpm"}, {u"r/min", "rpm"},  {u"rev/min", "rpm"},
+    {u"°", "deg"},     {u"degree", "deg"}, {u"degrees", "deg"}, {u"°C", "degC"},  {u"°F", "degF"},    {u"µm", "micron"},
+    {u"μm", "micron"}, {u"um", "micron"},  {u"µs", "us"},       {u"μs", "us"},    {u"Ω", "Ohm"},      {u"kΩ", "kOhm"},
+    {u"MΩ", "MOhm"},   {u"inch", "in"},    {u"\"", "in"},       {u"'", "ft"},     {u"sec", "s"},      {u"Grad", "deg"},
+    {u"U/min", "rpm"}, {u"r/min", "rpm"},  {u"rev/min", "rpm"}, {u"rev", "turn"}, {u"turns", "turn"}, {u"Umdr", "turn"},
+    {u"cc", "cm3"},    {u"ccm", "cm3"},
 };
 
 Text OwnName(View foreign)
@@ -132,6 +133,21 @@ Text Joined(const std::vector<Text>& factors)
     Text product;
     for (const Text& factor : factors) product += (product.GetLengthInChar() ? "*1" : "") + factor;
     return product;
+}
+
+// Feeds and the volumes of pumps count by the turn: 0.2 mm/U
+bool CountsByTurn(const Sides& sides)
+{
+    const QarIZebUnit_var unit = sides.below == u"U" ? FindUnit(Text(sides.above)) : NULL_var;
+    const Text measured = unit ? unit->Magnitude()->Name() : Text();
+    return measured == "Length" || measured == "Volume";
+}
+
+// What is counted has no unit: 0.05 mm/tooth
+bool IsPiece(View word)
+{
+    constexpr View pieces[] = {u"tooth", u"piece", u"pc", u"pcs", u"part", u"hole", u"Zahn", u"Stück", u"Stk"};
+    return std::ranges::find(pieces, word) != std::end(pieces);
 }
 
 // Whether "*" comes before any bracket. Behind it stands another factor of the text, as in 5N_m2*s.
@@ -245,8 +261,11 @@ static Text FindQuotient(const Text& written, const std::function<bool(const Tex
 {
     if (written.GetLengthInChar() > QarZebLongestUnit || QarZebFindMeantUnit(written).GetLengthInChar()) return {};
     if (HasFactorBehind(written.Units()) || HasName(written.Units(), isName)) return {};
-    const auto [above, below] = Read(written.Units().starts_with(u"1/") ? written.SubString(1, -1) : written);
+    Sides sides = Read(written.Units().starts_with(u"1/") ? written.SubString(1, -1) : written);
+    if (CountsByTurn(sides)) sides.below = u"turn";
+    const auto& [above, below] = sides;
     const std::vector<Text> dividend = Factors(above), divisor = Factors(below);
+    if (IsPiece(below)) return Joined(dividend);
     if (divisor.empty() || dividend.empty() != above.empty()) return {};
     // In a formula, 1500min^-1 is mostly a speed in rpm.
     const QarIZebUnit_var first = above.empty() ? FindUnit(divisor[0]) : NULL_var;

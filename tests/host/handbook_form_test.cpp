@@ -13,9 +13,10 @@ namespace
 {
 using std::numbers::pi;
 
-constexpr const char* parameters[] = {
-    "a = 400mm",     "b = 250mm",     "c = 100mm", "w = 120mm",       "alpha = 30deg", "F = 48kN", "A = 500mm2",
-    "Tank = 0.05m3", "Power = 7500W", "m = 12kg",  "eta: Real = 0.9", "z: Real = 20",  "ab = 3mm"};
+constexpr const char* parameters[] = {"a = 400mm",     "b = 250mm",  "c = 100mm",       "w = 120mm",
+                                      "alpha = 30deg", "F = 48kN",   "A = 500mm2",      "Tank = 0.05m3",
+                                      "Power = 7500W", "m = 12kg",   "eta: Real = 0.9", "z: Real = 20",
+                                      "ab = 3mm",      "v = 0.5m_s", "n = 1500rpm",     "T = 80degC"};
 
 constexpr double a = 0.4, b = 0.25, c = 0.1, alpha = pi / 6, F = 48000, A = 5e-4;
 
@@ -35,6 +36,25 @@ const struct {
     {"Length", "a sin alpha + 2 cos(alpha)·b", a* std::sin(alpha) + 2 * std::cos(alpha) * b},
     {"Length", "½(a + b)", (a + b) / 2},
     {"Length", "2½a", 2.5 * a},
+    {"Energy", "½mv²", 0.5 * 12 * 0.25},
+    {"Energy", "1/2 m v²", 0.5 * 12 * 0.25},
+    // What divides
+    {"Length", "2a + 1.57(b + c) + (b - c)²/4a", 2 * a + 1.57 * (b + c) + (b - c) * (b - c) / (4 * a)},
+    {"Pressure", "F/2πac", F / (2 * pi * a * c)},
+    {"Length", "3/4a", 0.3},
+    {"Pressure", "6Fa/bc²", 6 * F* a / (b * c * c)},
+    {"Area", "π/4(a² - b²)", pi / 4 * (a * a - b * b)},
+    {"Volume", "4/3πa³ + 1/3πc²b", 4 * pi / 3 * a* a* a + pi* c* c* b / 3},
+    {"Length", "12·10⁻⁶·a·(T − 20)", 12e-6 * a * 60},
+    {"Energy", "4.19 kJ/(kg K)·m·(T - 20)", 4190. * 12 * 60},
+    // Digits in groups
+    {"Length", "F*a^3/(48 * 210 000 N/mm² * b*c^3/12)", F* a* a* a / (48 * 210e9 * b * c * c * c / 12)},
+    {"Length", "1'250'000 µm + 1.250,5 mm", 2.5005},
+    {"Pressure", "2,5*210.000 N/mm²", 525e9},
+    // Feeds
+    {"Time", "a/(0.2 mm/rev * n)", 0.4 / (0.2e-3 * 25)},
+    {"Speed", "0.05 mm/tooth * z * n/1turn", 0.05e-3 * 20 * 25},
+    {"VolumeFlow", "25 cm³/U * n", 25e-6 * 25},
     // Roots
     {"Length", "√(a² + b²)", std::hypot(a, b)},
     {"Length", "a/√2 + 2√3·b", a / std::sqrt(2) + 2 * std::sqrt(3) * b},
@@ -90,6 +110,22 @@ TEST_F(HandbookForm, IsToldAsAWhole)
     }
 }
 
+TEST_F(HandbookForm, IsToldAsAWholeInRules)
+{
+    session.Run("parameter x: Real = 2");
+    session.Run("parameter Result: Real");
+    for (const auto& [text, value] :
+         {std::pair("Result = 5x² + 3x", 26.), {"if 2x > 3 then Result = 4x/2x else Result = 5x", 2}}) {
+        session.Run(std::string("rule ") + text);
+        const std::string right = WithAdvice(text, session.Complaints());
+        session.Run("rule " + right);
+        EXPECT_EQ(session.Complaints(), "") << text << "\n  " << right;
+        const std::string shown = session.Run("print Result");
+        EXPECT_EQ(std::atof(shown.c_str() + shown.find("= ") + 2), value) << right;
+        session.Run("delete Rule.1");
+    }
+}
+
 TEST_F(HandbookForm, IsAToleranceInAComparison)
 {
     for (const auto& [text, holds] : {std::pair("w = 120.015 mm ±20 µm", true),
@@ -110,6 +146,10 @@ TEST_F(HandbookForm, IsntToldWhereNobodyKnows)
         const char *command, *never; // would be another value
     } cases[] = {
         {"formula a = b/2(c + w)", "2*(c"},
+        {"formula a = b*c/4 a", "4*a"},
+        {"formula eta = 1/2πeta", "2*PI"},
+        {"formula Tank = 2*Tanc", "T*a"},
+        {"formula Tank = 3*List(100 200 300)", "100200"},
         {"formula F = 10*F/A [N]", "Leave out"},
         {"rule a = 5mm Tell(b)", "5mm*Tell"},
         {"formula ab = a/b c", "b*c"},
@@ -136,7 +176,7 @@ TEST_F(HandbookForm, CountsInNamedUnits)
         {"Power [W] = 2·π·r [m]·F [N]·n [1/min]/60", 2 * pi * 0.1 * 48000 * 1500 / 60},
         {"Power (kW) = F (kN)*(5 + r (mm)²/10)", 48 * (5 + 1000) * 1000},
     };
-    for (const char* parameter : {"p = 20MPa", "Q = 0.001m3_s", "v = 0.5m_s", "r = 100mm", "n = 1500rpm"})
+    for (const char* parameter : {"p = 20MPa", "Q = 0.001m3_s", "r = 100mm"})
         session.Run(std::string("parameter ") + parameter);
     for (const auto& [text, value] : cases) {
         session.Run(std::string("formula ") + text);

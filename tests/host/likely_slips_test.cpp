@@ -18,14 +18,16 @@ constexpr const char* setUp[] = {
     "parameter T = 290K",        "parameter Sizes: List",       "set Sizes = List(2mm, 3mm)",
     "parameter Others: List",    "parameter Total: Mass",       "action Turn(by : #In Angle) = Turned = by",
     "parameter Net: Real = 250", "parameter Yield: Real = 0.9", "parameter Turning = 90.2deg_s",
-    "parameter Rotor = 2kgm2",   "parameter Torque: Moment"};
+    "parameter Rotor = 2kgm2",   "parameter Torque: Moment",    "parameter Holes = 8",
+    "parameter Taper: Real = 30"};
 
 struct Slip {
     const char *type, *wrong;
     double meant; // as it is shown
 };
 
-const double degree = std::numbers::pi / 180;
+using std::numbers::pi;
+const double degree = pi / 180;
 
 const Slip slips[] = {
     // Angles are rounded in degrees.
@@ -53,6 +55,13 @@ const Slip slips[] = {
     // Angles know their unit.
     {"Real", "cos(A*PI/180)", std::cos(30.4 * degree)},
     {"Length", "2*PI*R*(A + B)/360", 100 * 400.4 * degree},
+    {"Real", "2*A*57.3", 60.8},
+    // So do numbers of degrees.
+    {"Length", "R*sin(180/Holes)", 100 * std::sin(pi / 8)},
+    {"Length", "R*cos((Holes - 1)*360/Holes) + R", 100 * (1 + std::cos(7 * pi / 4))},
+    {"Length", "30*R*sin(30)/2", 750},
+    {"Real", "tan(90 - Taper) - cos(Taper/2)", std::tan(60 * degree) - std::cos(15 * degree)},
+    {"Real", "tan(-3)", std::tan(-3 * degree)},
     // There is a parameter t.
     {"Length", "2*L - 2t - 1t", 10.3},
     // A minus before a temperature belongs to it.
@@ -227,6 +236,9 @@ TEST_F(LikelySlips, AreNotSeenInWhatIsRight)
                              "Count = round(A/B, \"\", 2)",
                              "Count = int(B/2/PI)",
                              "Count = sin(30*PI/180*1rad)",
+                             "Count = sin(2*PI*Taper) + sin(Taper/57.3)",
+                             "Count = sin(Yield) + cos(0.5) + sin(100*Yield)",
+                             "Count = sin(180*L/R*1deg) + sin(314*L/1m)",
                              "Turned = round(A, \"deg\", 0)",
                              "Turned = round(A/1deg)*PI/180",
                              "Count = -20degC/1K + T/1K",

@@ -556,8 +556,8 @@ TEST(TypedAdvice, GivesNoUnitThatOnlyTheUserKnows)
     for (const char* command :
          {"parameter p = 3MPa", "parameter T = 60degC", "parameter L = 2m", "parameter n = 3", "parameter Ok = true"})
         session.Run(command);
-    for (const char* text : {"check p < 5", "check T - 20 > 30K", "check L < 2*n", "rule L = 12e-6*L*(T - 20)",
-                             "check L > 1.5", "check List(1, 2).IndexOf(L, 1) > 0", "action Cut() = L = 1.5"}) {
+    for (const char* text : {"check p < 5", "check T - 20 > 30K", "check L < 2*n", "check L > 1.5",
+                             "check List(1, 2).IndexOf(L, 1) > 0", "action Cut() = L = 1.5"}) {
         session.Run(text);
         const std::string message = session.Complaints();
         EXPECT_NE(message, "") << text;
