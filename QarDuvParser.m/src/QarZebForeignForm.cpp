@@ -214,6 +214,12 @@ Form::Found Form::Chain(std::size_t comparison) const
                        words_.Text(middle, end) + QarZebSharedUnit(limit, first));
 }
 
+// 2 x 4mm
+Form::Found Form::Times(std::size_t sign) const
+{
+    return words_.IsTimes(sign) ? Instead(sign, sign + 1, "*") : Found();
+}
+
 // AND(a > 1, a < 5)
 Form::Found Form::CalledJoint(std::size_t joint) const
 {
@@ -237,7 +243,7 @@ Form::Found Form::Cast(std::size_t type) const
 Form::Found Form::FindOperation(std::size_t sign) const
 {
     for (const auto form :
-         {&Form::Quotient, &Form::Joined, &Form::Negation, &Form::Chain, &Form::CalledJoint, &Form::Cast})
+         {&Form::Quotient, &Form::Times, &Form::Joined, &Form::Negation, &Form::Chain, &Form::CalledJoint, &Form::Cast})
         if (const Found found = (this->*form)(sign)) return found;
     return {};
 }

@@ -150,11 +150,16 @@ static QarZebWayOut InsteadOfUnitAlone(QarZebMajordome& names, const QarUnicodeS
 {
     const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol);
     if (!unit || symbol.GetLengthInChar() == 1) return {}; // "h" means a parameter
-    if (unit->ConvertToMKS(0) == 0) return QarGetNlsString("QarZebErrors", "NumberMissing", {symbol});
     const std::u16string_view before = QarTrimmedBehind(names.Text().Units().substr(0, position));
-    const bool isDivisor = symbol == "degC" && before.ends_with(u'/');
-    const QarZebWayOut perDegree =
-        isDivisor ? PerDegree(names, before.size() - 1, position + symbol.GetLengthInChar()) : QarZebWayOut();
+    const bool isDivisor = before.ends_with(u'/');
+    if (unit->ConvertToMKS(0) == 0) {
+        QarZebWayOut wayOut = QarGetNlsString("QarZebErrors", "NumberMissing", {symbol});
+        if (isDivisor) wayOut.changes.push_back({position, symbol.GetLengthInChar(), "1" + symbol}); // 900/min
+        return wayOut;
+    }
+    const QarZebWayOut perDegree = isDivisor && symbol == "degC"
+                                       ? PerDegree(names, before.size() - 1, position + symbol.GetLengthInChar())
+                                       : QarZebWayOut();
     // An example with 1degC, which is 274.15K, would mislead.
     return perDegree ? perDegree : QarGetNlsString("QarZebErrors", "UnitAlone", {symbol});
 }
@@ -189,6 +194,13 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     return mayBeStatement ? QarZebInsteadOfStatement(text, words[word]) : QarZebWayOut();
 }
 
+static bool IsSameInAnyCase(QarUnicodeString a, QarUnicodeString b)
+{
+    a.ToLower();
+    b.ToLower();
+    return a == b;
+}
+
 QarZebWayOut Context::InsteadOfName(const QarZebParseTool& written) const
 {
     const int lead = written.name.Units().starts_with(u'?'); // of a relative name
@@ -202,7 +214,12 @@ QarZebWayOut Context::InsteadOfName(const QarZebParseTool& written) const
     const QarUnicodeString meant = majordome_.FindMeantName(key);
     const bool isConstant = !!QarZebMethodDictionary::GetMethodDictionary()->FindConstant(meant);
     if (isConstant) return QarZebWriteInstead(text, name.position, name.name.GetLengthInChar(), meant);
-    if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
+    if (meant.GetLengthInChar()) {
+        const QarUnicodeString given = majordome_.GetRealName(name.name, name.position);
+        const QarZebWayOut told = QarZebTellInstead(given, meant);
+        if (!IsSameInAnyCase(given, meant)) return told; // the user has to look at it
+        return {told.message, {{name.position, name.name.GetLengthInChar(), QarZebValueServices::AsWritten(meant)}}};
+    }
     const QarZebWayOut asText = InsteadOfWord(name);
     return asText ? asText : InsteadOfUnitAlone(majordome_, key, written.position);
 }
@@ -304,13 +321,6 @@ static const char* MethodToCall(const QarIZebType_var& type)
     if (isa(QarZebContext::ActionType) || isa(QarZebContext::MacroWithArgsType)) return ".Run";
     if (isa(QarParmDictionary::FindType("OrvelLaw"))) return ".Evaluate";
     return isa(QarZebContext::ListType) ? ".GetItem" : nullptr;
-}
-
-static bool IsSameInAnyCase(QarUnicodeString a, QarUnicodeString b)
-{
-    a.ToLower();
-    b.ToLower();
-    return a == b;
 }
 
 QarZebWayOut Context::InsteadOfCalled(const QarZebCall& call)

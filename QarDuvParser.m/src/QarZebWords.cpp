@@ -128,10 +128,18 @@ bool QarZebWords::EndsOperand(std::size_t i) const
 
 // Operators
 
+// The letter in 2 x 4mm. Whatever has that name doesn't stand between two values.
+bool QarZebWords::IsTimes(std::size_t i) const
+{
+    return (*this)[i].kind == NAME && Is(i, u"x") && !IsTight(i) && !IsTight(i + 1) && EndsOperand(i - 1) &&
+           BeginsOperand(i + 1);
+}
+
 // They are read as names.
 bool QarZebWords::IsForeignOperator(std::size_t i) const
 {
     if (Is(i, u"mod") || Is(i, u"div")) return EndsOperand(i - 1) && BeginsOperand(i + 1);
+    if (IsTimes(i)) return true;
     if (Is(i, u"not")) return Is(i + 1, u"in") && EndsOperand(i - 1);
     if (Is(i, u"in"))
         return !IsUnit(i) && (EndsOperand(i - 1) || Is(i - 1, u"not")) && (BeginsOperand(i + 1) || IsOpening(i + 1));

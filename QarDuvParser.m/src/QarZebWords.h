@@ -57,6 +57,7 @@ class QarZebWords
     bool IsTight(std::size_t i) const;
     bool BeginsOperand(std::size_t i) const;
     bool EndsOperand(std::size_t i) const;
+    bool IsTimes(std::size_t i) const;
 
     // A minus that belongs to the operand behind it.
     bool IsSign(std::size_t i) const { return (*this)[i].kind == '-' && !EndsOperand(i - 1); }

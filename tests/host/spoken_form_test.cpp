@@ -55,6 +55,10 @@ TEST_F(SpokenForm, GivesAValue)
         // Ratios
         {"formula R = z2 : z1", "R = 2.25"},
         {"rule R = z2 : z1", "R = 2.25"},
+        // Products, names in small letters, and units without a number
+        {"formula G = (2 x 3mm) + l", "G = 46mm"},
+        {"rule if mat = 'Steel' then r = 2 x 3 else r = 1", "R = 6"},
+        {"formula G = V/(900/min)", "G = 200mm"},
         // In a unit
         {"formula R = L in inch", "R = 1.57480315"},
         {"formula R = d + L in cm", "R = 4.8"},
