@@ -145,17 +145,29 @@ void TellHowToReact(const QarIZebRelationExp_var& relation, const QarISpecObject
     Warn("to do it from the next change on, write " + reactions);
 }
 
+// Without what leads to the message behind it: Mass <= 25kg else "use a crane"
+static QarUnicodeString ConditionBefore(std::u16string_view text)
+{
+    constexpr std::u16string_view leads[] = {u" ", u",", u";", u":", u" else", u" otherwise", u" warn", u" warning"};
+    const auto isLead = [&](std::u16string_view lead) { return text.ends_with(lead); };
+    for (const auto* lead = leads; lead != std::end(leads);) {
+        lead = std::ranges::find_if(leads, isLead);
+        if (lead != std::end(leads)) text.remove_suffix(lead->size());
+    }
+    return QarUnicodeString(text);
+}
+
 std::string HowToWarn(const std::string& command, const QarUnicodeString& check, const QarUnicodeString& body,
                       const QarISpecObject_var& root)
 {
-    constexpr std::u16string_view signs = u" ,;:", closing = u"\"'”", opening = u"\"'“";
+    constexpr std::u16string_view closing = u"\"'”", opening = u"\"'“";
     const std::u16string_view text = body.Units();
     const std::size_t kind = text.size() < 2 ? text.npos : closing.find(text.back()),
                       begin = kind == text.npos ? text.npos : text.rfind(opening[kind], text.size() - 2);
     if (begin == text.npos) return "";
     const std::u16string_view before = text.substr(0, begin), message = text.substr(begin + 1, text.size() - begin - 2);
-    const QarUnicodeString written(before.substr(0, before.find_last_not_of(signs) + 1));
-    const std::optional<QarZebParsedBody> condition = ReadMended(QarZebContext::RelationExpCtrType, written, root);
+    const std::optional<QarZebParsedBody> condition =
+        ReadMended(QarZebContext::RelationExpCtrType, ConditionBefore(before), root);
     if (!condition) return "";
     return AsArgument(command.c_str() + condition->text) + ", then " +
            AsArgument("set " + InCommand(check + "\\warning") + " = " + QarUnicodeString(message));

@@ -43,6 +43,7 @@ class QarZEBExpressionParseContext : public QarZebContext
 
     // What the text has to give, for messages.
     void Expect(const QarIZebType_var& type) { expectedType_ = type; }
+    const QarIZebType_var& Expected() const { return expectedType_; }
     bool GivesText() const { return expectedType_ && expectedType_->IsaString(); }
 
     // Null after a parse that succeeded.

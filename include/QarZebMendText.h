@@ -12,8 +12,8 @@ QarUnicodeString QarZebChangeText(QarUnicodeString text, std::vector<QarZebTextC
 QarUnicodeString QarZebWithSingleBlanks(const QarUnicodeString& text);
 
 // The text as it is understood once each of its mistakes is mended as its message tells. Empty where only the user
-// knows what he means. `read` reads a text and gives its first mistake, which is deleted here, or null. Only rules and
-// the like may have several lines.
+// knows what he means, and where a note belongs to a change. `read` reads a text and gives its first mistake, which is
+// deleted here, or null. Only rules and the like may have several lines.
 QarUnicodeString QarZebMendText(const QarUnicodeString& text,
                                 const std::function<QarZebParseError*(const QarUnicodeString&)>& read,
                                 bool hasStatements = false);

@@ -23,4 +23,5 @@ struct QarZebParsedBody {
 
   private:
     void TellWholeText(QarZebMajordomeParm& names, const QarIZebParm_var& output, const QarZebParseError& mistake);
+    QarUnicodeString WholeTextMessage(const QarUnicodeString& notes) const;
 };

@@ -13,4 +13,5 @@ struct QarZebWayOut {
 
     QarUnicodeString message;
     std::vector<QarZebTextChange> changes;
+    QarUnicodeString note; // where the changed text does something else in rare cases
 };

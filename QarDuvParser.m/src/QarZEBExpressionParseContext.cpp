@@ -150,6 +150,7 @@ void QarZEBExpressionParseContext::NoteChanges(const QarZebParseException& error
     std::vector<QarZebTextChange>& changes = error.GetParseError()->changes;
     changes = wayOut.changes;
     for (QarZebTextChange& change : changes) change.position -= firstTyped_;
+    error.GetParseError()->note = wayOut.note;
 }
 
 void QarZEBExpressionParseContext::ParseFailed(QarZebParseException* error, const QarZebWayOut& wayOut)

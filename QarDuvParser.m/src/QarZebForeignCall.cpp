@@ -11,6 +11,7 @@
 #include "QarZebForeignLookup.h"
 #include "QarZebForeignText.h"
 #include "QarZebForeignWord.h"
+#include "QarZebJoinedText.h"
 #include "QarZebMajordome.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebPartOfText.h"
@@ -29,9 +30,9 @@ struct Row {
     int count;    // of arguments, with the object of a method; 0 for any
     View own; // $1 is the first argument, $2-1 one less than the second, $+ all of them, added, $# their number, and
               // $/ the last one, which divides the first, with its unit
-    Condition condition = Always;  // for the first argument, or for the last one, which may be a plain number. AsPlace
-                                   // is a list in the place of another, where other languages count from 0, too
-    const char* message = nullptr; // where it does something else in rare cases
+    Condition condition = Always; // for the first argument, or for the last one, which may be a plain number. AsPlace
+                                  // is a list in the place of another, where other languages count from 0, too
+    const char* note = nullptr;   // where it does something else in rare cases
 };
 
 constexpr Row rows[] = {
@@ -124,10 +125,10 @@ constexpr Row rows[] = {
     {u"exact", 2, u"$1 == $2"},
     {u"concat", 0, u"\"\" + $+"},
     {u"concatenate", 0, u"\"\" + $+"},
-    {u"str", 1, u"\"\" + $1"},
-    {u"cstr", 1, u"\"\" + $1"},
-    {u"string", 1, u"\"\" + $1"},
-    {u"text", 1, u"\"\" + $1"},
+    {u"str", 1, u"\"\" + $+"},
+    {u"cstr", 1, u"\"\" + $+"},
+    {u"string", 1, u"\"\" + $+"},
+    {u"text", 1, u"\"\" + $+"},
     {u"value", 1, u"$1.ToReal()"},
     {u"val", 1, u"$1.ToReal()"},
     {u"float", 1, u"$1.ToReal()", OfText},
@@ -172,15 +173,24 @@ bool Holds(Condition condition, const std::vector<Text>& arguments, QarZebMajord
                                                        : first.type == QarParmDictionary::AngleType;
 }
 
-Text Added(const std::vector<Text>& arguments, bool areTexts, QarZebMajordome& names)
+Text Added(const std::vector<Text>& arguments, QarZebMajordome& names)
 {
     Text sum;
-    for (const Text& argument : arguments) {
-        const bool isList = !areTexts && QarZebPartOfText(names, argument).IsList();
-        sum += (sum.GetLengthInChar() ? " + " : "") +
-               (areTexts ? QarZebBesideText(argument) : argument + (isList ? ".Sum()" : ""));
-    }
+    for (const Text& argument : arguments)
+        sum += (sum.GetLengthInChar() ? " + " : "") + argument +
+               (QarZebPartOfText(names, argument).IsList() ? ".Sum()" : "");
     return sum;
+}
+
+// With the text that comes behind them.
+Text Joined(const std::vector<Text>& arguments, const Text& behind, QarZebMajordome& names)
+{
+    Text joined;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const Text next = i + 1 < arguments.size() ? arguments[i + 1] : behind;
+        joined += (i ? " + " : "") + QarZebValueInText(arguments[i], next[0] == u'"' ? next : Text(), names);
+    }
+    return joined;
 }
 
 // The argument as it has to stand between these parts. Empty where it can't: only a name, text or call has methods.
@@ -208,6 +218,12 @@ QarZebForeignCall::QarZebForeignCall(QarZebMajordome& names, int position)
     end_ = words_.EndOfBracket(end_);
 }
 
+Text QarZebForeignCall::TextBehind() const
+{
+    const bool isJoined = words_[end_].kind == '+' || words_.BindingOf(end_) == QarZebBinding::Joining;
+    return isJoined && words_[end_ + 1].kind == STRING ? words_.Text(end_ + 1, end_ + 2) : Text();
+}
+
 QarZebWayOut QarZebForeignCall::Instead() const
 {
     const bool isPlace = words_[begin_ - 1].kind == '[' && words_[end_].kind == ']'; // Drills[Threads.indexOf(Thread)]
@@ -222,7 +238,7 @@ QarZebWayOut QarZebForeignCall::Instead() const
     };
     if (const QarZebWayOut own = hasObject_ ? InsteadOfMethod() : InsteadOfFunction()) return own;
     const auto* row = std::ranges::find_if(rows, isMeant);
-    return row == std::end(rows) ? QarZebWayOut() : Write(row->own, row->message);
+    return row == std::end(rows) ? QarZebWayOut() : Write(row->own, row->note);
 }
 
 // CONVERT(Inches; "in"; "mm")
@@ -244,7 +260,14 @@ static Text Converted(const Text& value, const Text& from, const Text& to, QarZe
 QarZebWayOut QarZebForeignCall::InsteadOfMethod() const
 {
     const Text own = words_.Is(name_, u"format") ? QarZebForeignText(names_).Formatted(arguments_) : Text();
-    return own.GetLengthInChar() ? words_.Instead(begin_, end_, words_.Replacing(begin_, end_, own)) : QarZebWayOut();
+    return own.GetLengthInChar() ? InsteadOfFormatted(own, arguments_[0]) : QarZebWayOut();
+}
+
+QarZebWayOut QarZebForeignCall::InsteadOfFormatted(const Text& own, const Text& format) const
+{
+    QarZebWayOut wayOut = words_.Instead(begin_, end_, words_.Replacing(begin_, end_, own));
+    if (QarZebForeignText::HasDecimals(format.Units())) QarZebAddNote(wayOut, "ZerosLeftOut");
+    return wayOut;
 }
 
 QarZebWayOut QarZebForeignCall::InsteadOfFunction() const
@@ -255,10 +278,11 @@ QarZebWayOut QarZebForeignCall::InsteadOfFunction() const
     Text own = lookup.Own();
     if (words_.Is(name_, u"convert") && arguments_.size() == 3)
         own = Converted(arguments_[0], arguments_[1], arguments_[2], names_);
-    if ((words_.Is(name_, u"text") || words_.Is(name_, u"format")) && arguments_.size() == 2)
-        own = QarZebForeignText(names_).WithZeros(arguments_[0], arguments_[1]);
-    if (!own.GetLengthInChar()) return {};
-    return words_.Instead(begin_, end_, words_.Replacing(begin_, end_, own));
+    if (own.GetLengthInChar()) return words_.Instead(begin_, end_, words_.Replacing(begin_, end_, own));
+    const bool isFormat = words_.Is(name_, u"text") || words_.Is(name_, u"format");
+    if (!isFormat || arguments_.size() != 2) return {};
+    own = QarZebForeignText(names_).WithZeros(arguments_[0], arguments_[1], TextBehind());
+    return own.GetLengthInChar() ? InsteadOfFormatted(own, arguments_[1]) : QarZebWayOut();
 }
 
 QarZebWayOut QarZebForeignCall::InsteadOfComma(bool isTooMuch) const
@@ -285,7 +309,7 @@ QarZebWayOut QarZebForeignCall::As(const QarIZebSignature_var& called) const
     return Write(u"$1." + name + (called->Notation() == QarIZebSignature::MethodMode ? u"(" + list + u")" : u""));
 }
 
-QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
+QarZebWayOut QarZebForeignCall::Write(View pattern, const char* note) const
 {
     const bool divides = pattern.find(u"$/") != View::npos;
     const Text divisor = divides ? QarZebDivisorWithUnit(arguments_.back(), arguments_[0], names_) : Text();
@@ -297,8 +321,9 @@ QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
         const bool isOneLess = pattern.starts_with(u"-1");
         if (isOneLess) pattern.remove_prefix(2);
         const bool areTexts = own.starts_with(u'"');
-        const Text argument = sign == u'#'   ? QarNumberText(static_cast<int>(arguments_.size()))
-                              : sign == u'+' ? Added(arguments_, areTexts, names_)
+        const Text argument = sign == u'#' ? QarNumberText(static_cast<int>(arguments_.size()))
+                              : sign == u'+'
+                                  ? (areTexts ? Joined(arguments_, TextBehind(), names_) : Added(arguments_, names_))
                               : sign == u'/' ? Between(own, divisor, pattern)
                                              : Between(own, arguments_[sign - u'1'], pattern);
         if (!argument.GetLengthInChar()) return {};
@@ -306,7 +331,7 @@ QarZebWayOut QarZebForeignCall::Write(View pattern, const char* message) const
     }
     own += pattern;
     const Text written = words_.Replacing(begin_, end_, Text(View(own)));
-    if (!message) return words_.Instead(begin_, end_, written);
-    const Text foreign = QarGetNlsString("QarZebErrors", "Word", {words_.Text(begin_, end_)});
-    return QarGetNlsString("QarZebErrors", message, {written, foreign});
+    QarZebWayOut wayOut = words_.Instead(begin_, end_, written);
+    if (note) QarZebAddNote(wayOut, note);
+    return wayOut;
 }

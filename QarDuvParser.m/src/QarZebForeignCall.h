@@ -21,13 +21,17 @@ class QarZebForeignCall
     QarZebWayOut InsteadOfComma(bool isTooMuch) const;
     // The same call for a function, method or attribute that has the name, but is called in another way.
     QarZebWayOut As(const QarIZebSignature_var& called) const;
-    // In a pattern such as "$1**$2", with another message than usual where one is given.
-    QarZebWayOut Write(std::u16string_view pattern, const char* message = nullptr) const;
+    // In a pattern such as "$1**$2", perhaps with a note from the catalog.
+    QarZebWayOut Write(std::u16string_view pattern, const char* note = nullptr) const;
 
   private:
     // For those that no pattern can tell. Empty for others.
     QarZebWayOut InsteadOfMethod() const;
     QarZebWayOut InsteadOfFunction() const;
+
+    QarZebWayOut InsteadOfFormatted(const QarUnicodeString& own, const QarUnicodeString& format) const;
+    // A text that is joined behind the call. Empty for none.
+    QarUnicodeString TextBehind() const;
 
     QarZebMajordome& names_;
     QarZebWords words_;

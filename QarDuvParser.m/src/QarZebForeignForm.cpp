@@ -5,8 +5,10 @@
 #include "QarMsgCatalog.h"
 #include "QarZebForeignChoice.h"
 #include "QarZebForeignWord.h"
+#include "QarZebJoinedText.h"
 #include "QarZebMajordome.h"
 #include "QarZebPartOfText.h"
+#include "QarZebSharedUnit.h"
 #include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
@@ -133,6 +135,17 @@ bool Form::IsText(std::size_t begin, std::size_t end) const
     return words_[begin].kind == STRING || QarZebPartOfText(names_, words_.Text(begin, end)).IsText();
 }
 
+// A value that is joined there.
+Text Form::InText(std::size_t begin, std::size_t end) const
+{
+    const Text value = words_.Text(begin, end), before = words_.Text(begin - 2, begin - 1);
+    const bool isCriterion = words_[begin - 2].kind == STRING && // COUNTIF(Sizes; ">" & Width)
+                             before.Units().find_first_not_of(u"\"<>=") == std::u16string_view::npos;
+    if (isCriterion) return QarZebBesideText(value);
+    const bool isBeforeText = words_.BindingOf(end) == QarZebBinding::Joining && words_[end + 1].kind == STRING;
+    return QarZebValueInText(value, isBeforeText ? words_.Text(end + 1, end + 2) : Text(), names_);
+}
+
 // Width & " mm": sums come before it, and the first value has to be a text here.
 Form::Found Form::Joined(std::size_t sign) const
 {
@@ -147,7 +160,7 @@ Form::Found Form::Joined(std::size_t sign) const
         if (i == begin) return {};
         hasText = hasText || IsText(begin, i);
         if (begin == first && !IsText(begin, i)) own = "\"\" + ";
-        own += (begin == first ? "" : " + ") + QarZebBesideText(words_.Text(begin, i));
+        own += (begin == first ? "" : " + ") + InText(begin, i);
         if (words_.BindingOf(i) != QarZebBinding::Joining) break;
     }
     // Mat & n = "S4", but in n > 2 & Mat == "S4", it joins comparisons.
@@ -179,15 +192,32 @@ Form::Found Form::Chain(std::size_t comparison) const
     using enum QarZebBinding;
     if (words_.BindingOf(comparison) != Comparison || !words_.EndsOperand(comparison - 1)) return {};
     const std::size_t middle = words_.BeginOfValue(comparison, Sum),
-                      before = words_.BeginOfValue(comparison, Comparison),
-                      end = words_.EndOfValue(words_.EndOfOperator(comparison), Sum);
-    if (before == middle || !words_.BeginsOperand(words_.EndOfOperator(comparison))) return {};
+                      before = words_.BeginOfValue(comparison, Comparison), last = words_.EndOfOperator(comparison),
+                      end = words_.EndOfQuantity(last);
+    if (before == middle || !words_.BeginsOperand(last)) return {};
     const auto isEquality = [&](std::size_t i) {
         return words_.IsOfKind(i, {EQUAL, '=', NOT_EQUAL}) || words_.Is(i, u"!");
     };
     const bool comparesTruth = isEquality(comparison) && !isEquality(words_.EndOfValue(before, Sum)); // a > 1 == b
     if (comparesTruth) return Instead(before, comparison, "(" + words_.Text(before, comparison) + ")");
-    return Instead(before, end, words_.Text(before, comparison) + " and " + words_.Text(middle, end));
+    const std::size_t behindFirst = words_.EndOfQuantity(before);
+    const Text first = words_.Text(before, behindFirst), limit = words_.Text(last, end),
+               second = words_.Text(middle, comparison), secondEnd = words_.Text(comparison, end);
+    const bool isAboutFirst = !QarIsDigit(first[0]) && QarIsDigit(second[0]); // a > 100 < 200 mm
+    if (isAboutFirst)
+        return Instead(before, end,
+                       words_.Text(before, comparison) + QarZebSharedUnit(second, limit) + " and " + first + " " +
+                           secondEnd + QarZebSharedUnit(limit, second));
+    return Instead(before, end,
+                   first + QarZebSharedUnit(first, limit) +
+                       words_.Text(before, comparison).SubString(first.GetLengthInChar(), -1) + " and " +
+                       words_.Text(middle, end) + QarZebSharedUnit(limit, first));
+}
+
+// 2 x 4mm
+Form::Found Form::Times(std::size_t sign) const
+{
+    return words_.IsTimes(sign) ? Instead(sign, sign + 1, "*") : Found();
 }
 
 // AND(a > 1, a < 5)
@@ -213,7 +243,7 @@ Form::Found Form::Cast(std::size_t type) const
 Form::Found Form::FindOperation(std::size_t sign) const
 {
     for (const auto form :
-         {&Form::Quotient, &Form::Joined, &Form::Negation, &Form::Chain, &Form::CalledJoint, &Form::Cast})
+         {&Form::Quotient, &Form::Times, &Form::Joined, &Form::Negation, &Form::Chain, &Form::CalledJoint, &Form::Cast})
         if (const Found found = (this->*form)(sign)) return found;
     return {};
 }

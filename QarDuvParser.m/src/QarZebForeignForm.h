@@ -38,7 +38,9 @@ class QarZebForeignForm
     bool IsAnyOf(std::size_t word, std::initializer_list<std::u16string_view> smallLetters) const;
     Found Quotient(std::size_t sign) const;
     bool HasUnit(std::size_t begin, std::size_t end) const;
+    Found Times(std::size_t sign) const;
     Found Joined(std::size_t sign) const;
+    Text InText(std::size_t begin, std::size_t end) const;
     Found Negation(std::size_t sign) const;
     Found Chain(std::size_t comparison) const;
     Found CalledJoint(std::size_t joint) const;

@@ -7,6 +7,7 @@
 #include "QarZebMajordome.h"
 #include "QarZebMendText.h"
 #include "QarZebNamesToQuote.h"
+#include "QarZebSpokenComparison.h"
 #include "QarZebStatementReader.h"
 #include "QarZebValueServices.h"
 
@@ -45,6 +46,9 @@ std::optional<std::vector<QarZebTextChange>> QarZebForeignStatements::Changes() 
     std::vector<QarZebTextChange> changes = QarZebFindNamesToQuote(names_);
     if (changes.empty()) changes = QarZebFindForeignCounting(names_);
     if (!changes.empty()) return changes;
+    const QarZebWords words(names_.Text());
+    for (std::size_t i = QarZebWords::First; i < words.End(); ++i) // their parts are found by their signs
+        if (const QarZebWayOut spoken = QarZebInsteadOfSpoken(words, i)) return spoken.changes;
     const QarZebStatementReader read(names_, names_.Text().GetLengthInChar());
     if (!read.AreUnderstood()) return {};
     for (const QarZebReadStatement& statement : read.Statements())

@@ -2,11 +2,13 @@
 
 #include "ExpressionGrammar.h"
 #include "QarAscii.h"
+#include "QarZebForeignWord.h"
 #include "QarZebJoinedText.h"
 #include "QarZebMajordome.h"
 #include "QarZebPartOfText.h"
 
 #include <algorithm>
+#include <cmath>
 
 using Text = QarUnicodeString;
 using View = std::u16string_view;
@@ -21,6 +23,14 @@ QarZebWayOut QarZebForeignText::InsteadOf(std::size_t word) const
 
 // Templates
 
+// In "{Width:.2f}" and "0.00"
+bool QarZebForeignText::HasDecimals(View format)
+{
+    for (std::size_t i = 0; (i = format.find(u":.", i)) != View::npos; ++i)
+        if (!format.substr(i).starts_with(u":.0")) return true;
+    return format.find(u"0.0") != View::npos;
+}
+
 // f"M{Size}", $"M{Size}" and `M${Size}`
 QarZebWayOut QarZebForeignText::InsteadOfTemplate(std::size_t word) const
 {
@@ -31,7 +41,10 @@ QarZebWayOut QarZebForeignText::InsteadOfTemplate(std::size_t word) const
     if (!isLed && !isQuoted) return {};
     const Text own = Joined(written.Units().substr(1, written.GetLengthInChar() - 2), isQuoted ? u"${" : u"{");
     const std::size_t end = word + 1 + isLed;
-    return own.GetLengthInChar() ? words_.Instead(word, end, words_.Replacing(word, end, own)) : QarZebWayOut();
+    if (!own.GetLengthInChar()) return {};
+    QarZebWayOut wayOut = words_.Instead(word, end, words_.Replacing(word, end, own));
+    if (HasDecimals(written.Units())) QarZebAddNote(wayOut, "ZerosLeftOut");
+    return wayOut;
 }
 
 Text QarZebForeignText::Joined(View inside, View sign) const
@@ -46,7 +59,7 @@ Text QarZebForeignText::Joined(View inside, View sign) const
         inside.remove_prefix(open + sign.size());
         const std::size_t close = inside.find(u'}');
         if (close == View::npos || inside.starts_with(u'{')) return {};
-        const Text shown = Shown(inside.substr(0, close));
+        const Text shown = Shown(inside.substr(0, close), Text(inside.substr(close + 1)));
         if (!shown.GetLengthInChar()) return {};
         text.Join(shown);
         inside.remove_prefix(close + 1);
@@ -72,26 +85,40 @@ Text QarZebForeignText::Formatted(const std::vector<Text>& arguments) const
 }
 
 // Size, perhaps with a format as in Size:04d
-Text QarZebForeignText::Shown(View value) const
+Text QarZebForeignText::Shown(View value, const Text& behind) const
 {
     const std::size_t colon = std::min(value.find(u':'), value.size());
     const Text shown(value.substr(0, colon));
     const View format = value.substr(colon);
-    if (format.empty() || format == u":d" || format == u":s") return QarZebBesideText(shown);
+    if (format.empty() || format == u":d" || format == u":s") return QarZebValueInText(shown, behind, names_);
+    const bool hasDecimals =
+        format.size() == 4 && format.starts_with(u":.") && QarIsDigit(format[2]) && format[3] == u'f';
+    if (hasDecimals) return WithDecimals(shown, format[2] - u'0', behind);
     const bool hasZeros = format.size() == 4 && format.starts_with(u":0") && QarIsDigit(format[2]) && format[3] == u'd';
     if (!hasZeros) return {};
-    return WithZeros(shown, "\"" + Text(View(std::u16string(format[2] - u'0', u'0'))) + "\"");
+    return WithZeros(shown, "\"" + Text(View(std::u16string(format[2] - u'0', u'0'))) + "\"", behind);
 }
 
-Text QarZebForeignText::WithZeros(const Text& number, const Text& zeros) const
+Text QarZebForeignText::WithDecimals(const Text& number, int decimals, const Text& behind) const
 {
     const QarZebPartOfText part(names_, number);
-    const int digits = zeros.GetLengthInChar() - 2;
-    const bool isMeant = digits > 0 && zeros.Units().find_first_not_of(u'0', 1) == static_cast<std::size_t>(digits) + 1;
-    if (!isMeant || !part.type || !part.type->IsaReal()) return {};
-    const Text whole = part.type->IsaInteger() ? part.own : "round(" + part.own + ")";
-    return zeros + ".Extract(ToString(" + whole + ").Length(), " + QarNumberText(digits) + ") + " +
-           QarZebBesideText(whole);
+    if (!part.type || !part.type->IsaReal()) return {};
+    const Text shown = QarZebValueInText(part.own, behind, names_),
+               factor = QarNumberText(static_cast<int>(std::pow(10, decimals)));
+    if (part.type->IsaInteger()) return shown;
+    return decimals ? "round(" + shown + "*" + factor + ")/" + factor : "round(" + shown + ")";
+}
+
+Text QarZebForeignText::WithZeros(const Text& number, const Text& zeros, const Text& behind) const
+{
+    const View format = zeros.Units().substr(1, zeros.GetLengthInChar() - 2);
+    const std::size_t digits = std::min(format.find(u'.'), format.size()), decimals = format.size() - digits;
+    const bool isMeant = digits > 0 && format.find_first_not_of(u"0.") == View::npos && decimals < 8;
+    const Text whole = isMeant ? WithDecimals(number, std::max<int>(decimals, 1) - 1, behind) : Text();
+    if (!whole.GetLengthInChar() || (decimals && digits > 1)) return {};
+    if (digits == 1) return "\"\" + " + whole;
+    return zeros + ".Extract(ToString(" + whole + ").Length(), " + QarNumberText(static_cast<int>(digits)) + ") + " +
+           whole;
 }
 
 // Parts

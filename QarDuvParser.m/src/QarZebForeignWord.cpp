@@ -139,6 +139,12 @@ Text QarZebTellInstead(const Text& foreign, const Text& own)
     return QarGetNlsString("QarZebErrors", "ForeignWord", {QarInOneLine(own), InQuotes(QarInOneLine(foreign))});
 }
 
+void QarZebAddNote(QarZebWayOut& wayOut, const char* note)
+{
+    wayOut.note = QarGetNlsString("QarZebErrors", note);
+    wayOut.message += ". " + wayOut.note;
+}
+
 QarZebWayOut QarZebWriteInstead(View text, int position, int length, const Text& own)
 {
     return {QarZebTellInstead(Text(text.substr(position, length)), own), {{position, length, own}}};

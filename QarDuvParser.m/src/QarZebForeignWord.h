@@ -17,5 +17,7 @@ bool QarZebIsModule(const QarUnicodeString& name);
 
 // Instead of what stands there, write: own
 QarZebWayOut QarZebWriteInstead(std::u16string_view text, int position, int length, const QarUnicodeString& own);
+// From the catalog, about what that does in rare cases.
+void QarZebAddNote(QarZebWayOut& wayOut, const char* note);
 // The same message about what may be meant otherwise, so that only the user can change it. Empty without `own`.
 QarUnicodeString QarZebTellInstead(const QarUnicodeString& foreign, const QarUnicodeString& own);

@@ -13,6 +13,7 @@
 #include "QarZebMajordome.h"
 #include "QarZebMethodDictionary.h"
 #include "QarZebNumbersDisplay.h"
+#include "QarZebSharedUnit.h"
 #include "QarZebTerm.h"
 #include "QarZebValueServices.h"
 
@@ -93,7 +94,7 @@ Form::QarZebHandbookForm(QarZebMajordome& names) : names_(names), text_(names.Te
 
 Form::Found Form::Find(int position) const
 {
-    for (const auto form : {&Form::Tolerance, &Form::Angle, &Form::SumOfUnits, &Form::UnitOfResult, &Form::Price})
+    for (const auto form : {&Form::Tolerance, &Form::Angle, &Form::SumOfUnits, &Form::Price})
         if (const Found found = (this->*form)()) return found;
     return Product(words_.At(position));
 }
@@ -169,14 +170,10 @@ Form::Found Form::Tolerance() const
     std::size_t end = sign + 1; // its unit may be a foreign one
     while (end < words_.End() && words_.BindingOf(end) != QarZebBinding::Joint && words_[end].kind != ')') ++end;
     const std::size_t compared = words_.BeginOfValue(equality, QarZebBinding::Sum);
-    // Both have the unit that stands only once.
-    const auto write = [&](std::size_t begin, std::size_t behind, std::size_t other, std::size_t behindOther) {
-        const bool lacksUnit = behind == begin + 1 && IsNumber(begin) && IsNumber(other);
-        return words_.Text(begin, behind) + (lacksUnit ? words_.Text(other + 1, behindOther) : Text());
-    };
+    const Text wanted = words_.Text(value, sign), deviation = words_.Text(sign + 1, end);
     return Instead(compared, end,
-                   "abs(" + words_.Text(compared, equality) + " - " + write(value, sign, sign + 1, end) +
-                       ") <= " + write(sign + 1, end, value, sign));
+                   "abs(" + words_.Text(compared, equality) + " - " + wanted + QarZebSharedUnit(wanted, deviation) +
+                       ") <= " + deviation + QarZebSharedUnit(deviation, wanted));
 }
 
 // 1°30'20"
@@ -222,32 +219,6 @@ Form::Found Form::SumOfUnits() const
         if (end > begin + 2) return Instead(begin, end, words_.Replacing(begin, end, own));
     }
     return {};
-}
-
-// Millimetres in a metre, and the like, which only numbers need.
-bool Form::MayConvert(std::size_t word) const
-{
-    double number = 0;
-    const bool isPlain = IsNumber(word) && !words_.IsUnit(word + 1);
-    return isPlain && words_.Text(word, word + 1).ConvertToNum("%lf", number) && std::fmod(number, 10) == 0;
-}
-
-// F/A [N/mm²]
-Form::Found Form::UnitOfResult() const
-{
-    const std::size_t end = words_.End(), begin = words_[end - 1].kind == ']' ? words_.BracketAround(end - 1) : end;
-    if (begin <= QarZebWords::First || words_[begin].kind != '[') return {};
-    for (std::size_t i = QarZebWords::First; i < begin; ++i)
-        if (MayConvert(i) || words_[i].kind == '[') return {}; // 10*p*A [N] and F [N]/A [mm²]
-    const Text unit = words_.Text(begin + 1, end - 1), name = words_.Text(begin - 1, begin);
-    const QarIZebFvar_var before = names_.FindHolder(QarZebValueServices::SuppressBackQuote(name));
-    const bool isItem = before && before->Node().ValueType()->IsaKindOf(QarZebContext::ListType);
-    if (isItem || names_.FindHolder(unit) || !QarZebReadUnit(unit)) return {};
-    const Text shown = QarGetNlsString("QarZebErrors", "Word", {words_.Text(begin, end)});
-    const int behind = words_[begin - 1].position + words_[begin - 1].length;
-    return QarZebMistake{words_[begin].position,
-                         {QarGetNlsString("QarZebErrors", "SignSuperfluous", {"", shown}),
-                          {{behind, static_cast<int>(text_.size()) - behind, ""}}}};
 }
 
 // 0.3 €/kWh

@@ -8,8 +8,7 @@
 class QarZebMajordome;
 
 // What handbooks and drawings write without signs, or with their own: 2(a + b), πd, √2, ½, 3/4", 2 min 30 s, 1°30',
-// 25 ±0.1 mm, 210 000, 0.3 €/kWh, and a unit in brackets behind the result. None of this can stand in a text of the
-// language.
+// 25 ±0.1 mm, 210 000 and 0.3 €/kWh. None of this can stand in a text of the language.
 class QarZebHandbookForm
 {
   public:
@@ -36,7 +35,6 @@ class QarZebHandbookForm
     Found Tolerance() const;
     Found Angle() const;
     Found SumOfUnits() const;
-    Found UnitOfResult() const;
     Found Price() const;
     Found Product(std::size_t word) const;
 
@@ -45,7 +43,6 @@ class QarZebHandbookForm
     bool IsItem(std::size_t word) const;
     bool HasDecimalComma() const;
     bool IsName(std::size_t word) const;
-    bool MayConvert(std::size_t word) const;
     bool MayBeFactor(std::size_t word) const;
     bool IsBehindTightSign(std::size_t word) const;
     std::optional<Operand> Read(std::size_t begin) const;

@@ -81,7 +81,7 @@ QarUnicodeString QarZebMendText(const QarUnicodeString& text,
          ++i) { // some parts are written twice
         const std::unique_ptr<const QarZebParseError> mistake(read(mended));
         if (!mistake) return isUnclear && HasItem(mended, false) ? QarUnicodeString() : mended;
-        if (mistake->changes.empty()) break;
+        if (mistake->changes.empty() || mistake->note.GetLengthInChar()) break;
         mended = QarZebChangeText(mended, mistake->changes);
     }
     return {};

@@ -8,6 +8,8 @@
 #include "QarLineEnds.h"
 #include "QarMsgCatalog.h"
 #include "QarNameForms.h"
+#include "QarZebCellRange.h"
+#include "QarZebCountedValue.h"
 #include "QarZebEquationContext.h"
 #include "QarZebFindMeant.h"
 #include "QarZebForeignForm.h"
@@ -20,6 +22,8 @@
 #include "QarZebMethodDictionary.h"
 #include "QarZebNamesToQuote.h"
 #include "QarZebScanner.h"
+#include "QarZebSharedUnit.h"
+#include "QarZebSpokenComparison.h"
 #include "QarZebWithCommonUnit.h"
 
 #include <algorithm>
@@ -121,6 +125,8 @@ class Search
     Found ForeignUnit() const;
     Found DigitsInGroups() const { return QarZebHandbookForm(unread_.names).FindGroups(); }
     Found HandbookForm() const { return QarZebHandbookForm(unread_.names).Find(Wrong().position); }
+    Found SpokenForm() const;
+    Found Colon() const;
     Found NamedAsKeyword() const;
     Found NameInPieces() const;
     Found NumberWithoutZero() const;
@@ -205,13 +211,13 @@ QarZebMistake Search::Run()
     if (IsStatementUnfinished()) words_.insert(words_.begin() + at_, {LineEnd, Before().position, 0});
     if (Wrong().kind == EXPRESSION_UNDEF) return Tell(Wrong(), "NumberRefused");
     for (const auto step :
-         {&Search::NamedAsKeyword,    &Search::DigitsInGroups,  &Search::PowerOfTen,      &Search::ForeignUnit,
-          &Search::ForeignQuery,      &Search::ForeignText,     &Search::HandbookForm,    &Search::NameInPieces,
-          &Search::NumberWithoutZero, &Search::Bracket,         &Search::ForeignForm,     &Search::CalledWord,
-          &Search::IndexedObject,     &Search::Joint,           &Search::SpreadsheetCall, &Search::ForeignSeparator,
-          &Search::ForeignStatement,  &Search::Comment,         &Search::OtherLanguage,   &Search::NameWithBlanks,
-          &Search::DecimalComma,      &Search::SuperfluousSign, &Search::GapBehindName,   &Search::BehindName,
-          &Search::ValueAsStatement,  &Search::NamelessObject})
+         {&Search::NamedAsKeyword,  &Search::DigitsInGroups,   &Search::PowerOfTen,        &Search::ForeignUnit,
+          &Search::SpokenForm,      &Search::ForeignQuery,     &Search::ForeignText,       &Search::Colon,
+          &Search::HandbookForm,    &Search::NameInPieces,     &Search::NumberWithoutZero, &Search::Bracket,
+          &Search::ForeignForm,     &Search::CalledWord,       &Search::IndexedObject,     &Search::Joint,
+          &Search::SpreadsheetCall, &Search::ForeignSeparator, &Search::ForeignStatement,  &Search::Comment,
+          &Search::OtherLanguage,   &Search::NameWithBlanks,   &Search::DecimalComma,      &Search::SuperfluousSign,
+          &Search::GapBehindName,   &Search::BehindName,       &Search::ValueAsStatement,  &Search::NamelessObject})
         if (const Found mistake = (this->*step)()) return *mistake;
     return Place();
 }
@@ -384,6 +390,29 @@ Found Search::ForeignQuery() const
     return wayOut ? At(Wrong(), wayOut) : Found();
 }
 
+// Width in inch, and Rod between 100 and 200 mm
+Found Search::SpokenForm() const
+{
+    const std::size_t wrong = parts_.At(Wrong().position);
+    for (const std::size_t i : {wrong - 1, wrong}) { // "at" can begin a value
+        const QarZebWayOut comparison = QarZebInsteadOfSpoken(parts_, i);
+        if (const Found found = At(Wrong(), comparison)) return found;
+    }
+    return At(Wrong(), QarZebInsteadOfCounted(unread_.names, parts_, wrong, unread_.result));
+}
+
+// AVERAGE(D1:D3) and z2 : z1
+Found Search::Colon() const
+{
+    const std::size_t colon = parts_.At(Wrong().position), next = colon + 1;
+    if (Wrong().kind != ':' || !parts_.EndsOperand(colon - 1)) return {};
+    if (const QarZebWayOut cells = QarZebInsteadOfCells(unread_.names, parts_, colon)) return At(Wrong(), cells);
+    const bool isInBrackets = parts_.IsOfKind(parts_.BracketAround(colon), {'[', LBRACE}),
+               isValue = IsNumber(parts_[next].kind) || parts_[next].kind == '(' || parts_.TypeOf(next, unread_.names),
+               isAssigned = parts_[next].kind == ASSIGNED_NAME;
+    return isValue && !isAssigned && !isInBrackets ? At(Wrong(), parts_.Instead(colon, next, "/")) : Found();
+}
+
 // f"M{Size}", where the text can't stand, and PartNo[-4:]
 Found Search::ForeignText() const
 {
@@ -396,7 +425,7 @@ Found Search::ForeignText() const
 Found Search::ForeignForm() const
 {
     if (const Found mistake = QarZebForeignStatements(unread_.names).FindBefore(Wrong().position)) return mistake;
-    const QarZebForeignForm form(unread_.names, unread_.givesText);
+    const QarZebForeignForm form(unread_.names, unread_.result && unread_.result->IsaString());
     constexpr std::size_t longest = 3; // the operator, and a number with its unit
     for (std::size_t i = at_ - std::min(at_, longest); i <= at_; ++i)
         if (const Found mistake = form.FindOperation(form.Words().At(words_[i].position))) return mistake;
@@ -443,7 +472,17 @@ Found Search::Joint() const
     const std::size_t first = parts_.BeginOfValue(parts_.At(Before().position), QarZebBinding::Comparison),
                       end = parts_.EndOfValue(first, QarZebBinding::Sum);
     QarZebMistake mistake = Tell(Wrong(), "ComparisonRefused", joint);
-    mistake.wayOut.changes.push_back({Wrong().position, 0, parts_.Text(first, end) + " "});
+    const std::size_t sign = parts_.At(Wrong().position), joined = sign - 1, value = parts_.EndOfOperator(sign),
+                      behind = parts_.EndOfQuantity(value);
+    const Text before = parts_.Text(parts_.BeginOfValue(joined, QarZebBinding::Sum), joined),
+               next = parts_.Text(value, behind);
+    const auto insertBehind = [&](std::size_t word, const Text& own) {
+        const int place = parts_[word].position + parts_[word].length;
+        if (own.GetLengthInChar()) mistake.wayOut.changes.push_back({place, 0, own});
+    };
+    insertBehind(joined - 1, QarZebSharedUnit(before, next)); // a > 100 and < 200 mm
+    insertBehind(joined, " " + parts_.Text(first, end));
+    insertBehind(behind - 1, QarZebSharedUnit(next, before));
     return mistake;
 }
 

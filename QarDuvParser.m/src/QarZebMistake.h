@@ -1,5 +1,6 @@
 #pragma once
 
+#include "QarIZebType.h"
 #include "QarZebWayOut.h"
 
 #include <functional>
@@ -13,7 +14,7 @@ struct QarZebUnreadText {
     int start, end;                         // of what the user typed
     int wrong;                              // where the word is that can't stand there
     std::function<bool(int)> isExpected;    // whether a word of that kind could stand there
-    bool givesText;                         // whether the whole has to be one
+    QarIZebType_var result;                 // that the whole has to give. Null for any
 };
 
 // What is wrong with a text, and the way out. Often another word is to blame than the one that can't be read.

@@ -62,7 +62,7 @@ void QarZebReading::Fail(int position, const QarZebWayOut& wayOut)
 void QarZebReading::RefuseWord(const std::function<bool(int)>& isExpected)
 {
     const QarZebMistake mistake =
-        QarZebMistake::Find({majordome_, text_, scanned_, start_, end_, lastWord_, isExpected, context_.GivesText()});
+        QarZebMistake::Find({majordome_, text_, scanned_, start_, end_, lastWord_, isExpected, context_.Expected()});
     Fail(mistake.position, mistake.wayOut);
 }
 

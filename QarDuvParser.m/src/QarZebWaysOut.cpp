@@ -6,6 +6,7 @@
 #include "QarParmDictionary.h"
 #include "QarTypeRegistry.h"
 #include "QarZEBExpressionParseContext.h"
+#include "QarZebCountedValue.h"
 #include "QarZebExprServices.h"
 #include "QarZebFctExpr.h"
 #include "QarZebForeignCall.h"
@@ -18,6 +19,7 @@
 #include "QarZebFvar.h"
 #include "QarZebHandbookForm.h"
 #include "QarZebMajordome.h"
+#include "QarZebSharedUnit.h"
 #include "QarZebSourceText.h"
 #include "QarZebSpelling.h"
 #include "QarZebTreeWalk.h"
@@ -148,11 +150,16 @@ static QarZebWayOut InsteadOfUnitAlone(QarZebMajordome& names, const QarUnicodeS
 {
     const QarIZebUnit_var unit = QarTypeRegistry::Get().FindUnit(symbol);
     if (!unit || symbol.GetLengthInChar() == 1) return {}; // "h" means a parameter
-    if (unit->ConvertToMKS(0) == 0) return QarGetNlsString("QarZebErrors", "NumberMissing", {symbol});
     const std::u16string_view before = QarTrimmedBehind(names.Text().Units().substr(0, position));
-    const bool isDivisor = symbol == "degC" && before.ends_with(u'/');
-    const QarZebWayOut perDegree =
-        isDivisor ? PerDegree(names, before.size() - 1, position + symbol.GetLengthInChar()) : QarZebWayOut();
+    const bool isDivisor = before.ends_with(u'/');
+    if (unit->ConvertToMKS(0) == 0) {
+        QarZebWayOut wayOut = QarGetNlsString("QarZebErrors", "NumberMissing", {symbol});
+        if (isDivisor) wayOut.changes.push_back({position, symbol.GetLengthInChar(), "1" + symbol}); // 900/min
+        return wayOut;
+    }
+    const QarZebWayOut perDegree = isDivisor && symbol == "degC"
+                                       ? PerDegree(names, before.size() - 1, position + symbol.GetLengthInChar())
+                                       : QarZebWayOut();
     // An example with 1degC, which is 274.15K, would mislead.
     return perDegree ? perDegree : QarGetNlsString("QarZebErrors", "UnitAlone", {symbol});
 }
@@ -175,6 +182,7 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     if (const QarZebWayOut query = QarZebForeignQuery(majordome_).InsteadOf(word)) return query;
     if (const QarZebWayOut joined = QarZebForeignText(majordome_).InsteadOf(word)) return joined;
     if (const QarZebWayOut form = QarZebForeignForm(majordome_, GivesText()).InsteadOf(position)) return form;
+    if (const QarZebWayOut counted = QarZebInsteadOfCounted(majordome_, words, word, expectedType_)) return counted;
     if (const auto form = QarZebHandbookForm(majordome_).Find(position)) return form->wayOut;
     if (isUnit && majordome_.FindParameter(words.Text(word, next), 0, 1)) return InsteadOfProduct(words, word);
     if (const auto unit = QarZebForeignUnit::Find(majordome_, position))
@@ -184,6 +192,13 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     if (const QarZebWayOut own = QarZebInsteadOfWord(text, position)) return own;
     const bool mayBeStatement = isUnit || words[word].kind == FUNCTION_NAME;
     return mayBeStatement ? QarZebInsteadOfStatement(text, words[word]) : QarZebWayOut();
+}
+
+static bool IsSameInAnyCase(QarUnicodeString a, QarUnicodeString b)
+{
+    a.ToLower();
+    b.ToLower();
+    return a == b;
 }
 
 QarZebWayOut Context::InsteadOfName(const QarZebParseTool& written) const
@@ -199,7 +214,12 @@ QarZebWayOut Context::InsteadOfName(const QarZebParseTool& written) const
     const QarUnicodeString meant = majordome_.FindMeantName(key);
     const bool isConstant = !!QarZebMethodDictionary::GetMethodDictionary()->FindConstant(meant);
     if (isConstant) return QarZebWriteInstead(text, name.position, name.name.GetLengthInChar(), meant);
-    if (meant.GetLengthInChar()) return QarZebTellInstead(majordome_.GetRealName(name.name, name.position), meant);
+    if (meant.GetLengthInChar()) {
+        const QarUnicodeString given = majordome_.GetRealName(name.name, name.position);
+        const QarZebWayOut told = QarZebTellInstead(given, meant);
+        if (!IsSameInAnyCase(given, meant)) return told; // the user has to look at it
+        return {told.message, {{name.position, name.name.GetLengthInChar(), QarZebValueServices::AsWritten(meant)}}};
+    }
     const QarZebWayOut asText = InsteadOfWord(name);
     return asText ? asText : InsteadOfUnitAlone(majordome_, key, written.position);
 }
@@ -303,13 +323,6 @@ static const char* MethodToCall(const QarIZebType_var& type)
     return isa(QarZebContext::ListType) ? ".GetItem" : nullptr;
 }
 
-static bool IsSameInAnyCase(QarUnicodeString a, QarUnicodeString b)
-{
-    a.ToLower();
-    b.ToLower();
-    return a == b;
-}
-
 QarZebWayOut Context::InsteadOfCalled(const QarZebCall& call)
 {
     const bool isFunction = call.notation == QarIZebSignature::FunctionMode;
@@ -347,10 +360,11 @@ QarZebWayOut Context::InsteadOfHalfComparison(QarZebTerm& left, const QarUnicode
     const bool isMeant = !IsConstant(compared) && IsConstant(value) && IsConstant(right) &&
                          value.ValueType()->IsaString() == right.ValueType()->IsaString();
     if (!isMeant) return {};
-    const auto write = [](QarZebTerm& term) { return QarZebSourceOf(term, nullptr); };
+    const QarUnicodeString first = QarZebSourceOf(value, nullptr), second = QarZebSourceOf(right, nullptr),
+                           lead = QarZebSourceOf(compared, nullptr) + (isEqual ? " == " : " <> ");
     // Whoever says "neither a nor b" means both: it differs from a and from b.
-    const QarUnicodeString lead = write(compared) + (isEqual ? " == " : " <> "), first = lead + write(value),
-                           both = first + (isEqual ? " or " : " and ") + lead + write(right);
+    const QarUnicodeString both = lead + first + QarZebSharedUnit(first, second) + (isEqual ? " or " : " and ") + lead +
+                                  second + QarZebSharedUnit(second, first);
     const QarZebWords words(majordome_.Text());
     const std::size_t sign = words.At(position_), begin = words.BeginOfValue(sign, QarZebBinding::Comparison),
                       end = words.EndOfValue(sign + 1, QarZebBinding::Comparison);

@@ -7,6 +7,7 @@
 #include "QarNameForms.h"
 #include "QarTypeRegistry.h"
 #include "QarZebFindMeant.h"
+#include "QarZebFindMeantUnit.h"
 #include "QarZebForeignWord.h"
 #include "QarZebMajordome.h"
 #include "QarZebScanner.h"
@@ -127,10 +128,18 @@ bool QarZebWords::EndsOperand(std::size_t i) const
 
 // Operators
 
+// The letter in 2 x 4mm. Whatever has that name doesn't stand between two values.
+bool QarZebWords::IsTimes(std::size_t i) const
+{
+    return (*this)[i].kind == NAME && Is(i, u"x") && !IsTight(i) && !IsTight(i + 1) && EndsOperand(i - 1) &&
+           BeginsOperand(i + 1);
+}
+
 // They are read as names.
 bool QarZebWords::IsForeignOperator(std::size_t i) const
 {
     if (Is(i, u"mod") || Is(i, u"div")) return EndsOperand(i - 1) && BeginsOperand(i + 1);
+    if (IsTimes(i)) return true;
     if (Is(i, u"not")) return Is(i + 1, u"in") && EndsOperand(i - 1);
     if (Is(i, u"in"))
         return !IsUnit(i) && (EndsOperand(i - 1) || Is(i - 1, u"not")) && (BeginsOperand(i + 1) || IsOpening(i + 1));
@@ -225,6 +234,16 @@ std::size_t QarZebWords::EndOfValue(std::size_t i, QarZebBinding loosest) const
         i = EndOfOperator(i);
     }
     return i;
+}
+
+std::size_t QarZebWords::EndOfQuantity(std::size_t i) const
+{
+    constexpr std::size_t mostWords = 6; // N / ( m * K )
+    const std::size_t unit = i + 1 + IsSign(i), sum = EndOfValue(i, QarZebBinding::Sum);
+    if (!IsOfKind(unit - 1, {INTEGER_NUMBER, REAL_NUMBER})) return sum;
+    for (std::size_t end = std::min(unit + mostWords, End()); end > unit; --end)
+        if (QarZebReadUnit(Text(unit, end))) return BindingOf(end) < QarZebBinding::Sum ? end : sum;
+    return sum;
 }
 
 std::size_t QarZebWords::BeginOfOperand(std::size_t end) const

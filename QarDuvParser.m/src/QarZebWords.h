@@ -57,6 +57,7 @@ class QarZebWords
     bool IsTight(std::size_t i) const;
     bool BeginsOperand(std::size_t i) const;
     bool EndsOperand(std::size_t i) const;
+    bool IsTimes(std::size_t i) const;
 
     // A minus that belongs to the operand behind it.
     bool IsSign(std::size_t i) const { return (*this)[i].kind == '-' && !EndsOperand(i - 1); }
@@ -73,6 +74,8 @@ class QarZebWords
     std::size_t EndOfOperand(std::size_t i) const;
     // An operator, also of other languages. May be none.
     std::size_t EndOfOperator(std::size_t i) const;
+    // A number with its unit, also in another notation: 200 N/mm². For anything else, the sum that begins there.
+    std::size_t EndOfQuantity(std::size_t i) const;
     // Operands that are joined by operators, none of them looser. May be empty.
     std::size_t EndOfValue(std::size_t i, QarZebBinding loosest = QarZebBinding::Joint) const;
 

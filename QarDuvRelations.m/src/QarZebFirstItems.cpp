@@ -60,7 +60,8 @@ void QarZebRelationFeat::TellSlipsOfItems(const QarListValQarBaseUnknown_var& li
     const auto wasTold = [&](const QarUnicodeString& message) {
         return former && std::ranges::find(*former, message, &QarZebWayOut::message) != former->end();
     };
-    for (const auto& [message, changes] : *present)
-        if (!wasTold(message))
-            QarZebValueServices::AddDelayedMessage(NULL_var, Name(), message, "", "W", 1, message, Feature(), 0);
+    for (const QarZebWayOut& slip : *present)
+        if (!wasTold(slip.message))
+            QarZebValueServices::AddDelayedMessage(NULL_var, Name(), slip.message, "", "W", 1, slip.message, Feature(),
+                                                   0);
 }

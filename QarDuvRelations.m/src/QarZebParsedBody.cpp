@@ -2,6 +2,7 @@
 
 #include "QarDuvErrorManager.h"
 #include "QarErrorScope.h"
+#include "QarLineEnds.h"
 #include "QarMsgCatalog.h"
 #include "QarZebContext.h"
 #include "QarZebExprServices.h"
@@ -10,6 +11,8 @@
 #include "QarZebNumbersWithUnits.h"
 #include "QarZebParseErrors.h"
 #include "QarZebTakeOutChoice.h"
+
+#include <utility>
 
 QarZebParsedBody::QarZebParsedBody(const QarZebRelationKind& ofKind, QarZebMajordomeParm& names,
                                    const QarIZebParm_var& output, const QarUnicodeString& body)
@@ -47,15 +50,18 @@ static QarUnicodeString TakeOutChoice(const QarUnicodeString& text, const QarZeb
     return kind.IsProgram() ? QarZebTakeOutOfRule(text) : QarZebTakeOutOfCheck(text);
 }
 
-// As a relation of that kind understands it. Empty where only the user knows what he means.
+// As a relation of that kind understands it, with what has to be told about it. Empty where only the user knows what he
+// means.
 static QarUnicodeString Mend(const QarUnicodeString& text, const QarZebRelationKind& kind, QarZebMajordomeParm& names,
-                             const QarIZebParm_var& output)
+                             const QarIZebParm_var& output, QarUnicodeString& notes)
 {
+    notes = "";
     const auto read = [&](const QarUnicodeString& mended) {
         const QarIZebType_var result = output ? QarZebExprServices::DeclaredType(output) : QarIZebType_var();
         QarIZebTerm_var term;
         QarZebParseError* mistake = kind.Parse(names, result, mended, term);
         if (!mistake) return FindSlip(QarZebParsedBody(kind, names, output, mended));
+        if (mistake->note.GetLengthInChar()) notes += " " + std::exchange(mistake->note, "");
         if (kind.IsProgram() && QarZebMendStatements(*mistake, names)) return mistake;
         const QarUnicodeString chosen = TakeOutChoice(mended, kind);
         if (chosen.GetLengthInChar()) mistake->changes = {{0, mended.GetLengthInChar(), chosen}};
@@ -64,23 +70,32 @@ static QarUnicodeString Mend(const QarUnicodeString& text, const QarZebRelationK
     return QarZebMendText(text, read, kind.IsProgram());
 }
 
+QarUnicodeString QarZebParsedBody::WholeTextMessage(const QarUnicodeString& notes) const
+{
+    if (!notes.GetLengthInChar())
+        return QarGetNlsString("QarZebErrors", isToldAsRule ? "WholeRule" : "WholeText", {told});
+    const QarUnicodeString foreign = QarGetNlsString("QarZebErrors", "Word", {QarInOneLine(text)});
+    return QarGetNlsString("QarZebErrors", "ForeignWord", {told, foreign}) + "." + notes;
+}
+
 // Often the same language led to several mistakes.
 void QarZebParsedBody::TellWholeText(QarZebMajordomeParm& names, const QarIZebParm_var& output,
                                      const QarZebParseError& mistake)
 {
     const bool isLaw = kind.relation == QarZebContext::LawType;
-    QarUnicodeString whole = Mend(text, kind, names, output);
+    QarUnicodeString notes, whole = Mend(text, kind, names, output, notes);
     const bool isValue = !whole.GetLengthInChar() && output && (kind.IsFormula() || isLaw);
     if (isValue) { // which only a rule can choose
         const QarZebRelationKind& rule = QarZebRelationKind::Of(QarZebContext::RelationExpPgType);
         const QarUnicodeString name = QarZebExprServices::NameForReader(output, names.Publisher());
-        whole = Mend(name + " = " + text, rule, names, NULL_var);
+        whole = Mend(name + " = " + text, rule, names, NULL_var, notes);
+        if (notes.GetLengthInChar()) return; // whoever tells the rule leaves them out
     }
-    if (!whole.GetLengthInChar() || QarZebTellsAll(mistake, text, whole)) return;
+    if (!whole.GetLengthInChar()) return;
+    isToldWhole = true;
+    if (QarZebTellsAll(mistake, text, whole)) return;
     QarDuvErrorManager::Instance()->ErrorSettle("QarZebParseException", QarErrorScope::Forget);
     told = kind.IsProgram() || isValue ? QarZebWithSingleBlanks(whole) : whole;
-    isToldWhole = true;
     isToldAsRule = isValue && !isLaw;
-    const char* message = isToldAsRule ? "WholeRule" : "WholeText";
-    QarMake<QarZebNotParsable>(QarGetNlsString("QarZebErrors", message, {told}), mistake.line)->Throw();
+    QarMake<QarZebNotParsable>(WholeTextMessage(notes), mistake.line)->Throw();
 }

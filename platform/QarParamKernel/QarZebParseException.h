@@ -20,6 +20,7 @@ struct QarZebParseError {
     QarUnicodeString text;
     int line;
     std::vector<QarZebTextChange> changes; // that mend the text, as far as they are known
+    QarUnicodeString note;                 // to be told with them
 };
 
 // Base of all parse errors.
