@@ -409,8 +409,10 @@ Found Search::Colon() const
     if (const QarZebWayOut cells = QarZebInsteadOfCells(unread_.names, parts_, colon)) return At(Wrong(), cells);
     const bool isInBrackets = parts_.IsOfKind(parts_.BracketAround(colon), {'[', LBRACE}),
                isValue = IsNumber(parts_[next].kind) || parts_[next].kind == '(' || parts_.TypeOf(next, unread_.names),
-               isAssigned = parts_[next].kind == ASSIGNED_NAME;
-    return isValue && !isAssigned && !isInBrackets ? At(Wrong(), parts_.Instead(colon, next, "/")) : Found();
+               isAssigned = parts_[next].kind == ASSIGNED_NAME,
+               isOneOfMany = parts_.IsOfKind(next + 1, {':'}); // 12:30:15:16
+    return isValue && !isAssigned && !isInBrackets && !isOneOfMany ? At(Wrong(), parts_.Instead(colon, next, "/"))
+                                                                   : Found();
 }
 
 // f"M{Size}", where the text can't stand, and PartNo[-4:]
