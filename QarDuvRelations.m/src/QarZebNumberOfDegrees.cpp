@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <ranges>
 
 namespace
 {
@@ -26,6 +27,7 @@ bool IsPlain(QarZebTerm& term) { return Measures(term, QarParmDictionary::RealTy
 
 bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
 bool IsVariable(QarZebTerm& term) { return term.AsVariable() && !IsConstant(term); }
+bool MayBeFraction(QarZebTerm& term) { return IsVariable(term) && !term.ValueType()->IsaInteger(); }
 // As t/1s and mod(A, 360) do.
 bool HasOwnUnit(QarZebTerm& term)
 {
@@ -47,11 +49,50 @@ bool IsDivisor(const QarZebTreeWalk& walk)
 // The 180 in 180/n, and the 60 in 60*i where i is whole.
 bool HasPartOfTurn(QarZebTerm& angle)
 {
-    const auto mayBeAny = [](QarZebTerm& term) { return IsVariable(term) && !term.ValueType()->IsaInteger(); };
-    const double step = QarZebHasTerm(angle, mayBeAny) ? 90 : 15;
+    const double step = QarZebHasTerm(angle, MayBeFraction) ? 90 : 15;
     for (QarZebTreeWalk walk(angle); QarZebTerm* term = walk.Next();) {
         const double number = IsConstant(*term) && IsPlain(*term) ? QarZebPresentNumber(*term) : 0;
         if (number >= 30 && number <= 720 && IsMultiple(number, step) && !IsDivisor(walk)) return true;
+    }
+    return false;
+}
+
+// Omega*t, unlike the Pitch*i of holes on a circle
+bool IsPhase(QarZebTerm& angle)
+{
+    return QarZebHasTerm(angle, [](QarZebTerm& term) {
+        const QarZebFctExpr* call = term.AsCall();
+        return call && call->Name() == "*" && QarZebHasTerm(call->Operand(0), MayBeFraction) &&
+               QarZebHasTerm(call->Operand(1), MayBeFraction);
+    });
+}
+
+// Whether the last variable of the walk is calculated with as it is, unlike the x of sin(x), x*PI/180 and x/360.
+bool IsPlainNumber(const QarZebTreeWalk& walk)
+{
+    const auto isPartOfTurn = [](QarZebTerm& term) {
+        return IsConstant(term) && IsPlain(term) && IsMultiple(QarZebPresentNumber(term), 180);
+    };
+    const auto isAngle = [](const QarZebTreeWalk::Place& place) {
+        return QarZebIsCallOf(*place.term->AsCall(), {"sin", "cos", "tan"});
+    };
+    const auto& path = walk.Path();
+    if (path.empty() || std::ranges::any_of(path, isAngle)) return false;
+    if (!QarZebIsCallOf(*path.back().term->AsCall(), {"+", "-", "*", "/", "**"})) return false;
+    const QarZebTerm* product = nullptr;
+    for (const QarZebTreeWalk::Place& place : std::views::reverse(path)) {
+        if (!QarZebIsCallOf(*place.term->AsCall(), {"*", "/"})) break;
+        product = place.term;
+    }
+    return !product || !(QarZebConvertsAngle(*product) || QarZebHasTerm(*product, isPartOfTurn));
+}
+
+// As in x - sin(x). In degrees, the advice for the sine alone would be wrong, too.
+bool IsNumberElsewhere(QarZebTerm& angle, QarZebTerm& value)
+{
+    for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
+        const auto isSame = [&](QarZebTerm& part) { return IsVariable(part) && part.Result() == term->Result(); };
+        if (IsVariable(*term) && IsPlainNumber(walk) && QarZebHasTerm(angle, isSame)) return true;
     }
     return false;
 }
@@ -65,7 +106,7 @@ bool IsInDegrees(QarZebTerm& angle)
         std::abs(number) >= 2 && IsMultiple(number, 1); // tan(3), which nobody means in radians
     if (!QarZebHasTerm(angle, IsVariable) && isSmallButWhole) return true;
     const auto isSmall = [](QarZebTerm& term) { return IsVariable(term) && !IsTooLarge(QarZebPresentNumber(term)); };
-    return IsTooLarge(number) && !QarZebHasTerm(angle, isSmall);
+    return IsTooLarge(number) && !QarZebHasTerm(angle, isSmall) && !IsPhase(angle);
 }
 
 // 180deg/n, or else (90 - x)*1deg
@@ -85,7 +126,8 @@ std::vector<QarZebNumberOfDegrees> QarZebNumberOfDegrees::FindAll(QarZebTerm& va
     std::vector<QarZebNumberOfDegrees> found;
     for (QarZebTreeWalk walk(value); QarZebTerm* term = walk.Next();) {
         const QarZebFctExpr* call = term->AsCall();
-        if (!call || !QarZebIsCallOf(*call, {"sin", "cos", "tan"}) || !IsInDegrees(call->Operand(0))) continue;
+        if (!call || !QarZebIsCallOf(*call, {"sin", "cos", "tan"})) continue;
+        if (!IsInDegrees(call->Operand(0)) || IsNumberElsewhere(call->Operand(0), value)) continue;
         found.push_back(
             {QarZebTypedSourceOf(*term, context), call->Name() + "(" + WithUnit(call->Operand(0), context) + ")"});
     }

@@ -62,6 +62,9 @@ const Slip slips[] = {
     {"Length", "30*R*sin(30)/2", 750},
     {"Real", "tan(90 - Taper) - cos(Taper/2)", std::tan(60 * degree) - std::cos(15 * degree)},
     {"Real", "tan(-3)", std::tan(-3 * degree)},
+    {"Length", "R*(PI*Taper/180 - sin(Taper))", 100 * (pi / 6 - 0.5)},
+    {"Real", "Taper/360 - sin(Taper)", 1. / 12 - 0.5},
+    {"Real", "sin(Taper*Holes)", std::sin(240 * degree)},
     // There is a parameter t.
     {"Length", "2*L - 2t - 1t", 10.3},
     // A minus before a temperature belongs to it.
@@ -238,6 +241,9 @@ TEST_F(LikelySlips, AreNotSeenInWhatIsRight)
                              "Count = sin(30*PI/180*1rad)",
                              "Count = sin(2*PI*Taper) + sin(Taper/57.3)",
                              "Count = sin(Yield) + cos(0.5) + sin(100*Yield)",
+                             "Count = Taper - sin(Taper)",
+                             "Count = 2**(-Taper/9)*cos(2*Taper)",
+                             "Count = sin(Taper*Net) + sin(Taper*Net/10 + 0.5)",
                              "Count = sin(180*L/R*1deg) + sin(314*L/1m)",
                              "Turned = round(A, \"deg\", 0)",
                              "Turned = round(A/1deg)*PI/180",
