@@ -9,8 +9,12 @@
 static bool StandsForValue(const QarZebWords& words, std::size_t i)
 {
     if (words[i].kind == INSIDE) return words[i - 2].kind != FOR && !words.Is(i - 2, u"each");
-    const bool isBehindOperator = words.BindingOf(i - 1) != QarZebBinding::None || words[i - 1].kind == '(';
-    return words.IsOfKind(i, {IF, THEN, ELSE, FOR, WHILE, LET, SET}) && isBehindOperator && words[i + 1].kind != '(';
+    const bool isBehindOperator = words.BindingOf(i - 1) != QarZebBinding::None || words[i - 1].kind == '(',
+               isBeforeOperator = words.BindingOf(i + 1) != QarZebBinding::None || i + 1 == words.End(),
+               beginsValue = words.IsOfKind(i - 1, {FORMULA_EDIT_MODE, CHECK_EDIT_MODE, CONSTRAINT_EDIT_MODE}) &&
+                             isBeforeOperator; // Then + Do
+    return words.IsOfKind(i, {IF, THEN, ELSE, FOR, WHILE, LET, SET}) && (isBehindOperator || beginsValue) &&
+           words[i + 1].kind != '(';
 }
 
 std::vector<QarZebTextChange> QarZebFindNamesToQuote(QarZebMajordome& names)

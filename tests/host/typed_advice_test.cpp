@@ -551,6 +551,19 @@ TEST(TypedAdvice, GivesNumbersTheUnitThatTheyLack)
     }
 }
 
+TEST(TypedAdvice, QuotesANameThatIsAWordOfTheLanguageWithoutAskingForARule)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    for (const char* command : {"parameter Then = 2mm", "parameter L: Length"}) session.Run(command);
+    for (const char* text : {"formula L = Then + 1mm", "formula L = Then", "check Then > 1mm"}) {
+        session.Run(text);
+        const std::string message = session.Complaints();
+        EXPECT_NE(message.find("Instead of \"Then\", write: `Then`"), message.npos) << message;
+    }
+}
+
 // A number may be meant in several units, also in that of the present value, and "and" may join truths.
 TEST(TypedAdvice, GivesNoUnitThatOnlyTheUserKnows)
 {
