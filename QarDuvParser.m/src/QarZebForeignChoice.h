@@ -28,6 +28,8 @@ class QarZebForeignChoice
     Value ReadValue(std::size_t i) const;
     Value ReadOperand(std::size_t i) const;
 
+    // Whether it is a word without which there is no choice.
+    bool IsOfChoice(std::size_t i) const { return IsCondition(i) || words_.Is(i, u"?") || EndOfOperand(i); }
     bool BeginsStatement(std::size_t i) const;
     // Whether "+=" or the like stands there.
     bool IsChange(std::size_t sign) const;

@@ -244,6 +244,9 @@ std::size_t Reader::EndOfValue(std::size_t begin) const
 bool Reader::HasChoice(std::size_t begin, std::size_t end) const
 {
     const QarZebForeignChoice choice(words_);
+    std::size_t word = begin;
+    while (word <= end && !choice.IsOfChoice(word)) ++word;
+    if (word > end) return false; // reading the rest from each word takes long
     for (std::size_t i = begin; i < end; ++i)
         if (choice.ReadValue(i).IsChoice()) return true;
     return false;

@@ -169,3 +169,17 @@ TEST(ChoiceAdvice, TellsDeepTextsInTime)
         EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)) << text;
     }
 }
+
+TEST(ChoiceAdvice, TellsLongTextsInTime)
+{
+    const Engine engine;
+    const TestFolder folder;
+    DirectSession session(folder.Path("box.qar"));
+    session.Run("parameter n = 3");
+    std::string text = "law n, n = n > 1";
+    for (int i = 0; i < 9000; ++i) text += " n";
+    const auto start = std::chrono::steady_clock::now();
+    session.Run(text);
+    EXPECT_NE(session.Complaints(), "");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}
