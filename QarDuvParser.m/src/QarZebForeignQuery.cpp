@@ -34,8 +34,10 @@ QarZebWayOut QarZebForeignQuery::InsteadOfMembership(std::size_t in) const
                       end = isBracket ? words_.EndOfBracket(list) : words_.EndOfValue(list, QarZebBinding::Sum);
     for (const std::size_t before : {begin - 1, begin - 2, words_.BracketAround(in) - 1}) // for (let w in Walls)
         if (words_.Is(before, u"for") || words_.Is(before, u"foreach") || words_.Is(before, u"each")) return {};
-    const Text given = isBracket ? "List(" + words_.Text(list + 1, end - 1) + ")" : words_.Text(list, end),
-               sought = words_.Text(begin, behind), place = QarZebListText(names_, given).PlaceOf(sought);
+    const Text inside = isBracket ? words_.Text(list + 1, end - 1) : words_.Text(list, end);
+    const bool isRow = isBracket && !QarZebPartOfText(names_, inside).IsList();
+    const Text given = isRow ? "List(" + inside + ")" : inside, sought = words_.Text(begin, behind),
+               place = QarZebListText(names_, given).PlaceOf(sought);
     Text own = place + (isNot ? " == 0" : " > 0");
     if (!place.GetLengthInChar()) {
         const QarZebPartOfText text(names_, given);

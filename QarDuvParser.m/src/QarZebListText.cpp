@@ -18,8 +18,8 @@ using Text = QarUnicodeString;
 QarZebListText::QarZebListText(QarZebMajordome& names, const Text& list) : names_(names)
 {
     const QarZebPartOfText part(names, list);
-    if (!part.IsList() || !QarZebWords(part.own).AreOneOperand()) return;
-    own_ = part.own;
+    if (!part.IsList()) return;
+    own_ = QarZebWords(part.own).AreOneOperand() ? part.own : "Copy(" + part.own + ")"; // which can have methods
     type_ = part.itemsType;
 }
 

@@ -12,7 +12,7 @@ class QarZebListText
     // The names are those of the text. They stay the caller's.
     QarZebListText(QarZebMajordome& names, const QarUnicodeString& list);
 
-    // False when it is no list, or can't have methods there. The others then give nothing, either.
+    // False when it is no list. The others then give nothing, either.
     explicit operator bool() const { return own_.GetLengthInChar(); }
     const QarUnicodeString& Own() const { return own_; }
     // Of the items. Null when they don't share one, or there are none yet.

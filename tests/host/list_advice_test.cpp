@@ -104,6 +104,9 @@ TEST_F(ListAdvice, GivesInOneStepWhatWasMeant)
         {"check Thread in [\"M6\", \"M8\"]", "Check.1 = true"},
         {"check Thread not in Threads or 3.5 in Walls", "Check.1 = true"},
         {"check \"-21-\" in PartNo", "Check.1 = false"},
+        {"check Thread in (Threads)", "Check.1 = true"},
+        {"check Thread not in (Drills + Threads)", "Check.1 = false"},
+        {"formula N = (2, 8, 42).IndexOf(n, 1)", "N = 3"},
         {"formula T = PartNo[-4:]", "T = 0417"},
         {"formula T = PartNo[:2] + PartNo[3:5] + PartNo[6:] + PartNo[-1]", "T = PL2004177"},
         {"formula T = PartNo[-7:-5] + PartNo[1:-7] + PartNo[0]", "T = 20L-P"},
@@ -122,6 +125,15 @@ TEST_F(ListAdvice, GivesInOneStepWhatWasMeant)
         EXPECT_EQ(FollowOnce(wrong, shown), shown + "\n") << wrong;
         session_.Run(wrong.starts_with("check") ? "delete Check.1" : "delete Formula.1");
     }
+}
+
+// List(Counts + Walls) would hold one item, the other list.
+TEST_F(ListAdvice, MakesNoListOfACalculatedOne)
+{
+    session_.Run("formula N = (Counts + Walls).IndexOf(8, 1)");
+    const std::string message = session_.Complaints();
+    EXPECT_NE(message, "");
+    EXPECT_EQ(message.find("List("), message.npos) << message;
 }
 
 TEST_F(ListAdvice, FollowsTheListAndWhatItIsComparedTo)
