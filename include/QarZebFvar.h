@@ -145,3 +145,6 @@ class QarZebFvar final : public QarZebTerm, public virtual QarIZebFvar
     QarIZebArg_var argument_;
     QarIZebUnit_var unit_;
 };
+
+// Also a named one, such as PI.
+inline bool QarZebIsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }

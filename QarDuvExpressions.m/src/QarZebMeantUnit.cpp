@@ -5,6 +5,7 @@
 #include "QarParmDictionary.h"
 #include "QarZebSourceText.h"
 #include "QarZebTextUnits.h"
+#include "QarZebUnitQuotient.h"
 
 #include <algorithm>
 #include <array>
@@ -19,20 +20,6 @@ using Unit = QarIZebMKSUnit_var;
 Unit Plain() { return QarParmDictionary::RealType->MKS(); }
 Unit Angle() { return QarParmDictionary::AngleType->MKS(); }
 bool IsPlain(const Unit& unit) { return unit->IsEqual(Plain()); }
-
-Unit Quotient(const Unit& unit, const Unit& divisor)
-{
-    Unit quotient;
-    unit->Divide(divisor, quotient);
-    return quotient;
-}
-
-Unit Product(const Unit& unit, const Unit& factor)
-{
-    Unit product;
-    unit->Multiply(factor, product);
-    return product;
-}
 
 Unit UnitOf(const QarIZebType_var& type)
 {
@@ -74,8 +61,8 @@ Unit OfFactor(const QarZebFctExpr& product, int operand, const Unit& ofProduct)
     const Unit other = UnitOf(factor);
     if (!ofProduct || !other) return {};
     if (ofProduct->IsEqual(Angle()) && QarZebConvertsAngle(factor)) return Plain();
-    if (product.Name() == "*") return Quotient(ofProduct, other);
-    return operand == 0 ? Product(ofProduct, other) : Quotient(other, ofProduct);
+    if (product.Name() == "*") return QarZebUnitQuotient(ofProduct, other);
+    return operand == 0 ? QarZebUnitProduct(ofProduct, other) : QarZebUnitQuotient(other, ofProduct);
 }
 
 // Others are rare.
@@ -97,7 +84,7 @@ Unit OfOperand(const QarZebFctExpr& call, int operand, const Unit& ofCall)
     if (QarZebIsCallOf(call, {"*", "/"})) return OfFactor(call, operand, ofCall);
     if (call.Name() == "round" && !call.GivesWholeNumber()) return operand == 0 ? ofCall : Unit();
     if (call.Name() == "**" && operand == 0) return OfBase(call, ofCall);
-    if (call.Name() == "sqrt") return ofCall ? Product(ofCall, ofCall) : Unit();
+    if (call.Name() == "sqrt") return ofCall ? QarZebUnitProduct(ofCall, ofCall) : Unit();
     if (QarZebIsCallOf(call, {"sin", "cos", "tan"})) return Angle();
     return call.IsItem(operand) ? Unit() : Declared(call, operand);
 }

@@ -12,6 +12,7 @@
 #include "QarZebRoundedQuantity.h"
 #include "QarZebSourceText.h"
 #include "QarZebTreeWalk.h"
+#include "QarZebUnitQuotient.h"
 #include "QarZebValueServices.h"
 #include "QarZebWithUnit.h"
 
@@ -36,20 +37,6 @@ Unit Time() { return QarParmDictionary::FindMagnitude("Time")->MKS(); }
 bool IsPlain(const Unit& unit) { return unit->IsKnown() && unit->IsEqual(Plain()); }
 bool IsAngle(const Unit& unit) { return unit->IsKnown() && unit->IsEqual(Angle()); }
 
-Unit Quotient(const Unit& unit, const Unit& divisor)
-{
-    Unit quotient;
-    unit->Divide(divisor, quotient);
-    return quotient;
-}
-
-Unit Product(const Unit& unit, const Unit& factor)
-{
-    Unit product;
-    unit->Multiply(factor, product);
-    return product;
-}
-
 Unit UnitOf(const QarIZebParm_var& parameter)
 {
     const QarIZebMKS_var measure = parameter;
@@ -68,9 +55,14 @@ bool IsOperation(QarZebTerm& term, const char* name, int operands)
 }
 bool IsDifference(QarZebTerm& term) { return IsOperation(term, "-", 2); }
 
-bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
-bool IsPlainParameter(QarZebTerm& term) { return term.AsVariable() && !IsConstant(term) && IsPlain(UnitOf(term)); }
-bool IsShare(QarZebTerm& term) { return IsConstant(term) && term.AsVariable()->Unit() && IsPlain(UnitOf(term)); } // 10%
+bool IsPlainParameter(QarZebTerm& term)
+{
+    return term.AsVariable() && !QarZebIsConstant(term) && IsPlain(UnitOf(term));
+}
+bool IsShare(QarZebTerm& term)
+{
+    return QarZebIsConstant(term) && term.AsVariable()->Unit() && IsPlain(UnitOf(term));
+} // 10%
 
 // It may measure something where the text assigns another value to it.
 bool IsPlainLocal(QarZebTerm& term) { return IsPlainParameter(term) && term.AsVariable()->IsLocalReal(); }
@@ -78,14 +70,14 @@ bool IsPlainLocal(QarZebTerm& term) { return IsPlainParameter(term) && term.AsVa
 // Stands in the text without any unit.
 bool IsNumber(QarZebTerm& term)
 {
-    return IsConstant(term) && !term.IsNamed() && !term.AsVariable()->Unit() && IsPlain(UnitOf(term));
+    return QarZebIsConstant(term) && !term.IsNamed() && !term.AsVariable()->Unit() && IsPlain(UnitOf(term));
 }
 double NumberIn(QarZebTerm& term) { return term.Result()->Value()->AsReal(); }
 
 // That of a constant such as 5mm. Null for all else.
 QarIZebUnit_var WrittenUnit(QarZebTerm& term)
 {
-    return IsConstant(term) ? term.AsVariable()->Unit() : QarIZebUnit_var();
+    return QarZebIsConstant(term) ? term.AsVariable()->Unit() : QarIZebUnit_var();
 }
 
 // Such as 1mm, by which a quantity is divided to count it.
@@ -104,7 +96,7 @@ bool IsInDegrees(QarZebTerm& term)
 // The unit in round(A, "deg", 0)
 bool NamesDegrees(QarZebTerm& term)
 {
-    return IsConstant(term) && term.ValueType()->IsaString() && term.Result()->Value()->AsString() == "deg";
+    return QarZebIsConstant(term) && term.ValueType()->IsaString() && term.Result()->Value()->AsString() == "deg";
 }
 
 // A/1deg
@@ -128,7 +120,7 @@ bool ListNumbers(QarZebTerm& value, std::vector<QarZebTerm*>& numbers)
     QarZebFctExpr* call = value.AsCall();
     if (!call || !QarZebIsCallOf(*call, {"*", "/", "+", "-", "abs", "min", "max", "GetItem", "List"})) return false;
     const auto isNumber = [](QarZebTerm& term) {
-        return !QarZebHasTerm(term, [](QarZebTerm& part) { return !part.AsCall() && !IsConstant(part); });
+        return !QarZebHasTerm(term, [](QarZebTerm& part) { return !part.AsCall() && !QarZebIsConstant(part); });
     };
     if (call->Name() == "*") return isNumber(call->Operand(0)) && ListNumbers(call->Operand(1), numbers);
     if (call->Name() == "/") return isNumber(call->Operand(1)) && ListNumbers(call->Operand(0), numbers);
@@ -139,7 +131,10 @@ bool ListNumbers(QarZebTerm& value, std::vector<QarZebTerm*>& numbers)
 
 // As people round it.
 bool IsAbout(QarZebTerm& term, double number) { return IsNumber(term) && std::abs(NumberIn(term) / number - 1) < 1e-3; }
-bool IsPi(QarZebTerm& term) { return (IsConstant(term) && term.Name() == "PI") || IsAbout(term, std::numbers::pi); }
+bool IsPi(QarZebTerm& term)
+{
+    return (QarZebIsConstant(term) && term.Name() == "PI") || IsAbout(term, std::numbers::pi);
+}
 
 // Unlike a coefficient of a formula, such as 2, 3/4 or 384, which is made of twos and threes.
 bool IsMeasured(QarZebTerm& term)
@@ -297,7 +292,8 @@ bool Value::HasOnlyLeftOverAngles(const Unit& expected) const
     Unit angles = Plain();
     for (const auto& [factor, isDivisor] : factors_)
         if (IsAngle(UnitOf(*factor)) && HasAngle(*factor))
-            angles = isDivisor ? Quotient(angles, UnitOf(*factor)) : Product(angles, UnitOf(*factor));
+            angles =
+                isDivisor ? QarZebUnitQuotient(angles, UnitOf(*factor)) : QarZebUnitProduct(angles, UnitOf(*factor));
     return IsPlain(angles);
 }
 
@@ -330,7 +326,7 @@ std::vector<Text> Value::MissingUnits(const Unit& expected, bool isDifference) c
     }
     const bool isCount = IsPureNumber() || Has(&IsMeasured) || Has(&IsPlainParameter);
     if (!isCount) return {};
-    const bool isSpeed = Quotient(expected, Angle())->Name() == "Frequency";
+    const bool isSpeed = QarZebUnitQuotient(expected, Angle())->Name() == "Frequency";
     const bool hasSixty = !IsNumberAlone() && HasFactor(false, IsSixty);
     if (isSpeed && hasSixty && !Has(&IsPi)) // 60*f/p is in turns a minute, which no frequency counts.
         return expected->Name() == "Frequency" ? std::vector<Text>() : std::vector<Text>{"rpm"};
@@ -416,10 +412,10 @@ Text Value::WithoutPowerOf(const Unit& base, const char* symbol, const Unit& exp
     for (int n = 1; n <= highestPower; ++n) {
         Unit power;
         base->Power(n, power);
-        const Unit rest = Quotient(unit_, power);
+        const Unit rest = QarZebUnitQuotient(unit_, power);
         if (!(IsPlain(expected) ? rest->IsCompatible(expected) : rest->IsEqual(expected))) continue;
         for (const auto& [factor, isDivisor] : factors_) {
-            if ((isDivisor && !IsAngle(base)) || !IsPlain(Quotient(UnitOf(*factor), power))) continue;
+            if ((isDivisor && !IsAngle(base)) || !IsPlain(QarZebUnitQuotient(UnitOf(*factor), power))) continue;
             const bool isPower = IsOperation(*factor, "**", 2);
             const Value root(isPower ? factor->AsCall()->Operand(0) : *factor, context_);
             const auto divided = [&](const Text& quantity) {
@@ -442,7 +438,9 @@ Text Value::WithoutConversion(bool toDegrees) const
     const auto isTurn = [](QarZebTerm& term) { return IsAbout(term, 360); };
     const auto isTwo = [](QarZebTerm& term) { return IsAbout(term, 2); };
     const auto isAngle = [](QarZebTerm& term) { return IsAngle(UnitOf(term)); };
-    const auto isItself = [](QarZebTerm& term) { return IsAngle(UnitOf(term)) && !IsConstant(term) && HasAngle(term); };
+    const auto isItself = [](QarZebTerm& term) {
+        return IsAngle(UnitOf(term)) && !QarZebIsConstant(term) && HasAngle(term);
+    };
     const bool isHalf = HasFactor(!toDegrees, isHalfTurn), hasTwo = HasFactor(toDegrees, isTwo),
                isWhole = !isHalf && HasFactor(!toDegrees, isTurn) && (hasTwo || !toDegrees);
     const auto isRadian = [](QarZebTerm& term) { return IsAbout(term, 180 / std::numbers::pi); };
@@ -500,7 +498,7 @@ bool Value::CountsDegrees(QarZebUnitAdvice::Use use) const
 // Handbooks leave out times: 9550*P/n is for kW and rpm, and no unit of one number makes up for both.
 bool Value::IsForOtherUnits(const Unit& expected, bool isBesidePlain) const
 {
-    const Unit missing = Quotient(expected, unit_), inverse = Quotient(unit_, expected);
+    const Unit missing = QarZebUnitQuotient(expected, unit_), inverse = QarZebUnitQuotient(unit_, expected);
     if (!missing->IsEqual(Time()) && !inverse->IsEqual(Time())) return false;
     const auto isCounted = [&](const Factor& factor) {
         const bool isSeconds = IsSixty(*factor.term) && (factor.isDivisor ? inverse : missing)->IsEqual(Time());
@@ -513,11 +511,11 @@ bool Value::IsForOtherUnits(const Unit& expected, bool isBesidePlain) const
 Text Value::WithMeasuredNumber(const Unit& expected) const
 {
     if (IsForOtherUnits(expected, false)) return {};
-    Unit missing = Quotient(expected, unit_);
-    if (Has(&IsPi)) missing = Quotient(missing, Angle()); // 2*PI*50Hz
+    Unit missing = QarZebUnitQuotient(expected, unit_);
+    if (Has(&IsPi)) missing = QarZebUnitQuotient(missing, Angle()); // 2*PI*50Hz
     for (const auto& [factor, isDivisor] : factors_) {
         if (!IsMeasured(*factor) || (IsPlain(expected) && !isDivisor)) continue;
-        const Unit unit = isDivisor ? Quotient(Plain(), missing) : missing;
+        const Unit unit = isDivisor ? QarZebUnitQuotient(Plain(), missing) : missing;
         if (IsSixty(*factor) && unit->IsEqual(Time())) return Tell("UnitNeeded", "5s");
         if (const QarIZebMagnitude_var magnitude = QarParmDictionary::FindMagnitude(unit->Name()))
             return Tell("UnitNeeded", QarZebWithUnit("5", QarZebUsualUnits(magnitude)));
@@ -626,7 +624,8 @@ Text Value::Beside(const Value& other, std::string_view operation) const
     }
     const Text text = quantity.WithUnit(Plain(), use);
     if (text.GetLengthInChar()) return text;
-    return quantity.WithoutPowerOf(Temperature(), "K", Quotient(quantity.unit_, Temperature())); // L*12e-6*dT + 3
+    return quantity.WithoutPowerOf(Temperature(), "K",
+                                   QarZebUnitQuotient(quantity.unit_, Temperature())); // L*12e-6*dT + 3
 }
 
 // Powers
@@ -636,7 +635,7 @@ Text Value::ToPower(const Value& exponent) const
 {
     constexpr int highestRoot = 12, highestPower = 100;
     const double number = NumberIn(exponent.term_);
-    if (exponent.Has([](QarZebTerm& term) { return term.AsVariable() && !IsConstant(term); })) return {};
+    if (exponent.Has([](QarZebTerm& term) { return term.AsVariable() && !QarZebIsConstant(term); })) return {};
     for (int root = 2; root <= highestRoot; ++root) {
         const double exact = std::abs(number) * root;
         const int power = exact < highestPower ? static_cast<int>(std::lround(exact)) : 0;

@@ -342,8 +342,6 @@ QarZebWayOut Context::InsteadOfCalled(const QarZebCall& call)
 
 // Comparisons
 
-static bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
-
 // Mat == "steel" or "alu"
 QarZebWayOut Context::InsteadOfHalfComparison(QarZebTerm& left, const QarUnicodeString& joint, QarZebTerm& right)
 {
@@ -357,7 +355,7 @@ QarZebWayOut Context::InsteadOfHalfComparison(QarZebTerm& left, const QarUnicode
     const bool isEqual = isCall(*last, "==");
     if (!isEqual && !isCall(*last, "<>")) return {};
     QarZebTerm &compared = last->AsCall()->Operand(0), &value = last->AsCall()->Operand(1);
-    const bool isMeant = !IsConstant(compared) && IsConstant(value) && IsConstant(right) &&
+    const bool isMeant = !QarZebIsConstant(compared) && QarZebIsConstant(value) && QarZebIsConstant(right) &&
                          value.ValueType()->IsaString() == right.ValueType()->IsaString();
     if (!isMeant) return {};
     const QarUnicodeString first = QarZebSourceOf(value, nullptr), second = QarZebSourceOf(right, nullptr),

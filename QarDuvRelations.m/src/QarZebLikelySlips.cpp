@@ -56,10 +56,9 @@ QarIZebMagnitude_var Measured(const Unit& unit)
     return isQuantity ? QarParmDictionary::FindMagnitude(unit->Name()) : QarIZebMagnitude_var();
 }
 
-bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
 bool IsList(QarZebTerm& term)
 {
-    return !IsConstant(term) && QarZebExprServices::IsKind(term.ValueType(), QarZebContext::ListType);
+    return !QarZebIsConstant(term) && QarZebExprServices::IsKind(term.ValueType(), QarZebContext::ListType);
 }
 bool IsLocalReal(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsLocalReal(); }
 
@@ -71,7 +70,7 @@ QarZebFvar* NegativeTemperature(QarZebTerm& term)
     QarZebTerm* first = &call->Operand(0);
     while (first->AsCall() && QarZebIsCallOf(*first->AsCall(), {"*", "/"})) first = &first->AsCall()->Operand(0);
     const bool hasOwnZero =
-        IsConstant(*first) && first->AsVariable()->Unit() && first->AsVariable()->Unit()->ConvertToMKS(0) != 0;
+        QarZebIsConstant(*first) && first->AsVariable()->Unit() && first->AsVariable()->Unit()->ConvertToMKS(0) != 0;
     return hasOwnZero ? first->AsVariable() : nullptr;
 }
 
@@ -233,7 +232,8 @@ static bool IsRowOfNumbers(const QarZebFctExpr& list)
     const int last = list.SubExpressions()->Size() - 1;
     for (int i = 0; i <= last; ++i) {
         QarZebTerm& item = list.Operand(i);
-        if (!IsConstant(item) || !item.ValueType()->IsaReal() || (i < last && Measured(UnitOf(item)))) return false;
+        if (!QarZebIsConstant(item) || !item.ValueType()->IsaReal() || (i < last && Measured(UnitOf(item))))
+            return false;
     }
     return list.Name() == "List";
 }
@@ -272,7 +272,7 @@ void Slips::CheckRounding(const QarZebFctExpr& call)
 {
     if (!(call.Name() == "round") || call.SubExpressions()->Size() != 3) return;
     QarZebTerm& symbol = call.Operand(1);
-    const bool isEmpty = IsConstant(symbol) && symbol.Result()->Value()->AsString() == "";
+    const bool isEmpty = QarZebIsConstant(symbol) && symbol.Result()->Value()->AsString() == "";
     const QarIZebMagnitude_var measured = isEmpty ? Measured(UnitOf(call.Operand(0))) : QarIZebMagnitude_var();
     if (!measured || measured->Unit()->ConvertToMKS(1) == 1) return;
     const auto write = [&](const Text& unit) {
@@ -368,7 +368,7 @@ void Slips::CheckShare(QarZebTerm& term)
     const QarZebFctExpr* call = term.AsCall();
     if (!call || call->SubExpressions()->Size() != 2 || !QarZebIsCallOf(*call, {"+", "-"})) return;
     QarZebTerm &whole = call->Operand(0), &share = call->Operand(1);
-    const QarIZebUnit_var unit = IsConstant(share) ? share.AsVariable()->Unit() : QarIZebUnit_var();
+    const QarIZebUnit_var unit = QarZebIsConstant(share) ? share.AsVariable()->Unit() : QarIZebUnit_var();
     const bool isMeant = unit && unit->Symbol() == "%" && std::abs(QarZebPresentNumber(whole)) >= mostOfShares;
     if (!isMeant) return;
     AddInstead("ShareIsNumber", QarZebTypedSourceOf(term, context_),

@@ -25,13 +25,12 @@ bool Measures(QarZebTerm& term, const QarIZebType_var& type)
 }
 bool IsPlain(QarZebTerm& term) { return Measures(term, QarParmDictionary::RealType); }
 
-bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
-bool IsVariable(QarZebTerm& term) { return term.AsVariable() && !IsConstant(term); }
+bool IsVariable(QarZebTerm& term) { return term.AsVariable() && !QarZebIsConstant(term); }
 bool MayBeFraction(QarZebTerm& term) { return IsVariable(term) && !term.ValueType()->IsaInteger(); }
 // As t/1s and mod(A, 360) do.
 bool HasOwnUnit(QarZebTerm& term)
 {
-    return Measures(term, QarParmDictionary::AngleType) || (IsConstant(term) && term.AsVariable()->Unit());
+    return Measures(term, QarParmDictionary::AngleType) || (QarZebIsConstant(term) && term.AsVariable()->Unit());
 }
 
 bool IsMultiple(double number, double step) { return std::fmod(number, step) == 0; }
@@ -51,7 +50,7 @@ bool HasPartOfTurn(QarZebTerm& angle)
 {
     const double step = QarZebHasTerm(angle, MayBeFraction) ? 90 : 15;
     for (QarZebTreeWalk walk(angle); QarZebTerm* term = walk.Next();) {
-        const double number = IsConstant(*term) && IsPlain(*term) ? QarZebPresentNumber(*term) : 0;
+        const double number = QarZebIsConstant(*term) && IsPlain(*term) ? QarZebPresentNumber(*term) : 0;
         if (number >= 30 && number <= 720 && IsMultiple(number, step) && !IsDivisor(walk)) return true;
     }
     return false;
@@ -71,7 +70,7 @@ bool IsPhase(QarZebTerm& angle)
 bool IsPlainNumber(const QarZebTreeWalk& walk)
 {
     const auto isPartOfTurn = [](QarZebTerm& term) {
-        return IsConstant(term) && IsPlain(term) && IsMultiple(QarZebPresentNumber(term), 180);
+        return QarZebIsConstant(term) && IsPlain(term) && IsMultiple(QarZebPresentNumber(term), 180);
     };
     const auto isAngle = [](const QarZebTreeWalk::Place& place) {
         return QarZebIsCallOf(*place.term->AsCall(), {"sin", "cos", "tan"});
@@ -116,7 +115,7 @@ Text WithUnit(QarZebTerm& angle, const QarZebEvalContext* context)
     while (first->AsCall() && QarZebIsCallOf(*first->AsCall(), {"*", "/"})) first = &first->AsCall()->Operand(0);
     const Text source = QarZebTypedSourceOf(angle, context);
     const std::size_t end = std::min(source.Units().find_first_not_of(u"0123456789."), source.Units().size());
-    if (!IsConstant(*first) || end == 0) return QarZebFactorOf(angle, context) + "*1deg";
+    if (!QarZebIsConstant(*first) || end == 0) return QarZebFactorOf(angle, context) + "*1deg";
     return Text(source.Units().substr(0, end)) + "deg" + Text(source.Units().substr(end));
 }
 } // namespace

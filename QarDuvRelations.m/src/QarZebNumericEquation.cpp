@@ -54,7 +54,6 @@ Unit UnitOf(QarZebTerm& term)
     return unit && unit->IsKnown() ? unit : Unit();
 }
 
-bool IsConstant(QarZebTerm& term) { return term.AsVariable() && term.AsVariable()->IsConst(); }
 double ValueIn(QarZebTerm& constant) { return constant.Result()->Value()->AsReal(); }
 
 bool IsCall(QarZebTerm& term, std::initializer_list<std::string_view> names)
@@ -68,7 +67,7 @@ int WholePowerIn(QarZebTerm& term)
 {
     constexpr int highest = 100;
     QarZebTerm* exponent = IsCall(term, {"**"}) ? &term.AsCall()->Operand(1) : nullptr;
-    const double power = exponent && IsConstant(*exponent) ? ValueIn(*exponent) : 0;
+    const double power = exponent && QarZebIsConstant(*exponent) ? ValueIn(*exponent) : 0;
     return power > 0 && power < highest && power == std::trunc(power) ? static_cast<int>(power) : 0;
 }
 
@@ -87,7 +86,7 @@ struct Factor {
     bool IsPlain() const { return Measures({"Nothing"}); }
     bool IsNumber() const
     {
-        return IsConstant(*base) && !base->AsVariable()->Unit() && IsPlain() && ValueIn(*base) > 0;
+        return QarZebIsConstant(*base) && !base->AsVariable()->Unit() && IsPlain() && ValueIn(*base) > 0;
     }
     double Number() const { return std::pow(ValueIn(*base), std::abs(power)); }
     // Such as 12 in 12/1000, unlike an efficiency.
@@ -100,7 +99,7 @@ struct Factor {
     // Such as 1kW, by which a value is divided to get its number.
     bool IsOne() const
     {
-        const QarIZebUnit_var unit = IsConstant(*base) ? base->AsVariable()->Unit() : QarIZebUnit_var();
+        const QarIZebUnit_var unit = QarZebIsConstant(*base) ? base->AsVariable()->Unit() : QarIZebUnit_var();
         return unit && IsAbout(unit->ConvertFromMKS(ValueIn(*base)), 1);
     }
     int CountLengths() const
