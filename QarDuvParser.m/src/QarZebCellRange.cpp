@@ -28,8 +28,7 @@ struct Cell {
 // Of several values, unlike those that look something up in a list.
 bool TakesValues(const QarZebWords& words, std::size_t function)
 {
-    constexpr std::u16string_view functions[] = {u"sum", u"average", u"mean", u"max", u"min", u"product"};
-    return std::ranges::any_of(functions, [&](std::u16string_view name) { return words.Is(function, name); });
+    return words.IsAnyOf(function, {u"sum", u"average", u"mean", u"max", u"min", u"product"});
 }
 } // namespace
 

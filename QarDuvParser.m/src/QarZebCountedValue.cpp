@@ -44,7 +44,7 @@ QarIZebUnit_var ReadUnit(const Text& written)
 bool Converts(const QarZebWords& words, std::size_t word)
 {
     double number = 0;
-    const bool isPlain = words.IsOfKind(word, {INTEGER_NUMBER, REAL_NUMBER}) && !words.IsUnit(word + 1);
+    const bool isPlain = words.IsNumber(word) && !words.IsUnit(word + 1);
     return isPlain && words.Text(word, word + 1).ConvertToNum("%lf", number) && std::fmod(number, 10) == 0;
 }
 
@@ -113,7 +113,6 @@ QarZebWayOut QarZebInsteadOfCounted(QarZebMajordome& names, const QarZebWords& w
     if (own.GetLengthInChar() && !(own == value)) return words.Instead(begin, end, words.Replacing(begin, end, own));
     if (isSpoken && !own.GetLengthInChar()) return {};
     const Text shown = QarGetNlsString("QarZebErrors", "Word", {words.Text(sign, end)});
-    const int behind = words[sign - 1].position + words[sign - 1].length,
-              last = words[end - 1].position + words[end - 1].length;
+    const int behind = words[sign - 1].Behind(), last = words[end - 1].Behind();
     return {QarGetNlsString("QarZebErrors", "SignSuperfluous", {"", shown}), {{behind, last - behind, ""}}};
 }

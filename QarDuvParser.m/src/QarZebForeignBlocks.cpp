@@ -187,7 +187,7 @@ void Reader::ReadCondition(std::size_t keyword)
     at_ = words_.EndOfValue(begin);
     if (at_ == begin) return Fail();
     if (IsKeyword(keyword, {u"when"})) Write(keyword, begin, "if");
-    if (IsKeyword(keyword, {u"unless"})) Write(keyword, at_, "if not(" + WithoutBracket(begin, at_) + ")");
+    if (IsKeyword(keyword, {u"unless"})) Write(keyword, at_, "if not(" + words_.WithoutBracket(begin, at_) + ")");
 }
 
 // Behind a condition or "else".
@@ -296,7 +296,7 @@ void Reader::ReadSwitch()
     const bool isBasic = IsKeyword(at_, {u"case"});
     const std::size_t value = at_ + isBasic;
     at_ = words_.EndOfValue(value);
-    const Text compared = WithoutBracket(value, at_);
+    const Text compared = words_.WithoutBracket(value, at_);
     if (!isBasic && words_[at_++].kind != LBRACE) return Fail();
     const Loop outer = loop_;
     loop_.canBeLeft = loop_.canBeLeft && isBasic;

@@ -8,18 +8,14 @@
 using Choice = QarZebForeignChoice;
 using Text = QarUnicodeString;
 
-bool Choice::IsAnyOf(std::size_t i, std::initializer_list<std::u16string_view> smallLetters) const
-{
-    return std::ranges::any_of(smallLetters, [&](std::u16string_view word) { return words_.Is(i, word); });
-}
-
 // Parts
 
 // "if (a > 1)" is none.
 bool Choice::IsCall(std::size_t i) const
 {
     return words_.IsOfKind(i, {IF, FUNCTION_NAME}) && words_[i - 1].kind != MEMBER && words_[i + 1].kind == '(' &&
-           IsAnyOf(i, {u"if", u"iif", u"ifelse", u"ifs", u"switch", u"choose"}) && words_.Arguments(i + 1).size() > 1;
+           words_.IsAnyOf(i, {u"if", u"iif", u"ifelse", u"ifs", u"switch", u"choose"}) &&
+           words_.Arguments(i + 1).size() > 1;
 }
 
 bool Choice::IsCondition(std::size_t i) const
@@ -32,7 +28,8 @@ bool Choice::IsOtherwise(std::size_t i) const { return words_[i].kind == ELSE ||
 // Whether the word stands between the parts of a choice.
 bool Choice::IsJoint(std::size_t i) const
 {
-    const bool isWord = words_.EndsOperand(i - 1) && IsAnyOf(i, {u"otherwise", u"elif", u"elseif", u"elsif", u"end"}),
+    const bool isWord =
+                   words_.EndsOperand(i - 1) && words_.IsAnyOf(i, {u"otherwise", u"elif", u"elseif", u"elsif", u"end"}),
                isOfModule = words_.IsOfModule(i - 1) || words_.IsOfModule(i);
     if (isOfModule) return false; // std::floor(a)
     return words_.IsOfKind(i, {0, ')', ']', RBRACE, ';', ':', THEN, ELSE}) || words_.Is(i, u"?") || IsCondition(i) ||
@@ -53,7 +50,7 @@ bool Choice::IsChange(std::size_t sign) const
 bool Choice::BeginsStatement(std::size_t i) const
 {
     if (words_.IsOfKind(i - 1, {0, LBRACE, RBRACE, ';', ELSE})) return !words_.IsOfKind(i, {LBRACE, RBRACE, ELSE});
-    const bool isInValue = IsAnyOf(i - 1, {u"not", u"when", u"otherwise", u"return"}),
+    const bool isInValue = words_.IsAnyOf(i - 1, {u"not", u"when", u"otherwise", u"return"}),
                isByOne = words_.IsOfKind(i + 1, {'+', '-'}) && words_[i + 2].kind == words_[i + 1].kind,
                isChange = words_[i].kind == NAME && !words_.IsUnit(i) && (isByOne || IsChange(i + 1)); // a++ and a += 2
     return words_.EndsOperand(i - 1) && !isInValue &&
@@ -131,7 +128,7 @@ static std::pair<char16_t, double> LimitIn(const Text& condition)
     double number = 0;
     const QarZebWords words(condition);
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
-        if (words.IsOfKind(i, {INTEGER_NUMBER, REAL_NUMBER})) words.Text(i, i + 1).ConvertToNum("%lf", number);
+        if (words.IsNumber(i)) words.Text(i, i + 1).ConvertToNum("%lf", number);
         if (words.BindingOf(i) > QarZebBinding::Comparison || words.BindingOf(i) == QarZebBinding::None) continue;
         if (sign) return {};
         sign = condition[words[i].position];
@@ -190,7 +187,8 @@ Choice::Value Choice::ReadIf(std::size_t i) const
     const bool isInBracket = words_[condition].kind == '(' && words_.BindingOf(behind) == QarZebBinding::None;
     const std::size_t then = isInBracket ? behind : EndOfPart(condition);
     const Block block = ReadBlock(then);
-    const bool isElse = words_[block.end].kind == ELSE, goesOn = IsAnyOf(block.end, {u"elif", u"elseif", u"elsif"});
+    const bool isElse = words_[block.end].kind == ELSE,
+               goesOn = words_.IsAnyOf(block.end, {u"elif", u"elseif", u"elsif"});
     if (block.value.branches.empty() || !(isElse || goesOn)) return {};
     const Block last = isElse ? ReadBlock(block.end + 1) : Block();
     Value value = isElse ? Value{last.end, last.value.branches} : ReadIf(block.end);
@@ -234,7 +232,7 @@ Choice::Value Choice::ReadOperand(std::size_t i) const
 Choice::Branches Choice::InCall(std::size_t i) const
 {
     std::vector<Text> arguments = words_.Arguments(i + 1);
-    const bool isIf = IsAnyOf(i, {u"if", u"iif", u"ifelse"}), isSwitch = words_.Is(i, u"switch"),
+    const bool isIf = words_.IsAnyOf(i, {u"if", u"iif", u"ifelse"}), isSwitch = words_.Is(i, u"switch"),
                hasConditions = QarZebWords(arguments[0]).Loosest() <= QarZebBinding::Comparison; // as in Basic
     if (isIf && arguments.size() > 3) return {};                                                 // a decimal comma
     if (isIf || words_.Is(i, u"ifs") || (isSwitch && hasConditions)) return Paired(arguments);

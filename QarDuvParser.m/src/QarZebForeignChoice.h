@@ -49,7 +49,6 @@ class QarZebForeignChoice
     static Branches Paired(const std::vector<Text>& parts);
     static Branches Compared(const Text& subject, std::vector<Text> parts);
 
-    bool IsAnyOf(std::size_t i, std::initializer_list<std::u16string_view> smallLetters) const;
     bool IsCall(std::size_t i) const;
     bool IsJoint(std::size_t i) const;
     bool IsInNumber(std::size_t comma) const;

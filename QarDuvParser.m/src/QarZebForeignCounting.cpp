@@ -46,7 +46,7 @@ class Counting
 void Counting::Write(std::size_t begin, std::size_t end, const Text& own)
 {
     const int position = words_[begin].position;
-    changes_.push_back({position, words_[end - 1].position + words_[end - 1].length - position, own});
+    changes_.push_back({position, words_[end - 1].Behind() - position, own});
 }
 
 // Quotients
@@ -54,8 +54,7 @@ void Counting::Write(std::size_t begin, std::size_t end, const Text& own)
 // Before a name that it declares.
 bool Counting::IsType(std::size_t i, std::initializer_list<std::u16string_view> types) const
 {
-    return words_.IsOfKind(i + 1, {NAME, ASSIGNED_NAME}) && words_[i].kind == NAME &&
-           std::ranges::any_of(types, [&](std::u16string_view type) { return words_.Is(i, type); });
+    return words_.IsOfKind(i + 1, {NAME, ASSIGNED_NAME}) && words_[i].kind == NAME && words_.IsAnyOf(i, types);
 }
 
 bool Counting::IsWhole(std::size_t begin, std::size_t end) const
@@ -158,7 +157,7 @@ Text Counting::WithOwnItems(std::size_t begin, std::size_t end) const
     for (std::size_t i = begin, next = 0; i < end; i = next) {
         next = i + 1;
         own += IsItem(i) ? OwnItem(i, next) : words_.Text(i, next);
-        const int behind = words_[next - 1].position + words_[next - 1].length;
+        const int behind = words_[next - 1].Behind();
         if (next < end) own += Text(text.substr(behind, words_[next].position - behind));
     }
     return own;

@@ -35,24 +35,13 @@ QarZebWayOut Form::InsteadOfFirst(int plus) const
     const bool isSum = QarZebWords(first).Loosest() == QarZebBinding::Sum;
     QarZebWayOut wayOut = QarGetNlsString("QarZebErrors", "TextFirst");
     wayOut.changes.push_back({words_[begin].position, 0, isSum ? "\"\" + (" : "\"\" + "});
-    if (isSum) wayOut.changes.push_back({words_[sign - 1].position + words_[sign - 1].length, 0, ")"});
+    if (isSum) wayOut.changes.push_back({words_[sign - 1].Behind(), 0, ")"});
     return wayOut;
-}
-
-bool Form::IsAnyOf(std::size_t word, std::initializer_list<std::u16string_view> smallLetters) const
-{
-    return std::ranges::any_of(smallLetters, [&](std::u16string_view text) { return words_.Is(word, text); });
 }
 
 Form::Found Form::Instead(std::size_t begin, std::size_t end, const Text& own) const
 {
     return QarZebMistake{words_[begin].position, words_.Instead(begin, end, own)};
-}
-
-Text Form::WithoutBracket(std::size_t begin, std::size_t end) const
-{
-    const bool isBracket = words_[begin].kind == '(' && words_.EndOfBracket(begin) == end;
-    return isBracket ? words_.Text(begin + 1, end - 1) : words_.Text(begin, end);
 }
 
 // Operators
@@ -62,7 +51,7 @@ bool Form::AreWhole(std::size_t begin, std::size_t end) const
     for (std::size_t i = begin; i < end; ++i) {
         const bool isMethod = words_[i - 1].kind == MEMBER && !QarZebIsModule(words_.Text(i - 2, i - 1)),
                    isFunction = words_[i].kind == FUNCTION_NAME && !isMethod && !words_.Is(i, u"list"),
-                   isWhole = IsAnyOf(i, {u"int", u"ceil", u"floor", u"mod", u"abs", u"max", u"min"});
+                   isWhole = words_.IsAnyOf(i, {u"int", u"ceil", u"floor", u"mod", u"abs", u"max", u"min"});
         if (words_.IsUnit(i) || words_.IsOfKind(i, {REAL_NUMBER, '/', POWER}) || words_.Is(i, u"^") ||
             (isFunction && !isWhole))
             return false;
@@ -81,7 +70,7 @@ Text Form::AsInteger(std::size_t begin, std::size_t end) const
 {
     const Text whole = words_.Text(begin, end);
     const QarIZebType_var type = QarZebPartOfText(names_, whole).type;
-    return type && !type->IsaInteger() ? "int(" + WithoutBracket(begin, end) + ")" : whole;
+    return type && !type->IsaInteger() ? "int(" + words_.WithoutBracket(begin, end) + ")" : whole;
 }
 
 bool Form::HasUnit(std::size_t begin, std::size_t end) const
@@ -104,7 +93,8 @@ Form::Found Form::Quotient(std::size_t sign) const
 {
     using enum QarZebBinding;
     const bool isDouble = words_[sign].kind == '/' && words_[sign + 1].kind == '/',
-               isRest = IsAnyOf(sign, {u"mod", u"%"}), isWhole = isDouble || IsAnyOf(sign, {u"div", u"\\"});
+               isRest = words_.IsAnyOf(sign, {u"mod", u"%"}),
+               isWhole = isDouble || words_.IsAnyOf(sign, {u"div", u"\\"});
     const std::size_t right = sign + 1 + isDouble;
     const bool isBetween = words_.EndsOperand(sign - 1) && words_.BeginsOperand(right) && !words_.BeginsLine(right);
     if (!(isRest || isWhole) || !isBetween || words_.IsUnit(sign) || words_[sign - 1].kind == STRING) return {};
@@ -125,7 +115,7 @@ Form::Found Form::Quotient(std::size_t sign) const
                quotient = (rounds ? "floor(" : "int(") + dividend + "/" + divisor + ")";
     if (isWhole) return Instead(begin, end, quotient);
     const bool takesMod = factor == written && AreWhole(begin, sign) && AreWhole(right, end);
-    const Text rest = takesMod ? "mod(" + WithoutBracket(begin, sign) + ", " + AsInteger(right, end) + ")"
+    const Text rest = takesMod ? "mod(" + words_.WithoutBracket(begin, sign) + ", " + AsInteger(right, end) + ")"
                                : dividend + " - " + divisor + "*" + quotient;
     return Instead(begin, end, words_.Replacing(begin, end, rest));
 }
@@ -236,8 +226,8 @@ Form::Found Form::Cast(std::size_t type) const
 {
     if (!words_.IsCast(type - 1)) return {};
     const std::size_t begin = type + 2, end = words_.EndOfOperand(begin);
-    const bool isWhole = IsAnyOf(type, {u"int", u"long"});
-    return Instead(type - 1, end, isWhole ? "int(" + WithoutBracket(begin, end) + ")" : words_.Text(begin, end));
+    const bool isWhole = words_.IsAnyOf(type, {u"int", u"long"});
+    return Instead(type - 1, end, isWhole ? "int(" + words_.WithoutBracket(begin, end) + ")" : words_.Text(begin, end));
 }
 
 Form::Found Form::FindOperation(std::size_t sign) const

@@ -35,7 +35,6 @@ class QarZebForeignForm
   private:
     using Text = QarUnicodeString;
 
-    bool IsAnyOf(std::size_t word, std::initializer_list<std::u16string_view> smallLetters) const;
     Found Quotient(std::size_t sign) const;
     bool HasUnit(std::size_t begin, std::size_t end) const;
     Found Times(std::size_t sign) const;
@@ -47,7 +46,6 @@ class QarZebForeignForm
     Found Cast(std::size_t type) const;
 
     Found Instead(std::size_t begin, std::size_t end, const Text& own) const;
-    Text WithoutBracket(std::size_t begin, std::size_t end) const;
     bool IsText(std::size_t begin, std::size_t end) const;
     Text AsInteger(std::size_t begin, std::size_t end) const;
 

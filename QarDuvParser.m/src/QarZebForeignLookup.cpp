@@ -45,8 +45,8 @@ static Text WithUnitOf(const Text& value, const Text& list, QarZebMajordome& nam
     if (!measured || !isWritten || QarZebUsualUnits(measured).size() > 1) return list;
     std::vector<QarZebTextChange> units;
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i)
-        if (words.IsOfKind(i, {INTEGER_NUMBER, REAL_NUMBER}) && words.IsOfKind(i + 1, {',', ';', ')', ']', RBRACE}))
-            units.push_back({words[i].position + words[i].length, 0, measured->Unit()->Symbol()});
+        if (words.IsNumber(i) && words.IsOfKind(i + 1, {',', ';', ')', ']', RBRACE}))
+            units.push_back({words[i].Behind(), 0, measured->Unit()->Symbol()});
     return QarZebChangeText(list, units);
 }
 

@@ -36,7 +36,7 @@ void Reader::ReadLoop(const BasicEnd& end, const Text& last)
 
 Text Reader::Condition(std::size_t keyword) const
 {
-    const Text condition = WithoutBracket(keyword + 1, words_.EndOfValue(keyword + 1));
+    const Text condition = words_.WithoutBracket(keyword + 1, words_.EndOfValue(keyword + 1));
     return words_.Is(keyword, u"until") ? "not(" + condition + ")" : condition;
 }
 
@@ -63,7 +63,8 @@ bool Reader::ReadTimes(std::size_t first)
         words_[at_].kind != ASSIGNED_NAME && end > at_ && (words_[at_].kind == '(' || words_[block].kind == LBRACE);
     if (!isCount) return false;
     const Text name = FreeName("n");
-    Write(first, block, "let " + name + " = 0 for " + name + " while " + name + " < " + WithoutBracket(at_, end));
+    Write(first, block,
+          "let " + name + " = 0 for " + name + " while " + name + " < " + words_.WithoutBracket(at_, end));
     at_ = block;
     ReadLoop(endOfDo);
     return true;
@@ -124,7 +125,8 @@ void Reader::ReadFor()
     const std::size_t end = words_[at_].kind == '(' ? words_.EndOfBracket(at_) : 0;
     std::size_t item = at_ + (end > 0);
     while (IsDeclaring(item) || TypeAt(item).GetLengthInChar()) ++item;
-    const bool isOverItems = IsAnyOf(item + 1, {u"in", u"of", u"inside"}) || (end && words_[item + 1].kind == ':');
+    const bool isOverItems =
+        words_.IsAnyOf(item + 1, {u"in", u"of", u"inside"}) || (end && words_[item + 1].kind == ':');
     if (!isOverItems) return ReadCounted(first, item, end);
     const std::size_t list = item + 2;
     at_ = end ? end : words_.EndOfValue(list);
@@ -200,7 +202,7 @@ void Reader::ReadRange(std::size_t first, const Count& count, const Range& range
 {
     const auto& [limit, end, step, endOfStep, isPython] = range;
     const bool hasStep = step < endOfStep, isDown = hasStep && words_[step].kind == '-';
-    if (hasStep && !words_.IsOfKind(step + isDown, {INTEGER_NUMBER, REAL_NUMBER})) return Fail(); // up or down
+    if (hasStep && !words_.IsNumber(step + isDown)) return Fail(); // up or down
     const std::size_t block = at_;
     Text last = words_.Text(limit, end), start;
     for (std::size_t i = limit; i < end && !start.GetLengthInChar(); ++i)

@@ -50,7 +50,7 @@ bool Reader::IsUsed(std::size_t variable) const
     const Text name = words_.Text(variable, variable + 1);
     const auto endsValue = [&](std::size_t i) {
         return words_.IsOfKind(i, {0, LBRACE, RBRACE, ';', ':', IF, THEN, ELSE, FOR, WHILE, RULE_EDIT_MODE}) ||
-               IsAnyOf(i, {u"if", u"while", u"until", u"elif", u"elseif", u"switch", u"case"});
+               words_.IsAnyOf(i, {u"if", u"while", u"until", u"elif", u"elseif", u"switch", u"case"});
     };
     for (std::size_t i = QarZebWords::First; i < words_.End(); ++i) {
         if (i == variable || !(words_.Text(i, i + 1) == name) || IsTarget(i)) continue;

@@ -121,7 +121,6 @@ Form::Found Form::InsteadOfSigns(std::size_t begin, std::size_t end, const Text&
 }
 
 bool Form::IsInRule() const { return words_.IsOfKind(QarZebWords::First, {RULE_MODE, RULE_EDIT_MODE}); }
-bool Form::IsNumber(std::size_t word) const { return words_.IsOfKind(word, {INTEGER_NUMBER, REAL_NUMBER}); }
 
 // Numbers
 
@@ -148,7 +147,8 @@ Form::Found Form::FindGroups() const
     const bool hasDecimalComma = HasDecimalComma();
     for (std::size_t i = QarZebWords::First; i < words_.End(); ++i) {
         const std::size_t begin = words_[i].position, first = EndOfWhole(text_, begin), end = EndOfGroups(text_, first);
-        const bool hasGroups = IsNumber(i) && text_[begin] != u'0' && first - begin <= 3 && end > first && !IsItem(i);
+        const bool hasGroups =
+            words_.IsNumber(i) && text_[begin] != u'0' && first - begin <= 3 && end > first && !IsItem(i);
         if (!hasGroups || (text_[first] == u'.' && end == first + 4 && !hasDecimalComma)) continue; // 1.250
         std::u16string whole(text_.substr(begin, end - begin));
         std::erase(whole, text_[first]);
@@ -203,10 +203,10 @@ Form::Found Form::Angle() const
 Form::Found Form::SumOfUnits() const
 {
     const auto unitAt = [&](std::size_t number) {
-        return IsNumber(number) ? QarZebReadUnit(words_.Text(number + 1, number + 2)) : QarIZebUnit_var();
+        return words_.IsNumber(number) ? QarZebReadUnit(words_.Text(number + 1, number + 2)) : QarIZebUnit_var();
     };
     for (std::size_t begin = QarZebWords::First; begin < words_.End(); ++begin) {
-        if (!IsNumber(begin) || !IsNumber(begin + 2)) continue;
+        if (!words_.IsNumber(begin) || !words_.IsNumber(begin + 2)) continue;
         Text own = words_.Text(begin, begin + 2);
         std::size_t end = begin + 2;
         for (QarIZebUnit_var larger = unitAt(begin), unit; larger; larger = unit, end += 2) {
@@ -225,7 +225,8 @@ Form::Found Form::SumOfUnits() const
 Form::Found Form::Price() const
 {
     std::size_t currency = QarZebWords::First;
-    while (currency < words_.End() && !(IsNumber(currency - 1) && IsCurrency(words_.Text(currency, currency + 1))))
+    while (currency < words_.End() &&
+           !(words_.IsNumber(currency - 1) && IsCurrency(words_.Text(currency, currency + 1))))
         ++currency;
     if (currency == words_.End()) return {};
     const Text number = words_.Text(currency - 1, currency);
@@ -259,20 +260,21 @@ std::optional<Form::Operand> Form::ReadWithoutPower(std::size_t begin) const
         const bool hasBrackets = words_[begin + 1].kind == '(' && words_.EndOfBracket(begin + 1) == root->end;
         return Operand{root->end, hasBrackets ? "sqrt" + root->own : "sqrt(" + root->own + ")", true};
     }
-    if (IsNumber(begin)) {
+    if (words_.IsNumber(begin)) {
         const double fraction = words_.IsUnit(begin + 1) ? 0 : FractionOf(words_.Text(begin + 1, begin + 2));
         double number = 0;
         if (fraction && word.ConvertToNum("%lf", number))
             return Operand{begin + 2, QarZebNumbersDisplay::Text(number + fraction), true};
     }
     if (IsName(begin)) return Operand{begin + 1, word};
-    const std::size_t end = IsNumber(begin) ? begin + 1 + words_.IsUnit(begin + 1) : words_.EndOfPlainOperand(begin);
+    const std::size_t end =
+        words_.IsNumber(begin) ? begin + 1 + words_.IsUnit(begin + 1) : words_.EndOfPlainOperand(begin);
     const Text own = words_.Text(begin, end);
     const bool isOfCall = words_[begin - 1].kind == FUNCTION_NAME && !IsName(begin - 1),
                isValue = words_[begin].kind == '(' && !isOfCall && // unlike a condition
                          QarZebWords(words_.Text(begin + 1, end - 1)).Loosest() > QarZebBinding::Comparison;
-    return isValue || IsNumber(begin) || words_[begin].kind == FUNCTION_NAME ? std::optional(Operand{end, own})
-                                                                             : std::nullopt;
+    return isValue || words_.IsNumber(begin) || words_[begin].kind == FUNCTION_NAME ? std::optional(Operand{end, own})
+                                                                                    : std::nullopt;
 }
 
 std::optional<Form::Operand> Form::Read(std::size_t begin) const
@@ -295,9 +297,9 @@ void Form::AddPower(Operand& operand) const
 // The "rh" of 2πrh, and bh²/6
 std::optional<Form::Operand> Form::ReadLetters(std::size_t word) const
 {
-    const bool isBehindGap = words_.EndsOperand(word - 1) && !words_.IsTight(word); // Width in inch
     constexpr int most = 3; // longer words are rather names
     const int count = words_[word].length;
+    const bool isBehindGap = words_.EndsOperand(word - 1) && !words_.IsTight(word); // Width in inch
     if (words_[word].kind != NAME || count < 2 || count > most || isBehindGap) return {};
     Operand product{word + 1, "", true};
     const Text letters = words_.Text(word, word + 1);
@@ -308,7 +310,8 @@ std::optional<Form::Operand> Form::ReadLetters(std::size_t word) const
         product.own += (product.own.GetLengthInChar() ? "*" : "") + name;
     }
     AddPower(product);
-    const bool isUnit = IsNumber(word - 1) && product.end == word + 1 && QarZebFindMeantMagnitude(letters); // 5MM
+    const bool isUnit =
+        words_.IsNumber(word - 1) && product.end == word + 1 && QarZebFindMeantMagnitude(letters); // 5MM
     return isUnit ? std::nullopt : std::optional(product);
 }
 
@@ -317,7 +320,7 @@ bool Form::MayBeFactor(std::size_t word) const
 {
     const int gap = words_[word].position - words_[word - 1].position - words_[word - 1].length;
     const bool mayBeStatement = IsInRule() && gap > 0 && words_[word].kind != '('; // a = b c = 5
-    return !words_.BeginsLine(word) && !IsNumber(word) && !mayBeStatement &&
+    return !words_.BeginsLine(word) && !words_.IsNumber(word) && !mayBeStatement &&
            words_.BindingOf(word) == QarZebBinding::None;
 }
 

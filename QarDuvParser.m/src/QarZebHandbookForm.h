@@ -39,7 +39,6 @@ class QarZebHandbookForm
     Found Product(std::size_t word) const;
 
     bool IsInRule() const;
-    bool IsNumber(std::size_t word) const;
     bool IsItem(std::size_t word) const;
     bool HasDecimalComma() const;
     bool IsName(std::size_t word) const;

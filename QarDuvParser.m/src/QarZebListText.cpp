@@ -68,12 +68,12 @@ Text QarZebListText::WithUnits(const Text& item, const Text& condition) const
     const QarIZebMagnitude_var measured = type_;
     std::vector<QarZebTextChange> units;
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i) {
-        const bool isBare = words.IsOfKind(i, {INTEGER_NUMBER, REAL_NUMBER}) && !words.IsUnit(i + 1),
+        const bool isBare = words.IsNumber(i) && !words.IsUnit(i + 1),
                    isBehind = compares(i - 1) && isItem(i - 2) && endsSide(i + 1),
                    isBefore = compares(i + 1) && isItem(i + 2) && endsSide(i - 1);
         if (!isBare || !(isBehind || isBefore)) continue;
         if (!type_) return {}; // nobody knows what they will measure
-        if (measured) units.push_back({words[i].position + words[i].length, 0, measured->Unit()->Symbol()});
+        if (measured) units.push_back({words[i].Behind(), 0, measured->Unit()->Symbol()});
     }
     return QarZebChangeText(condition, units);
 }
@@ -122,7 +122,7 @@ Text ItemText::Own() const
     std::size_t end = QarZebWords::First;
     const auto copyUpTo = [&](std::size_t i) {
         text.Write(part_.SubString(copied, words_[i].position - copied));
-        copied = words_[end - 1].position + words_[end - 1].length;
+        copied = words_[end - 1].Behind();
     };
     for (std::size_t i = end; i < words_.End(); i = end) {
         end = i + 1;

@@ -54,7 +54,7 @@ void Reader::TellSkip(const Exit& exit)
                });
     if (!isPlain || !isLast) return Fail();
     if (exit.word == block + 1) {
-        Write(choice, next, "if not(" + WithoutBracket(choice + 1, block) + ") {");
+        Write(choice, next, "if not(" + words_.WithoutBracket(choice + 1, block) + ") {");
     } else {
         Remove(exit.word);
         InsertBefore(next, "else { ");

@@ -174,7 +174,7 @@ class Search
     QarZebMistake Instead(int begin, int end, const Text& own) const;
     QarZebMistake Instead(const Word& word, const Text& own) const
     {
-        return Instead(word.position, word.position + word.length, own);
+        return Instead(word.position, word.Behind(), own);
     }
     // With a message of its own.
     QarZebMistake Mend(const Word& word, const Text& own, const char* message) const;
@@ -479,7 +479,7 @@ Found Search::Joint() const
     const Text before = parts_.Text(parts_.BeginOfValue(joined, QarZebBinding::Sum), joined),
                next = parts_.Text(value, behind);
     const auto insertBehind = [&](std::size_t word, const Text& own) {
-        const int place = parts_[word].position + parts_[word].length;
+        const int place = parts_[word].Behind();
         if (own.GetLengthInChar()) mistake.wayOut.changes.push_back({place, 0, own});
     };
     insertBehind(joined - 1, QarZebSharedUnit(before, next)); // a > 100 and < 200 mm

@@ -34,8 +34,6 @@ void Reader::FailWhole()
     Fail();
 }
 
-static int EndOf(const QarZebWord& word) { return word.position + word.length; }
-
 void Reader::ReadText()
 {
     const bool isWhole = words_[QarZebWords::First].kind == RULE_EDIT_MODE;
@@ -44,7 +42,7 @@ void Reader::ReadText()
         ReadStatement();
         TellExits();
         ReadSeparators();
-        statements_.back().end = EndOf(words_[at_ - 1]);
+        statements_.back().end = words_[at_ - 1].Behind();
     }
     if (isWhole && words_[at_].kind == RBRACE) Fail(); // it closes nothing
     if (areUnderstood_ || statements_.empty()) return;
@@ -114,7 +112,7 @@ void Reader::ReadOutput()
     const std::size_t first = at_, value = first + 1;
     at_ = EndOfValue(value);
     if (at_ == value) return Fail();
-    const Text output = WithoutBracket(value, at_);
+    const Text output = words_.WithoutBracket(value, at_);
     const bool beginsWithText = output.Units().starts_with(u'"') || output.Units().starts_with(u'\'');
     Write(first, at_, "Message(" + (beginsWithText ? output : "\"\" + " + QarZebBesideText(output)) + ")");
 }
@@ -188,12 +186,12 @@ void Reader::Write(std::size_t begin, std::size_t end, const Text& own)
 {
     if (!areUnderstood_) return;
     const int position = words_[begin].position;
-    statements_.back().changes.push_back({position, EndOf(words_[end - 1]) - position, own});
+    statements_.back().changes.push_back({position, words_[end - 1].Behind() - position, own});
 }
 
 void Reader::RemoveSeparator(std::size_t word)
 {
-    Write(word, word + 1, words_[word + 1].position == EndOf(words_[word]) ? " " : "");
+    Write(word, word + 1, words_[word + 1].position == words_[word].Behind() ? " " : "");
 }
 
 void Reader::InsertBefore(std::size_t word, const Text& own)
@@ -203,25 +201,15 @@ void Reader::InsertBefore(std::size_t word, const Text& own)
 
 void Reader::InsertBehind(std::size_t word, const Text& own)
 {
-    statements_.back().changes.push_back({EndOf(words_[word]), 0, own});
+    statements_.back().changes.push_back({words_[word].Behind(), 0, own});
 }
 
 // Words
 
-bool Reader::IsAnyOf(std::size_t word, Words smallLetters) const
-{
-    return std::ranges::any_of(smallLetters, [&](View text) { return words_.Is(word, text); });
-}
-
 bool Reader::IsKeyword(std::size_t word, Words smallLetters) const
 {
-    return IsAnyOf(word, smallLetters) && !words_.IsOfKind(word, {ASSIGNED_NAME, OBJECT_NAME, LIST_NAME, STRING});
-}
-
-Text Reader::WithoutBracket(std::size_t begin, std::size_t end) const
-{
-    const bool isBracket = words_[begin].kind == '(' && words_.EndOfBracket(begin) == end;
-    return isBracket ? words_.Text(begin + 1, end - 1) : words_.Text(begin, end);
+    return words_.IsAnyOf(word, smallLetters) &&
+           !words_.IsOfKind(word, {ASSIGNED_NAME, OBJECT_NAME, LIST_NAME, STRING});
 }
 
 // Also of one that chooses, as in a > 1 ? 2 : 3, which stays as it is.

@@ -207,7 +207,6 @@ class QarZebStatementReader
 
     // Words
 
-    bool IsAnyOf(std::size_t word, Words smallLetters) const;
     // Not when another statement begins with it as a name.
     bool IsKeyword(std::size_t word, Words smallLetters) const;
     bool IsComment(std::size_t word) const;
@@ -216,7 +215,6 @@ class QarZebStatementReader
     std::size_t EndOfAssigned(std::size_t begin) const;
     bool HasChoice(std::size_t begin, std::size_t end) const;
     std::optional<Change> FindChange(std::size_t begin) const;
-    Text WithoutBracket(std::size_t begin, std::size_t end) const;
 
     QarZebMajordome& names_;
     const QarZebForeignForm form_;

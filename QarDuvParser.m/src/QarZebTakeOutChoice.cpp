@@ -50,7 +50,6 @@ class FirstChoice
     bool IsComplete(const Branches& branches) const;
     bool RepeatsTarget(const Text& value) const;
     Text Between(int begin, int end) const { return text_.SubString(begin, end - begin); }
-    int EndOf(std::size_t word) const { return words_[word].position + words_[word].length; }
 
     const Text text_;
     const QarZebWords words_;
@@ -143,13 +142,13 @@ Text FirstChoice::With(const Text& value) const
                isWhole = begin == value_ && end == endOfStatement_;
     const Text own = isChoice && !isWhole ? "(" + value + ")" : words_.Replacing(begin, end, value);
     return Between(words_[statement_].position, words_[begin].position) + own +
-           Between(EndOf(end - 1), EndOf(endOfStatement_ - 1));
+           Between(words_[end - 1].Behind(), words_[endOfStatement_ - 1].Behind());
 }
 
 Text FirstChoice::ReplaceStatement(const Text& other) const
 {
     return Between(0, words_[statement_].position) + other +
-           Between(EndOf(endOfStatement_ - 1), text_.GetLengthInChar());
+           Between(words_[endOfStatement_ - 1].Behind(), text_.GetLengthInChar());
 }
 
 // Values that are always computed

@@ -177,7 +177,7 @@ QarZebWayOut Context::InsteadOfForeign(int position) const
     const std::u16string_view text = majordome_.Text().Units();
     const QarZebWords words(majordome_.Text());
     const std::size_t word = words.At(position), next = word + 1;
-    const bool isUnit = words.IsOfKind(word - 1, {INTEGER_NUMBER, REAL_NUMBER});
+    const bool isUnit = words.IsNumber(word - 1);
     if (const QarZebWayOut statement = QarZebForeignStatements(majordome_).InsteadOf(position)) return statement;
     if (const QarZebWayOut query = QarZebForeignQuery(majordome_).InsteadOf(word)) return query;
     if (const QarZebWayOut joined = QarZebForeignText(majordome_).InsteadOf(word)) return joined;

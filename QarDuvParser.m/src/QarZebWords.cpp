@@ -67,10 +67,17 @@ bool QarZebWords::Is(std::size_t i, std::u16string_view smallLetters) const
     return std::ranges::equal(text_.substr((*this)[i].position, (*this)[i].length), smallLetters, isSame);
 }
 
+bool QarZebWords::IsAnyOf(std::size_t i, std::initializer_list<std::u16string_view> smallLetters) const
+{
+    return std::ranges::any_of(smallLetters, [&](std::u16string_view word) { return Is(i, word); });
+}
+
 bool QarZebWords::IsOfKind(std::size_t i, std::initializer_list<int> kinds) const
 {
     return std::ranges::find(kinds, (*this)[i].kind) != kinds.end();
 }
+
+bool QarZebWords::IsNumber(std::size_t i) const { return IsOfKind(i, {INTEGER_NUMBER, REAL_NUMBER}); }
 
 bool QarZebWords::IsOpening(std::size_t i) const { return IsOfKind(i, {'(', '[', LBRACE}); }
 bool QarZebWords::IsClosing(std::size_t i) const { return IsOfKind(i, {')', ']', RBRACE}); }
@@ -79,7 +86,7 @@ bool QarZebWords::IsUnit(std::size_t i) const
     const bool isCompared =
         (*this)[i].kind == ASSIGNED_NAME && !IsOfKind(First, {RULE_MODE, RULE_EDIT_MODE}); // 5mm = a
     const bool isName = (*this)[i].kind == NAME || isCompared;
-    if (!isName || !IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) || BeginsLine(i)) return false;
+    if (!isName || !IsNumber(i - 1) || BeginsLine(i)) return false;
     const bool isBeforeOperand = IsOfKind(i + 1, {NAME, PATH_NAME, RELATIVE_NAME, FUNCTION_NAME, OBJECT_NAME, LIST_NAME,
                                                   INTEGER_NUMBER, REAL_NUMBER, '('}) &&
                                  !BeginsLine(i + 1);
@@ -88,7 +95,7 @@ bool QarZebWords::IsUnit(std::size_t i) const
 
 bool QarZebWords::BelongsToNumber(std::size_t i) const
 {
-    const bool isFactor = (*this)[i].kind == NAME && IsOfKind(i - 1, {INTEGER_NUMBER, REAL_NUMBER}) && IsTight(i) &&
+    const bool isFactor = (*this)[i].kind == NAME && IsNumber(i - 1) && IsTight(i) &&
                           QarIsLetter(text_[(*this)[i].position]) && !IsForeignOperator(i);
     return isFactor || IsUnit(i);
 }
@@ -108,10 +115,7 @@ bool QarZebWords::IsOfModule(std::size_t i) const { return (*this)[i].kind == ':
 
 bool QarZebWords::BeginsLine(std::size_t i) const { return QarZebBeginsLine(text_, (*this)[i - 1], (*this)[i]); }
 
-bool QarZebWords::IsTight(std::size_t i) const
-{
-    return (*this)[i].position == (*this)[i - 1].position + (*this)[i - 1].length;
-}
+bool QarZebWords::IsTight(std::size_t i) const { return (*this)[i].position == (*this)[i - 1].Behind(); }
 
 bool QarZebWords::BeginsOperand(std::size_t i) const
 {
@@ -240,7 +244,7 @@ std::size_t QarZebWords::EndOfQuantity(std::size_t i) const
 {
     constexpr std::size_t mostWords = 6; // N / ( m * K )
     const std::size_t unit = i + 1 + IsSign(i), sum = EndOfValue(i, QarZebBinding::Sum);
-    if (!IsOfKind(unit - 1, {INTEGER_NUMBER, REAL_NUMBER})) return sum;
+    if (!IsNumber(unit - 1)) return sum;
     for (std::size_t end = std::min(unit + mostWords, End()); end > unit; --end)
         if (QarZebReadUnit(Text(unit, end))) return BindingOf(end) < QarZebBinding::Sum ? end : sum;
     return sum;
@@ -304,9 +308,7 @@ std::vector<QarUnicodeString> QarZebWords::Arguments(std::size_t bracket) const
 
 bool QarZebWords::IsDecimalComma(std::size_t i) const
 {
-    const auto isNumber = [&](std::size_t word) { return IsOfKind(word, {INTEGER_NUMBER, REAL_NUMBER}); };
-    return (*this)[i].kind == ',' && isNumber(i - 1) && isNumber(i + 1) &&
-           (*this)[i + 1].position == (*this)[i].position + 1;
+    return (*this)[i].kind == ',' && IsNumber(i - 1) && IsNumber(i + 1) && IsTight(i + 1);
 }
 
 bool QarZebWords::AreOneOperand() const { return (*this)[First].kind != '-' && EndOfOperand(First) == End(); }
@@ -327,7 +329,7 @@ QarUnicodeString QarZebWords::Replacing(std::size_t begin, std::size_t end, cons
 
 QarZebWayOut QarZebWords::Instead(std::size_t begin, std::size_t end, const QarUnicodeString& own) const
 {
-    const int first = (*this)[begin].position, behind = (*this)[end - 1].position + (*this)[end - 1].length;
+    const int first = (*this)[begin].position, behind = (*this)[end - 1].Behind();
     return QarZebWriteInstead(text_, first, behind - first, own);
 }
 
@@ -382,8 +384,14 @@ std::pair<std::size_t, std::size_t> QarZebWords::Locate(const QarUnicodeString& 
 QarUnicodeString QarZebWords::Text(std::size_t begin, std::size_t end) const
 {
     if (begin >= end) return {};
-    const int first = (*this)[begin].position, behind = (*this)[end - 1].position + (*this)[end - 1].length;
+    const int first = (*this)[begin].position, behind = (*this)[end - 1].Behind();
     return QarInOneLine(QarUnicodeString(text_.substr(first, behind - first)));
+}
+
+QarUnicodeString QarZebWords::WithoutBracket(std::size_t begin, std::size_t end) const
+{
+    const bool isBracket = (*this)[begin].kind == '(' && EndOfBracket(begin) == end;
+    return isBracket ? Text(begin + 1, end - 1) : Text(begin, end);
 }
 
 QarUnicodeString QarZebBesideText(const QarUnicodeString& value)

@@ -12,6 +12,9 @@
 struct QarZebWord {
     int kind = 0; // one of the grammar's tokens
     int position = 0, length = 0;
+
+    // The place right behind it.
+    int Behind() const { return position + length; }
 };
 
 // Whether the word, which comes behind the other one, stands on a later line of the text.
@@ -44,7 +47,9 @@ class QarZebWords
     std::size_t At(int position) const;
     // In any letter case.
     bool Is(std::size_t i, std::u16string_view smallLetters) const;
+    bool IsAnyOf(std::size_t i, std::initializer_list<std::u16string_view> smallLetters) const;
     bool IsOfKind(std::size_t i, std::initializer_list<int> kinds) const;
+    bool IsNumber(std::size_t i) const;
     // Behind a number. "%" is none in 7 % 3.
     bool IsUnit(std::size_t i) const;
     // As spreadsheets do: IF(a > 1; 2; 3) and AND(a > 1; a < 5)
@@ -111,6 +116,8 @@ class QarZebWords
 
     // From one word to the last one before `end`, in one line.
     QarUnicodeString Text(std::size_t begin, std::size_t end) const;
+    // The same, but for a bracket around all of it.
+    QarUnicodeString WithoutBracket(std::size_t begin, std::size_t end) const;
 
   private:
     bool IsOpening(std::size_t i) const;

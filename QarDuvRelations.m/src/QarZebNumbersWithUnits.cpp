@@ -1,6 +1,5 @@
 #include "QarZebNumbersWithUnits.h"
 
-#include "ExpressionGrammar.h"
 #include "QarErrorScope.h"
 #include "QarIZebMagnitude.h"
 #include "QarIZebUnit.h"
@@ -35,7 +34,7 @@ static std::vector<std::size_t> NumbersOf(const QarZebWords& words)
 {
     std::vector<std::size_t> numbers;
     for (std::size_t i = QarZebWords::First; i < words.End(); ++i)
-        if (words.IsOfKind(i, {INTEGER_NUMBER, REAL_NUMBER})) numbers.push_back(i);
+        if (words.IsNumber(i)) numbers.push_back(i);
     return numbers;
 }
 
@@ -60,7 +59,7 @@ std::vector<QarZebTextChange> QarZebWithUnits(const QarZebParsedBody& text, cons
     for (std::size_t i = 0; i < read.size(); ++i) {
         const auto lacking = std::ranges::find(missing.Numbers(), read[i], &QarZebMissingUnits::Number::term);
         const QarZebWord& word = words[written[i]];
-        if (lacking != missing.Numbers().end()) changes.push_back({word.position + word.length, 0, lacking->unit});
+        if (lacking != missing.Numbers().end()) changes.push_back({word.Behind(), 0, lacking->unit});
     }
     return changes;
 }
