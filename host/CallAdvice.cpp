@@ -15,13 +15,11 @@
 #include "RelationText.h"
 #include "ValueAdvice.h"
 
-namespace
-{
 // Formulas are looked for in documents, so this one holds the arguments that can be read.
-class ArgumentDocument
+class ArgumentAdvice::Document
 {
   public:
-    explicit ArgumentDocument(const std::vector<std::string>& arguments)
+    explicit Document(const std::vector<std::string>& arguments)
     {
         const QarErrorScope errors(QarErrorScope::Forget);
         for (const std::string& argument : arguments) {
@@ -34,20 +32,22 @@ class ArgumentDocument
             }
         }
     }
-    ArgumentDocument(const ArgumentDocument&) = delete;
-    ~ArgumentDocument() { QarDocumentServices::Remove(document_); }
+    Document(const Document&) = delete;
+    ~Document() { QarDocumentServices::Remove(document_); }
 
     QarIParmPublisher_var Root() const { return document_->GetLiteralsRoot(); }
 
   private:
     QarDocument* const document_ = QarDocumentServices::New("QarPart");
 };
-} // namespace
 
-std::string AdviceOnArgument(const QarUnicodeString& argument, const std::vector<std::string>& all)
+ArgumentAdvice::ArgumentAdvice(const std::vector<std::string>& arguments) : arguments_(arguments) {}
+ArgumentAdvice::~ArgumentAdvice() = default;
+
+std::string ArgumentAdvice::On(const QarUnicodeString& argument)
 {
-    const ArgumentDocument document(all);
-    const std::optional<MeantFormula> formula = MeantFormula::Read(argument, document.Root());
+    if (!document_) document_ = std::make_unique<const Document>(arguments_);
+    const std::optional<MeantFormula> formula = MeantFormula::Read(argument, document_->Root());
     if (!formula) return "";
     const QarUnicodeString wrongUnits = formula->FindWrongUnits();
     if (wrongUnits.GetLengthInChar()) return std::string(". As a formula: ") + wrongUnits.CastToCharPtr();

@@ -118,19 +118,18 @@ std::string ReadText(const std::vector<std::string>& arguments)
     throw WrongUse("a terminal cuts lines of this length; give the text in a file: " + call + " < FILE");
 }
 
-// `all` are the arguments among which it stands.
-QarIZebParm_var ReadArgument(const std::string& argument, const std::vector<std::string>& all)
+QarIZebParm_var ReadArgument(const std::string& argument, ArgumentAdvice& advice)
 {
     const QarUnicodeString text(std::string_view{argument});
     try {
         const QarIZebParm_var parameter = ReadParameter(text);
         const Declaration written = ReadDeclaration(text);
         TellOfUnit(parameter, written.value.value_or(""), parameter->Name());
-        const std::string advice = parameter->Type()->IsaString() && !written.type ? AdviceOnArgument(text, all) : "";
-        if (!advice.empty()) Warn(InQuotes(parameter->Name()) + " is a text" + advice);
+        const std::string meant = parameter->Type()->IsaString() && !written.type ? advice.On(text) : "";
+        if (!meant.empty()) Warn(InQuotes(parameter->Name()) + " is a text" + meant);
         return parameter;
     } catch (const UnreadableValue& error) {
-        throw WrongUse(argument + ": " + error.what() + AdviceOnArgument(text, all));
+        throw WrongUse(argument + ": " + error.what() + advice.On(text));
     } catch (const UnreadableParameter& error) {
         throw WrongUse(argument + ": " + error.what());
     }
@@ -168,8 +167,9 @@ CommandLine CommandLine::Read(const std::vector<std::string>& arguments)
     const std::string text = *argument == "-" ? ReadText(arguments) : *argument;
     line.text = QarUnicodeString(std::string_view(text));
     const std::vector<std::string> parameters(argument + 1, end);
+    ArgumentAdvice advice(parameters);
     while (++argument != end) {
-        const QarIZebParm_var parameter = ReadArgument(*argument, parameters);
+        const QarIZebParm_var parameter = ReadArgument(*argument, advice);
         if (HasParameter(line, parameter)) throw WrongUse(*argument + ": the name is given twice");
         line.parameters.push_back(parameter);
     }
