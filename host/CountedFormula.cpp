@@ -30,10 +30,9 @@ struct Counted {
 // Turns a minute are a speed here, else a frequency.
 QarIZebUnit_var FindUnit(const Text& written, const QarIZebParm_var& parameter)
 {
-    constexpr View turns[] = {u"1/min", u"U/min", u"min⁻¹", u"min^-1", u"min-1"};
-    const bool isSpeed = parameter->Type()->Name() == "AngularSpeed";
-    const bool isTurns = isSpeed && std::ranges::find(turns, written.Units()) != std::end(turns);
-    const QarIZebUnit_var unit = isTurns ? QarTypeRegistry::Get().FindUnit("rpm") : QarZebReadUnit(written);
+    const bool isSpeed = parameter->Type()->Name() == "AngularSpeed",
+               isTurns = isSpeed && QarZebFindMeantRotation(written) == "rpm";
+    const QarIZebUnit_var unit = QarZebReadUnit(isTurns ? "rpm" : written);
     return unit && unit->Magnitude() == QarIZebMagnitude_var(parameter->Type()) ? unit : QarIZebUnit_var();
 }
 

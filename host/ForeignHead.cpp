@@ -45,19 +45,6 @@ bool TakeSign(View& text, std::initializer_list<View> signs)
     return true;
 }
 
-// Behind the bracket with which the text begins; npos when nothing closes it.
-std::size_t EndOfBracket(View text)
-{
-    constexpr View opening = u"([{", closing = u")]}";
-    int open = 0;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        open += opening.find(text[i]) != View::npos;
-        open -= closing.find(text[i]) != View::npos;
-        if (!open) return i + 1;
-    }
-    return View::npos;
-}
-
 // Arguments
 
 QarUnicodeString MeantType(View word)

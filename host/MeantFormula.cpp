@@ -65,28 +65,17 @@ static QarUnicodeString AsQuotient(const QarUnicodeString& text, const QarISpecO
     return quotient.GetLengthInChar() ? number + quotient : "";
 }
 
-// Of the bracket with which the text begins. The end of the text where it isn't closed.
-static std::size_t FindClosingBracket(std::u16string_view text)
-{
-    int depth = 0;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        depth += (text[i] == u'(') - (text[i] == u')');
-        if (!depth) return i;
-    }
-    return text.size();
-}
-
 // Values in a row, as the list that they are without its name: "3kg; 5kg", "(3kg, 5kg)" and "(3kg, 5kg).Sum()". Empty
 // for all else.
 static QarUnicodeString AsList(const QarUnicodeString& text)
 {
     std::u16string_view items = text.Units(), behind;
     if (items.starts_with(u'(')) {
-        const std::size_t end = FindClosingBracket(items);
-        const std::u16string_view rest = items.substr(std::min(end + 1, items.size()));
+        const std::size_t close = std::min(EndOfBracket(items) - 1, items.size()); // which may be missing
+        const std::u16string_view rest = items.substr(std::min(close + 1, items.size()));
         if (rest.empty() || rest[0] == u'.') {
             behind = rest;
-            items = items.substr(1, end - 1);
+            items = items.substr(1, close - 1);
         }
     }
     const bool hasSeparator = items.find(u';') != items.npos || items.find(u", ") != items.npos; // unlike 2,5

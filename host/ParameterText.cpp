@@ -103,6 +103,18 @@ std::size_t FindSign(View signs, View text)
 }
 
 std::size_t EndOfWord(View text) { return std::ranges::find_if(text, QarIsBlank) - text.begin(); }
+std::size_t EndOfBracket(View text)
+{
+    constexpr View opening = u"([{", closing = u")]}";
+    int open = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        open += opening.find(text[i]) != View::npos;
+        open -= closing.find(text[i]) != View::npos;
+        if (!open) return i + 1;
+    }
+    return View::npos;
+}
+
 std::size_t LengthOfWord(View text) { return std::ranges::find_if_not(text, QarIsOfWord) - text.begin(); }
 
 QarUnicodeString Trimmed(View text) { return QarUnicodeString(QarTrimmed(text)); }

@@ -71,6 +71,8 @@ std::string AsWord(const QarUnicodeString& text);
 // The end of the first word in the text, up to a blank or up to any other sign.
 std::size_t EndOfWord(std::u16string_view text);
 std::size_t LengthOfWord(std::u16string_view text);
+// Behind the bracket with which the text begins; npos when nothing closes it.
+std::size_t EndOfBracket(std::u16string_view text);
 // Without the blanks, and without the quotes around it.
 QarUnicodeString Trimmed(std::u16string_view text);
 QarUnicodeString Unquoted(const QarUnicodeString& value);
